@@ -1,0 +1,38 @@
+/** A request and its answer apart from any socket, so that they can be handed to a worker thread. */
+export interface HttpRequest {
+  method: string;
+  /** Path with its query, as sent. */
+  url: string;
+  /** Names in lower case. */
+  headers: Record<string, string>;
+  body: Uint8Array;
+}
+
+export interface HttpAnswer {
+  status: number;
+  headers: Record<string, string>;
+  body: Uint8Array;
+}
+
+const encoder = new TextEncoder();
+const NO_BODY = new Uint8Array();
+
+export function jsonAnswer(status: number, value: unknown, headers: Record<string, string> = {}): HttpAnswer {
+  return {
+    status,
+    headers: { 'content-type': 'application/json; charset=utf-8', ...headers },
+    body: encoder.encode(JSON.stringify(value)),
+  };
+}
+
+export function textAnswer(status: number, type: string, text: string): HttpAnswer {
+  return { status, headers: { 'content-type': type }, body: encoder.encode(text) };
+}
+
+export function bytesAnswer(bytes: Uint8Array, type = 'application/octet-stream'): HttpAnswer {
+  return { status: 200, headers: { 'content-type': type }, body: bytes };
+}
+
+export function emptyAnswer(): HttpAnswer {
+  return { status: 204, headers: {}, body: NO_BODY };
+}

@@ -1,0 +1,13 @@
+/** What a process answers instead of a result: a sentence for the user, and what callers tell it apart by. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly code?: string,
+    /** Sentences by field or by row number, rows counted from 1. */
+    readonly data?: Record<string, { message: string }>,
+  ) {
+    super(message);
+    this.name = 'Refusal';
+  }
+}

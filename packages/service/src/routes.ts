@@ -1,0 +1,138 @@
+import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
+import type * as z from 'zod/mini';
+import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer } from './http-message';
+import { Refusal } from './refusal';
+
+export interface Call<Parameters, Query, Body, Context> {
+  parameters: Parameters;
+  query: Query;
+  body: Body;
+  request: HttpRequest;
+  context: Context;
+}
+
+export interface Route<Context> {
+  endpoint: Endpoint;
+  answer(request: HttpRequest, parameters: Record<string, string>, context: Context): Promise<HttpAnswer>;
+}
+
+/** An answer that isn't JSON, or needs a status or headers of its own. */
+export class Reply {
+  constructor(readonly answer: HttpAnswer) {}
+}
+
+/** Binds a contract to the function that carries it out; the function sees checked input only. */
+export function route<Path extends string, Query, Body, Answer, Context>(
+  endpoint: Endpoint<Path, Query, Body, Answer>,
+  handle: (
+    call: Call<Record<PathParameter<Path>, string>, Query, Body, Context>,
+  ) => Answer | Reply | Promise<Answer | Reply>,
+): Route<Context> {
+  return {
+    endpoint: endpoint as Endpoint,
+    async answer(request, parameters, context) {
+      const query = endpoint.query ? checked(endpoint.query, readQuery(request.url)) : (undefined as Query);
+      const body = endpoint.body ? checked(endpoint.body, readJson(request.body)) : (undefined as Body);
+      const result = await handle({
+        parameters: parameters as Record<PathParameter<Path>, string>,
+        query,
+        body,
+        request,
+        context,
+      });
+      if (result instanceof Reply) return result.answer;
+      return result === undefined ? emptyAnswer() : jsonAnswer(200, result);
+    },
+  };
+}
+
+export interface FoundRoute<Context> {
+  route: Route<Context>;
+  parameters: Record<string, string>;
+}
+
+/** Finds the route of a request; a plain segment wins over a parameter in the same place. */
+export function routeFinder<Context>(routes: Route<Context>[]) {
+  const patterns = routes
+    .map(entry => ({ entry, segments: entry.endpoint.path.split('/') }))
+    .sort((a, b) => countParameters(a.segments) - countParameters(b.segments));
+
+  return (method: string, url: string): FoundRoute<Context> => {
+    const segments = pathSegments(url);
+    let known = false;
+    for (const { entry, segments: pattern } of patterns) {
+      const parameters = matchSegments(pattern, segments);
+      if (!parameters) continue;
+      if (entry.endpoint.method === method) return { route: entry, parameters };
+      known = true;
+    }
+    throw known
+      ? new Refusal(405, 'This address does not take that kind of request.')
+      : new Refusal(404, 'There is nothing at this address.');
+  };
+}
+
+export function refusalAnswer(error: unknown): HttpAnswer {
+  if (error instanceof Refusal) {
+    const { status, message, code, data } = error;
+    return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
+  }
+  return jsonAnswer(500, { message: 'Something went wrong here. Please try again.' });
+}
+
+function countParameters(segments: string[]): number {
+  return segments.filter(segment => segment.startsWith(':')).length;
+}
+
+function pathSegments(url: string): string[] {
+  try {
+    return url.replace(/\?.*$/s, '').split('/').map(decodeURIComponent);
+  } catch {
+    throw new Refusal(400, 'The address cannot be read.');
+  }
+}
+
+function matchSegments(pattern: string[], segments: string[]): Record<string, string> | null {
+  if (pattern.length !== segments.length) return null;
+  const parameters: Record<string, string> = {};
+  for (const [index, part] of pattern.entries()) {
+    const segment = segments[index] ?? '';
+    if (part.startsWith(':')) {
+      if (segment === '') return null;
+      parameters[part.slice(1)] = segment;
+    } else if (part !== segment) return null;
+  }
+  return parameters;
+}
+
+/** An empty value is the same as none; of a repeated name the last value counts. */
+function readQuery(url: string): Record<string, string> {
+  const start = url.indexOf('?');
+  if (start < 0) return {};
+  const entries = [...new URLSearchParams(url.slice(start + 1))];
+  return Object.fromEntries(entries.filter(([, value]) => value !== ''));
+}
+
+function readJson(body: Uint8Array): unknown {
+  if (body.length === 0) return undefined;
+  try {
+    return JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(body));
+  } catch {
+    throw new Refusal(400, 'The request is not readable.');
+  }
+}
+
+function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
+  const result = check.safeParse(value);
+  if (result.success) return result.data;
+  const fields = result.error.issues.map(issue => [issue.path.join('.'), issue.message] as const);
+  const [field, message] = fields[0] ?? ['', ''];
+  throw new Refusal(
+    400,
+    field
+      ? `The value of "${field}" is not usable: ${message}.`
+      : 'The request does not have the expected form.',
+    undefined,
+    Object.fromEntries(fields.filter(([name]) => name).map(([name, text]) => [name, { message: text }])),
+  );
+}

@@ -1,0 +1,58 @@
+import { fileURLToPath } from 'node:url';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findBrowser } from './desktop/src/platform/find-browser.mjs';
+
+const root = fileURLToPath(new URL('.', import.meta.url));
+const alias = { '~': `${root}pages` };
+
+// Pure code and processes run in Node.js; whatever depends on layout, focus or real keys runs in Chromium.
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve: { alias },
+        test: {
+          name: 'node',
+          environment: 'node',
+          include: ['{packages,desktop,engine,control,pages,scripts}/**/*.test.{ts,tsx}'],
+          exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
+          globalSetup: ['scripts/test-setup.ts'],
+        },
+      },
+      {
+        resolve: { alias },
+        optimizeDeps: {
+          include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-runtime', 'react/jsx-dev-runtime'],
+        },
+        test: {
+          name: 'browser',
+          include: ['pages/**/*.browser.test.{ts,tsx}'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: {
+                executablePath: findBrowser() ?? '',
+                args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
+              },
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
+          },
+        },
+      },
+      {
+        resolve: { alias },
+        test: {
+          name: 'road',
+          environment: 'node',
+          include: ['tests/**/*.test.ts'],
+          globalSetup: ['scripts/test-setup.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+});
