@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { root } from './setup.mjs';
+
+const SOURCES = ['packages', 'desktop', 'engine', 'control', 'pages', 'scripts', 'package-lock.json'];
+const stamp = join(root, 'dist', '.built');
+
+/** Builds processes and pages into `dist`, unless nothing has changed since the last time. */
+export async function buildAll() {
+  const state = sourceState();
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
+  console.log('Building…');
+  const [{ buildProcesses }, { build }] = await Promise.all([
+    import('./build-processes.mjs'),
+    import('vite'),
+  ]);
+  await Promise.all([
+    buildProcesses(),
+    build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
+  ]);
+  mkdirSync(join(root, 'dist'), { recursive: true });
+  writeFileSync(stamp, state);
+}
+
+/** Names, sizes and times of all sources in one digest: a few milliseconds for some thousand files. */
+function sourceState() {
+  const digest = createHash('sha256').update(process.version);
+  for (const source of SOURCES) addToDigest(digest, join(root, source));
+  return digest.digest('hex');
+}
+
+/** @param {import('node:crypto').Hash} digest @param {string} path */
+function addToDigest(digest, path) {
+  const status = statSync(path);
+  if (!status.isDirectory()) {
+    digest.update(`${path} ${status.size} ${status.mtimeMs}\n`);
+    return;
+  }
+  for (const name of readdirSync(path).sort()) {
+    if (name !== 'node_modules' && name !== 'dist') addToDigest(digest, join(path, name));
+  }
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildAll();
