@@ -23,7 +23,24 @@ export default defineConfig({
       {
         resolve: { alias },
         optimizeDeps: {
-          include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-runtime', 'react/jsx-dev-runtime'],
+          // Libraries found only while a test runs would bring a second React with them.
+          include: [
+            'react',
+            'react-dom',
+            'react-dom/client',
+            'react/jsx-runtime',
+            'react/jsx-dev-runtime',
+            '@base-ui/react/dialog',
+            '@base-ui/react/alert-dialog',
+            '@base-ui/react/menu',
+            '@base-ui/react/popover',
+            '@base-ui/react/toast',
+            '@tanstack/react-query',
+            '@tanstack/react-router',
+            '@tanstack/react-virtual',
+            'axe-core',
+            'react-day-picker',
+          ],
         },
         test: {
           name: 'browser',

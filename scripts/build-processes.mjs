@@ -1,16 +1,21 @@
-import { existsSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
+import { makeBackend } from './make-backend.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** Every script that Node.js or a worker thread starts; a process's own name leads to its folder. */
 const ENTRIES = {
   desktop: ['main'],
-  engine: ['main', 'books-worker', 'report-worker'],
+  engine: ['main', 'books-worker', 'report-worker', 'backup-worker'],
   control: ['main'],
 };
+
+/** Scripts that the desktop process puts into the pages of its window, each with `start` on a local `page`. */
+const PAGE_SCRIPTS = ['host', 'view'].map(name => join(root, 'desktop/src/platform/page', `${name}.ts`));
 
 /** Bundles the processes into `dist`, each beside its source maps; takes well under a second. */
 export async function buildProcesses() {
@@ -32,6 +37,28 @@ export async function buildProcesses() {
     banner: {
       js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
     },
+    define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
     logLevel: 'warning',
   });
+  makeBackend();
+  await build({
+    entryPoints: PAGE_SCRIPTS,
+    outdir: join(root, 'dist/desktop/page'),
+    bundle: true,
+    format: 'iife',
+    globalName: 'page',
+    target: 'chrome120',
+    logLevel: 'warning',
+  });
+}
+
+/** @returns {string} */
+function version() {
+  return JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version;
+}
+
+/** Empty where the sources came without their history. */
+function commit() {
+  const { stdout } = spawnSync('git', ['rev-parse', '--short', 'HEAD'], { cwd: root, encoding: 'utf8' });
+  return stdout?.trim() ?? '';
 }

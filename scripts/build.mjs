@@ -26,7 +26,7 @@ export async function buildAll() {
 
 /** Names, sizes and times of all sources in one digest: a few milliseconds for some thousand files. */
 function sourceState() {
-  const digest = createHash('sha256').update(process.version);
+  const digest = createHash('sha256').update(`${process.execPath} ${process.version}`);
   for (const source of SOURCES) addToDigest(digest, join(root, source));
   return digest.digest('hex');
 }

@@ -12,13 +12,18 @@ const installedStamp = join(root, 'node_modules', '.zarvo-installed');
 
 /** Brings a fresh clone to where it can be built and run; does nothing when all is there. */
 export function setUp() {
+  setUpPackages();
+  prepareBrowser();
+}
+
+/** All that a process without a window needs. */
+export function setUpPackages() {
   const state = packageState();
   if (!existsSync(installedStamp) || readFileSync(installedStamp, 'utf8') !== state) {
     installPackages();
     prepareDatabase();
     writeFileSync(installedStamp, state);
   }
-  prepareBrowser();
 }
 
 /** The database addon is built for one kind of Node.js, so another one calls for the work again. */
@@ -46,7 +51,7 @@ export function runs(command, parameters, environment = process.env) {
 
 function installPackages() {
   console.log('Installing the packages…');
-  if (!runs('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'])) {
+  if (!runs('npm', ['install', '--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'])) {
     giveUp('The packages could not be installed. Check the network, then start again.');
   }
 }

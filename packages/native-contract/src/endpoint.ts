@@ -11,31 +11,41 @@ export type PathParameter<Path extends string> = Path extends `${string}:${infer
     ? Name
     : never;
 
-export interface Endpoint<Path extends string = string, Query = unknown, Body = unknown, Answer = unknown> {
+/** `Query` and `Body` are what the process works with; what is sent may leave out a default. */
+export interface Endpoint<
+  Path extends string = string,
+  Query = unknown,
+  Body = unknown,
+  Answer = unknown,
+  SentQuery = unknown,
+  SentBody = unknown,
+> {
   readonly method: Method;
   readonly path: Path;
-  readonly query: z.ZodMiniType<Query> | null;
-  readonly body: z.ZodMiniType<Body> | null;
+  readonly query: z.ZodMiniType<Query, SentQuery> | null;
+  readonly body: z.ZodMiniType<Body, SentBody> | null;
   /** Never present at run time: it carries the answer's type. */
   readonly answer?: Answer;
 }
 
-interface Checks<Query, Body> {
-  query?: z.ZodMiniType<Query>;
-  body?: z.ZodMiniType<Body>;
+interface Checks<Query, Body, SentQuery, SentBody> {
+  query?: z.ZodMiniType<Query, SentQuery>;
+  body?: z.ZodMiniType<Body, SentBody>;
 }
 
 /**
  * `endpoint('GET', '/api/zarvo/places').answers<{ data: Place[] }>()`; values in the query are texts, since
  * that is how they travel, and the check turns them into what the process works with.
  */
-export function endpoint<Path extends string, Query = undefined, Body = undefined>(
-  method: Method,
-  path: Path,
-  checks: Checks<Query, Body> = {},
-) {
+export function endpoint<
+  Path extends string,
+  Query = undefined,
+  Body = undefined,
+  SentQuery = Query,
+  SentBody = Body,
+>(method: Method, path: Path, checks: Checks<Query, Body, SentQuery, SentBody> = {}) {
   return {
-    answers: <Answer = void>(): Endpoint<Path, Query, Body, Answer> => ({
+    answers: <Answer = void>(): Endpoint<Path, Query, Body, Answer, SentQuery, SentBody> => ({
       method,
       path,
       query: checks.query ?? null,

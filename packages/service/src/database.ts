@@ -2,6 +2,9 @@ import Database from 'better-sqlite3';
 
 export type BooksDatabase = Database.Database;
 
+/** What the database throws; its `code` begins "SQLITE_". */
+export const SqliteError = Database.SqliteError;
+
 /**
  * Opens a database that loses nothing with the power: an answered write is on the disk. Without FULL, a
  * write-ahead log would be synced only at checkpoints, and the last bills before a power cut would be gone.

@@ -24,31 +24,56 @@ export interface JsonRequest {
 
 /** Sends and reads JSON; 204 gives null. Redirects are never followed, since they would carry the headers along. */
 export async function requestJson(url: string, request: JsonRequest): Promise<unknown> {
-  const answer = await send(url, request);
+  const { body, headers, ...rest } = request;
+  const hasBody = body !== undefined;
+  const answer = await send(url, {
+    ...rest,
+    headers: { ...(hasBody && { 'content-type': 'application/json' }), ...headers },
+    ...(hasBody && { body: JSON.stringify(body) }),
+  });
   if (answer.status === 204) return null;
   const content = await readContent(answer);
-  if (answer.ok) return content;
-  const record = (typeof content === 'object' && content !== null ? content : {}) as Record<string, unknown>;
-  const message = [record.message, record.error].find(text => typeof text === 'string' && text !== '');
-  throw new RequestFailure(
-    typeof message === 'string' ? message : `Request failed (${answer.status})`,
-    answer.status,
-    typeof record.code === 'string' ? record.code : undefined,
-  );
+  if (!answer.ok) throw failureOf(answer, content);
+  return content;
 }
 
-async function send(url: string, request: JsonRequest): Promise<Response> {
-  const hasBody = request.body !== undefined;
+export interface BytesRequest extends Omit<JsonRequest, 'body'> {
+  body?: Uint8Array;
+}
+
+/** Sends and reads plain bytes; a failure is told in JSON all the same. */
+export async function requestBytes(url: string, request: BytesRequest): Promise<Uint8Array> {
+  const { headers, ...rest } = request;
+  const answer = await send(url, {
+    ...rest,
+    headers: { ...(rest.body && { 'content-type': 'application/octet-stream' }), ...headers },
+  });
+  if (!answer.ok) throw failureOf(answer, await readContent(answer));
+  try {
+    return new Uint8Array(await answer.arrayBuffer());
+  } catch (error) {
+    throw unanswered(error);
+  }
+}
+
+interface SentRequest extends Omit<JsonRequest, 'body'> {
+  body?: string | Uint8Array;
+}
+
+async function send(
+  url: string,
+  { method = 'GET', headers = {}, body, timeoutMs }: SentRequest,
+): Promise<Response> {
   try {
     return await fetch(url, {
-      method: request.method ?? 'GET',
-      headers: { ...(hasBody && { 'content-type': 'application/json' }), ...request.headers },
+      method,
+      headers,
       redirect: 'error',
-      signal: AbortSignal.timeout(request.timeoutMs),
-      ...(hasBody && { body: JSON.stringify(request.body) }),
+      signal: AbortSignal.timeout(timeoutMs),
+      ...(body !== undefined && { body }),
     });
   } catch (error) {
-    throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
+    throw unanswered(error);
   }
 }
 
@@ -58,4 +83,18 @@ async function readContent(answer: Response): Promise<unknown> {
   } catch {
     return null;
   }
+}
+
+function failureOf(answer: Response, content: unknown): RequestFailure {
+  const record = (typeof content === 'object' && content !== null ? content : {}) as Record<string, unknown>;
+  const message = [record.message, record.error].find(text => typeof text === 'string' && text !== '');
+  return new RequestFailure(
+    typeof message === 'string' ? message : `Request failed (${answer.status})`,
+    answer.status,
+    typeof record.code === 'string' ? record.code : undefined,
+  );
+}
+
+function unanswered(error: unknown): RequestFailure {
+  return new RequestFailure(error instanceof Error ? error.message : String(error), 0);
 }

@@ -31,33 +31,44 @@ export function route<Path extends string, Query, Body, Answer, Context>(
   return {
     endpoint: endpoint as Endpoint,
     async answer(request, parameters, context) {
-      const query = endpoint.query ? checked(endpoint.query, readQuery(request.url)) : (undefined as Query);
-      const body = endpoint.body ? checked(endpoint.body, readJson(request.body)) : (undefined as Body);
-      const result = await handle({
-        parameters: parameters as Record<PathParameter<Path>, string>,
-        query,
-        body,
-        request,
-        context,
-      });
-      if (result instanceof Reply) return result.answer;
-      return result === undefined ? emptyAnswer() : jsonAnswer(200, result);
+      return resultAnswer(await handle(checkedCall(endpoint, request, parameters, context)));
     },
   };
 }
 
-export interface FoundRoute<Context> {
-  route: Route<Context>;
+/** What a request asks of an endpoint; refuses what the contract doesn't allow. */
+export function checkedCall<Path extends string, Query, Body, Context>(
+  endpoint: Endpoint<Path, Query, Body>,
+  request: HttpRequest,
+  parameters: Record<string, string>,
+  context: Context,
+): Call<Record<PathParameter<Path>, string>, Query, Body, Context> {
+  return {
+    parameters: parameters as Record<PathParameter<Path>, string>,
+    query: endpoint.query ? checked(endpoint.query, readQuery(request.url)) : (undefined as Query),
+    body: endpoint.body ? checked(endpoint.body, readJson(request.body)) : (undefined as Body),
+    request,
+    context,
+  };
+}
+
+export function resultAnswer(result: unknown): HttpAnswer {
+  if (result instanceof Reply) return result.answer;
+  return result === undefined ? emptyAnswer() : jsonAnswer(200, result);
+}
+
+export interface FoundRoute<Found> {
+  route: Found;
   parameters: Record<string, string>;
 }
 
 /** Finds the route of a request; a plain segment wins over a parameter in the same place. */
-export function routeFinder<Context>(routes: Route<Context>[]) {
+export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[]) {
   const patterns = routes
     .map(entry => ({ entry, segments: entry.endpoint.path.split('/') }))
     .sort((a, b) => countParameters(a.segments) - countParameters(b.segments));
 
-  return (method: string, url: string): FoundRoute<Context> => {
+  return (method: string, url: string): FoundRoute<Found> => {
     const segments = pathSegments(url);
     let known = false;
     for (const { entry, segments: pattern } of patterns) {
@@ -84,7 +95,7 @@ function countParameters(segments: string[]): number {
   return segments.filter(segment => segment.startsWith(':')).length;
 }
 
-function pathSegments(url: string): string[] {
+export function pathSegments(url: string): string[] {
   try {
     return url.replace(/\?.*$/s, '').split('/').map(decodeURIComponent);
   } catch {
@@ -126,13 +137,16 @@ function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
   const result = check.safeParse(value);
   if (result.success) return result.data;
   const fields = result.error.issues.map(issue => [issue.path.join('.'), issue.message] as const);
-  const [field, message] = fields[0] ?? ['', ''];
   throw new Refusal(
     400,
-    field
-      ? `The value of "${field}" is not usable: ${message}.`
-      : 'The request does not have the expected form.',
+    sentenceFor(fields[0] ?? ['', '']),
     undefined,
     Object.fromEntries(fields.filter(([name]) => name).map(([name, text]) => [name, { message: text }])),
   );
+}
+
+/** What a check says of a whole request is a sentence already, if it says anything of its own. */
+function sentenceFor([field, message]: readonly [string, string]): string {
+  if (field) return `The value of "${field}" is not usable: ${message}.`;
+  return message.endsWith('.') ? message : 'The request does not have the expected form.';
 }

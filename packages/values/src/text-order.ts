@@ -4,3 +4,37 @@ const collator = new Intl.Collator('en-IN', { numeric: true, sensitivity: 'base'
 export function compareText(a: string, b: string): number {
   return collator.compare(a, b);
 }
+
+/**
+ * Compares the texts of a list by their places in it, in the order of `compareText` but several times as fast:
+ * sorting 100,000 names takes near two million comparisons.
+ */
+export function placeComparison(texts: readonly string[]): (a: number, b: number) => number {
+  if (!texts.every(text => PLAIN.test(text))) return (a, b) => compareText(texts[a] ?? '', texts[b] ?? '');
+  const keys = texts.map(orderKey);
+  return (a, b) => {
+    const [left = '', right = ''] = [keys[a], keys[b]];
+    if (left === right) return 0;
+    return left < right ? -1 : 1;
+  };
+}
+
+const PLAIN = /^[ -~]*$/;
+const SIGNS = [...'!"#$%&\'()*+,-./:;<=>?@[\\]^_`{|}~'].sort(compareText);
+const FIRST_SIGN = '!'.charCodeAt(0);
+const FIRST_NUMBER = 'A'.charCodeAt(0);
+const MOST_DIGITS = 31;
+
+/**
+ * A text whose characters' codes stand in the collator's order: signs, then numbers, the shorter first, then
+ * letters. Numbers take the places that capital letters leave free.
+ */
+function orderKey(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/0*(\d+)|[^a-z ]/g, (sign, digits?: string) =>
+      digits
+        ? String.fromCharCode(FIRST_NUMBER + Math.min(digits.length, MOST_DIGITS)) + digits
+        : String.fromCharCode(FIRST_SIGN + SIGNS.indexOf(sign)),
+    );
+}

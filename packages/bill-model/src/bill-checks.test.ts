@@ -1,0 +1,159 @@
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { expect, test } from 'vitest';
+import { type BillCheckOptions, billProblems } from './bill-checks';
+import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from './bill-draft';
+import { type BillLine, blankBillLine } from './bill-line';
+import { chooseOriginalBill, matchTypedOriginal, savedOriginalKeys } from './original-bills';
+import { SAMPLE_BATCH, sampleLine } from './sample-bill';
+
+const tax = { hasGstin: false, isIgst: false };
+const party = { ...BLANK_PARTY, account_id: 'party', name: 'Sri Rama Traders' };
+const bill: BillDraft = {
+  ...blankInvoiceForm('2025-04-12'),
+  invoice_number: '77',
+  transaction_type: 'type',
+  document_series: 'series',
+  party,
+};
+const goods = sampleLine({ quantity: 3, included_unit_price: 10 }, tax);
+
+const headers: [string, BillType, Partial<BillDraft>, BillCheckOptions, string[]][] = [
+  ['a complete sale', 'SIN', {}, {}, []],
+  ['no bill book', 'SIN', { document_series: '' }, {}, ['Choose the bill type and bill book.']],
+  ['no bill book on a bill for several', 'SIN', { document_series: '' }, { multi: true }, []],
+  ['a cash sale without a name', 'SIN', { party: BLANK_PARTY }, {}, []],
+  [
+    'a credit sale without a party',
+    'SIN',
+    { party: BLANK_PARTY, payment_mode: 'credit' },
+    {},
+    ['Choose a saved account for a credit bill.', 'Enter the party name.'],
+  ],
+  [
+    'a purchase dated after it came',
+    'PIN',
+    { posting_date: '2025-04-10', due_date: '2025-04-01' },
+    {},
+    ['The supplier bill is dated after it was received (10/04/2025). Correct its date or the received date.'],
+  ],
+  [
+    'a return due before it came',
+    'SR',
+    { invoice_number: ' ', due_date: '2025-04-11' },
+    {},
+    [
+      'Enter the return bill number.',
+      'The due date cannot be before the received date: credit days run from the day the goods were received.',
+    ],
+  ],
+  [
+    'broken GSTINs',
+    'SIN',
+    { party: { ...party, gstin: '29ABCDE' }, ship_to_party: { ...party, gstin: '29ABCDE1234F1Y5' } },
+    { shipTo: true },
+    ['A GSTIN has 15 characters.', 'Ship to: This GSTIN is not in the standard format.'],
+  ],
+];
+
+test.each(headers)('%s', (_about, docType, changes, options, problems) => {
+  expect(billProblems({ ...bill, ...changes }, [goods], docType, options)).toEqual(problems);
+});
+
+test('a bill needs more than its blank line', () => {
+  expect(billProblems(bill, [blankBillLine('1')], 'SIN')).toEqual(['Add at least one item.']);
+});
+
+const batches = [SAMPLE_BATCH, { ...SAMPLE_BATCH, id: 'other' }];
+const lines: [string, BillType, Partial<BillLine>, string[]][] = [
+  ['without units', 'SIN', { quantity: 0 }, ['enter the units.']],
+  ['as an amount', 'SIN', { quantity: 0, calculation_mode: 'amount' }, []],
+  ['of an unchosen batch', 'SIN', { batches }, ['choose a batch.']],
+  ['back in a batch typed by number', 'SR', { batches, batch_number: 'N1' }, []],
+  [
+    'with a batch date that is none',
+    'PIN',
+    { batch_number: 'N1', expiry: '31/2/26' },
+    ['enter the expiry date as DD/MM/YYYY.'],
+  ],
+  [
+    'with dates but no batch',
+    'PIN',
+    { expiry: '1/2/26' },
+    ['stock without a batch has no dates: enter the batch number or clear the dates.'],
+  ],
+  ['with a charge to choose', 'SIN', { line_type: 'ADD', product_id: '', name: '' }, ['choose the charge.']],
+  [
+    'back from half an original bill',
+    'SR',
+    { original_invoice_number: '45' },
+    ['enter both the number and the date of the original bill.'],
+  ],
+  [
+    'back from a later bill',
+    'SR',
+    { original_invoice_number: '45', original_invoice_date: '2025-04-13' },
+    ['the original bill is dated after this return.'],
+  ],
+];
+
+test.each(lines)('a line %s', (_about, docType, changes, problems) => {
+  const line = { ...goods, name: 'Urea', ...changes };
+  const label = line.name ? 'Line 1 (Urea)' : 'Line 1';
+  expect(billProblems(bill, [blankBillLine('9'), line], docType)).toEqual(
+    problems.map(text => `${label}: ${text}`),
+  );
+});
+
+const original: ReturnBillLine = {
+  key: 'k1',
+  product_id: 'item',
+  invoice_no: '45',
+  invoice_date: '2025-04-02',
+  batch: 'b1',
+  batch_id: '',
+  manufactured: '2025-01-10',
+  expiry: '',
+  quantity: 3,
+  bill_quantity: 3,
+  returned: 1,
+  unit_price: 100,
+  tax_rate: 18,
+  year: '',
+};
+
+test('a return takes batch, rate and GST of its original bill, and keeps the rate when that is cleared', () => {
+  const line = { ...goods, ref_invoices: [original], batches: [SAMPLE_BATCH] };
+  const chosen = chooseOriginalBill(line, 'k1', tax);
+  expect(chosen).toMatchObject({
+    batch_id: 'batch',
+    unit_price: 100,
+    included_unit_price: 118,
+    gst_rate: 18,
+  });
+  expect(chooseOriginalBill(chosen, 'gone', tax)).toMatchObject({
+    ref_key: '',
+    original_invoice_number: '',
+    unit_price: 100,
+  });
+  expect(matchTypedOriginal({ ...chosen, ref_key: '' }).ref_key).toBe('k1');
+});
+
+test('no more comes back than the original bill has left, however many lines share it', () => {
+  const back = (quantity: number, returned = 1) =>
+    chooseOriginalBill({ ...goods, quantity, ref_invoices: [{ ...original, returned }] }, 'k1', tax);
+  const problems = (...returned: BillLine[]) => billProblems(bill, returned, 'SR');
+  expect(problems(back(2))).toEqual([]);
+  expect(problems(back(3))).toEqual(['Line 1 (Urea 45 kg): only 2 units are left to return on bill 45.']);
+  expect(problems(back(1), back(1.5))).toEqual([
+    'Line 2 (Urea 45 kg): only 2 units are left to return on bill 45.',
+  ]);
+  expect(problems(back(3, 2))[0]).toContain('only 1 unit is left');
+});
+
+test('an edited return line keeps an original bill that was saved by its number alone', () => {
+  const line = { ...goods, invoice_item_id: 'saved', original_invoice_number: '45' };
+  const saved = savedOriginalKeys([{ ...line, id: 'saved' }]);
+  expect(billProblems(bill, [line], 'SR', { saved })).toEqual([]);
+  expect(billProblems(bill, [{ ...line, original_invoice_number: '46' }], 'SR', { saved })).toHaveLength(1);
+});

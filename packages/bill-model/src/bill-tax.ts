@@ -1,0 +1,15 @@
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import type { BillTax } from './bill-line';
+
+/**
+ * How a bill to this party is taxed: integrated tax goes to another state. Where the company's own state isn't
+ * known, what the bill had before stays.
+ */
+export function billTaxFor(
+  party: Pick<BillParty, 'gstin' | 'state_code'>,
+  companyState: string,
+  wasIgst = false,
+): BillTax {
+  const isElsewhere = party.state_code !== '' && party.state_code !== companyState;
+  return { hasGstin: party.gstin.trim() !== '', isIgst: companyState ? isElsewhere : wasIgst };
+}

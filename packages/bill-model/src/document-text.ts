@@ -1,0 +1,23 @@
+import { formatMoney } from '@zarvo/values/format';
+
+// Figures and dates as saved documents show them; nothing is shown for 0.
+
+export { formatBatchDate as day } from '@zarvo/values/batch-dates';
+
+const twoDecimals = new Intl.NumberFormat('en-IN', {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+  signDisplay: 'negative',
+});
+
+export function money(amount: number | null | undefined): string {
+  return amount ? twoDecimals.format(amount) : '';
+}
+
+export function count(quantity: number | null | undefined): string {
+  return quantity ? formatMoney(quantity, true) : '';
+}
+
+export function sameDay(a: string | null | undefined, b: string | null | undefined): boolean {
+  return (a ?? '').slice(0, 10) === (b ?? '').slice(0, 10);
+}

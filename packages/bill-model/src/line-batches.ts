@@ -1,0 +1,216 @@
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { parseBatchDate } from '@zarvo/values/batch-dates';
+import { compareText } from '@zarvo/values/text-order';
+import { mulDivAmount, subtractAmounts } from './amounts';
+import {
+  type BillLine,
+  type BillTax,
+  isInwardType,
+  isItemLine,
+  lineUnits,
+  roundQuantity,
+  type StockBatch,
+} from './bill-line';
+import { recomputeLine } from './line-figures';
+
+/** Units by batch or item id that the bill under edit itself took: they count as available to it. */
+export type SavedUnits = ReadonlyMap<string, number>;
+
+const NO_BATCH = { batch_id: '', batch_number: '', manufactured: '', expiry: '' };
+
+export function sameBatchNumber(a: string, b: string): boolean {
+  return a.trim().toUpperCase() === b.trim().toUpperCase();
+}
+
+/** Batches to sell first stand first: in stock, then expired, then sold out; the earliest expiry leads. */
+export function sortBatches(batches: readonly StockBatch[], date: string): StockBatch[] {
+  const expiry = (batch: StockBatch) => batch.expiry_date.slice(0, 10) || '9999';
+  const rank = (batch: StockBatch) => {
+    if (batch.closing_stock <= 0) return 2;
+    return expiry(batch) < date ? 1 : 0;
+  };
+  return batches.toSorted(
+    (a, b) =>
+      rank(a) - rank(b) ||
+      compareDates(expiry(a), expiry(b)) ||
+      b.closing_stock - a.closing_stock ||
+      compareText(a.number, b.number),
+  );
+}
+
+function compareDates(a: string, b: string): number {
+  return a === b ? 0 : a < b ? -1 : 1;
+}
+
+export function batchUnitsLeft(
+  batch: StockBatch,
+  lineId: string,
+  lines: readonly BillLine[],
+  savedBatchUnits: SavedUnits,
+): number {
+  const taken = unitsOfOthers(lines, lineId, line => line.batch_id === batch.id);
+  return roundQuantity(batch.closing_stock + (savedBatchUnits.get(batch.id) ?? 0) - taken);
+}
+
+export function productUnitsLeft(
+  onHand: number,
+  line: BillLine,
+  lines: readonly BillLine[],
+  savedProductUnits: SavedUnits,
+): number {
+  const taken = unitsOfOthers(lines, line.id, other => other.product_id === line.product_id);
+  return roundQuantity(onHand + (savedProductUnits.get(line.product_id) ?? 0) - taken);
+}
+
+function unitsOfOthers(
+  lines: readonly BillLine[],
+  lineId: string,
+  counts: (line: BillLine) => boolean,
+): number {
+  return lines
+    .filter(line => line.id !== lineId && counts(line))
+    .reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+}
+
+/** The item's batch with that id, or none. */
+export function setLineBatch(line: BillLine, batchId: string): BillLine {
+  const batch = line.batches.find(({ id }) => id === batchId);
+  return { ...line, ...(batch ? batchFields(batch) : NO_BATCH) };
+}
+
+function batchFields(batch: StockBatch) {
+  return {
+    batch_id: batch.id,
+    batch_number: batch.number,
+    manufactured: batch.manufacturing_date,
+    expiry: batch.expiry_date,
+  };
+}
+
+/** A number typed where stock is known: one of the item's batches, or one it doesn't have yet. */
+export function setLineBatchNumber(line: BillLine, text: string): BillLine {
+  const batch_number = text.trim().toUpperCase();
+  const batch = line.batches.find(({ number }) => sameBatchNumber(number, batch_number));
+  return { ...line, ...(batch ? batchFields(batch) : { ...NO_BATCH, batch_number }) };
+}
+
+/** Number or dates typed one by one: the line belongs to a batch of the item only while all three agree. */
+export function patchLineBatch(
+  line: BillLine,
+  patch: Partial<Pick<BillLine, 'batch_number' | 'manufactured' | 'expiry'>>,
+): BillLine {
+  const changed = { ...line, ...patch };
+  const batch = line.batches.find(
+    ({ number, manufacturing_date, expiry_date }) =>
+      number.trim() === changed.batch_number.trim() &&
+      dateKey(manufacturing_date) === dateKey(changed.manufactured) &&
+      dateKey(expiry_date) === dateKey(changed.expiry),
+  );
+  return { ...changed, batch_id: batch?.id ?? '' };
+}
+
+function dateKey(text: string): string {
+  return text.trim() && (parseBatchDate(text) || `typed:${text.trim()}`);
+}
+
+export function hasBatchDetails(line: BillLine): boolean {
+  return Boolean(line.batch_number.trim() || line.manufactured || line.expiry);
+}
+
+/** Goods come back in a batch that the item doesn't have. */
+export function hasTypedReturnBatch(line: BillLine, docType: BillType): boolean {
+  return docType === 'SR' && isItemLine(line) && !line.batch_id && line.batch_number.trim() !== '';
+}
+
+/** Gives the line a batch; units that the batch can't cover go to a new line, whose id is `rest`. */
+export function pickBatch(
+  lines: readonly BillLine[],
+  lineId: string,
+  batchId: string,
+  newId: string,
+  docType: BillType,
+  tax: BillTax,
+  savedBatchUnits: SavedUnits,
+): { items: BillLine[]; rest?: string } {
+  const line = lines.find(({ id }) => id === lineId);
+  if (!line) return { items: [...lines] };
+  const picked = setLineBatch(line, batchId);
+  const items = lines.map(other => (other === line ? picked : other));
+  const units = lineUnits(picked);
+  const unitsLeft = (batch: StockBatch) => batchUnitsLeft(batch, lineId, lines, savedBatchUnits);
+
+  const batch = line.batches.find(({ id }) => id === batchId);
+  if (isInwardType(docType) || !batch || !units) return { items };
+  const left = unitsLeft(batch);
+  if (left <= 0 || left >= units) return { items };
+  if (!line.batches.some(other => other !== batch && unitsLeft(other) > 0)) return { items };
+
+  const [first, rest] = splitLineByBatch(picked, left, newId, tax);
+  return {
+    items: insertLineAfter(
+      items.map(other => (other === picked ? first : other)),
+      lineId,
+      rest,
+    ),
+    rest: newId,
+  };
+}
+
+/** Typed totals and discount amounts are shared by units, without losing a paisa. */
+export function splitLineByBatch(
+  line: BillLine,
+  units: number,
+  newId: string,
+  tax: BillTax,
+): [first: BillLine, rest: BillLine] {
+  const total = lineUnits(line);
+  const share = (value: number) => mulDivAmount(value, units, total);
+  const remainder = (value: number) => subtractAmounts(value, share(value));
+  return [
+    partOfLine(line, units, share, tax),
+    partOfLine({ ...copiedLine(line, newId), ...NO_BATCH }, roundQuantity(total - units), remainder, tax),
+  ];
+}
+
+function partOfLine(
+  line: BillLine,
+  quantity: number,
+  partOf: (value: number) => number,
+  tax: BillTax,
+): BillLine {
+  const { calculation_mode, entered_amount } = line;
+  return recomputeLine(
+    {
+      ...line,
+      quantity,
+      case_quantity: 0,
+      conversion_basis: 'units',
+      entered_amount: calculation_mode === 'line_total' ? partOf(entered_amount) : entered_amount,
+      discounts: line.discounts.map(stage =>
+        stage.basis === 'amount' ? { ...stage, value: partOf(stage.value) } : stage,
+      ),
+    },
+    tax,
+  );
+}
+
+/** The same item once more, for another batch. */
+export function batchCopyLine(line: BillLine, newId: string, docType: BillType, tax: BillTax): BillLine {
+  const copy = { ...copiedLine(line, newId), ...NO_BATCH };
+  if (docType === 'PIN') {
+    const { manufactured, expiry } = line;
+    return recomputeLine({ ...copy, manufactured, expiry }, tax);
+  }
+  const [batch, ...others] = line.batches;
+  return recomputeLine(batch && !others.length ? setLineBatch(copy, batch.id) : copy, tax);
+}
+
+function copiedLine(line: BillLine, id: string): BillLine {
+  const { recorded_godowns: _, ...rest } = line;
+  return { ...rest, id, invoice_item_id: '', position: 0, goods_allocations: [] };
+}
+
+export function insertLineAfter(lines: readonly BillLine[], id: string, line: BillLine): BillLine[] {
+  const index = lines.findIndex(other => other.id === id);
+  return index < 0 ? [...lines] : lines.toSpliced(index + 1, 0, line);
+}

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import type { BillLine, BillTax } from './bill-line';
+import { amountBeforeStage, stagePercent } from './discounts';
+import {
+  setChargeAmount,
+  setChargeType,
+  setDiscountAmount,
+  setDiscountPercent,
+  setLineCases,
+  setLineGstRate,
+  setLineInclusiveRate,
+  setLineRate,
+  setLineTotal,
+  setLineUnits,
+} from './line-changes';
+import { sampleLine } from './sample-bill';
+
+const registered: BillTax = { hasGstin: true, isIgst: false };
+const consumer: BillTax = { hasGstin: false, isIgst: false };
+const line = sampleLine({ quantity: 2, unit_price: 100, included_unit_price: 118, gst_rate: 18 }, registered);
+const fixed = setLineTotal(line, 250.004, registered);
+
+const changes: [string, BillLine, Partial<BillLine>][] = [
+  [
+    'units leave the cases',
+    setLineUnits(setLineCases(line, 3, registered), 5, registered),
+    { quantity: 5, case_quantity: 0, conversion_basis: 'units' },
+  ],
+  [
+    'cases without pieces count one by one',
+    setLineCases(line, 3, registered),
+    { quantity: 3, gross_amount: 300 },
+  ],
+  ['a rate before GST', setLineRate(line, 200, registered), { unit_price: 200, included_unit_price: 236 }],
+  ['a rate with GST', setLineRate(line, 236, consumer), { unit_price: 200, included_unit_price: 236 }],
+  ['a rate including GST on any bill', setLineInclusiveRate(line, 236, registered), { unit_price: 200 }],
+  [
+    'a total fixes the line',
+    fixed,
+    { calculation_mode: 'line_total', entered_amount: 250, unit_price: 125, taxable_amount: 250 },
+  ],
+  [
+    'a rate frees it again',
+    setLineRate(fixed, 100, registered),
+    { calculation_mode: 'quantity', entered_amount: 0, taxable_amount: 200 },
+  ],
+  [
+    'no total goes back to units × rate',
+    setLineTotal(fixed, null, registered),
+    { calculation_mode: 'quantity', taxable_amount: 250 },
+  ],
+  [
+    'an amount without units stays one',
+    setLineTotal({ ...line, calculation_mode: 'amount' }, null, registered),
+    { calculation_mode: 'amount', entered_amount: 0, net_amount: 0 },
+  ],
+  [
+    'another GST rate keeps the rate that the bill shows',
+    setLineGstRate(line, 5, consumer),
+    { included_unit_price: 118, unit_price: 112.38 },
+  ],
+  [
+    'a charge is one amount',
+    setChargeAmount({ ...line, line_type: 'ADDG' }, 50, registered),
+    { quantity: 1, taxable_amount: 50, net_amount: 59 },
+  ],
+  [
+    'plain charges carry no GST',
+    setChargeType({ ...line, line_type: 'ADDG' }, 'LESS', registered),
+    { gst_rate: 0, cgst_amount: 0 },
+  ],
+];
+
+test.each(changes)('%s', (_about, changed, gives) => {
+  expect(changed).toMatchObject(gives);
+});
+
+test('a special discount keeps its place behind an empty first one, and empty ends are dropped', () => {
+  const special = setDiscountAmount(line, 10, registered, 1);
+  expect(special.discounts).toEqual([
+    { basis: 'amount', value: 0, applied_amount: 0 },
+    { basis: 'amount', value: 10, applied_amount: 10 },
+  ]);
+  expect(setDiscountAmount(special, 0, registered, 1).discounts).toEqual([]);
+});
+
+test('a discount is read as a percent of what stood before it', () => {
+  const both = setDiscountAmount(setDiscountPercent(line, 10, registered), 45, registered, 1);
+  expect(amountBeforeStage(both, 1)).toBe(180);
+  expect([stagePercent(both), stagePercent(both, 1), stagePercent(both, 2)]).toEqual([10, 25, 0]);
+});

@@ -1,0 +1,100 @@
+import type { DiscountStage, LineType } from '@zarvo/native-contract/books/document-fields';
+import { fromExclusive, fromInclusive, type PricePair, roundAmount } from './amounts';
+import type { BillLine, BillTax } from './bill-line';
+import { recomputeLine } from './line-figures';
+
+// What a typed value does to a line; each gives the new line with its figures worked out.
+
+export function setLineUnits(line: BillLine, units: number, tax: BillTax): BillLine {
+  return recomputeLine({ ...line, quantity: units, case_quantity: 0, conversion_basis: 'units' }, tax);
+}
+
+export function setLineCases(line: BillLine, cases: number, tax: BillTax): BillLine {
+  const quantity = cases * (line.pieces_per_case || 1);
+  return recomputeLine({ ...line, quantity, case_quantity: cases, conversion_basis: 'cases' }, tax);
+}
+
+/** The rate as the bill shows it. */
+export function setLineRate(line: BillLine, rate: number, tax: BillTax): BillLine {
+  return withRate(line, shownPrices(rate, line.gst_rate, tax), tax);
+}
+
+export function setLineInclusiveRate(line: BillLine, rate: number, tax: BillTax): BillLine {
+  return withRate(line, fromInclusive(rate, line.gst_rate), tax);
+}
+
+/** A typed rate frees a line from its typed total. */
+function withRate(line: BillLine, prices: PricePair, tax: BillTax): BillLine {
+  const freed =
+    line.calculation_mode === 'line_total'
+      ? ({ calculation_mode: 'quantity', entered_amount: 0 } as const)
+      : undefined;
+  return recomputeLine({ ...line, ...freed, ...unitPrices(prices) }, tax);
+}
+
+/** Fixes the line at a total, or with none goes back to units × rate. */
+export function setLineTotal(line: BillLine, total: number | null, tax: BillTax): BillLine {
+  const isAmount = line.calculation_mode === 'amount';
+  if (total === null) {
+    const calculation_mode = isAmount ? 'amount' : 'quantity';
+    return recomputeLine({ ...line, calculation_mode, entered_amount: 0 }, tax);
+  }
+  return recomputeLine(
+    {
+      ...line,
+      calculation_mode: isAmount ? 'amount' : 'line_total',
+      entered_amount: roundAmount(total),
+      amount_tax_basis: tax.hasGstin ? 'exclusive' : 'inclusive',
+    },
+    tax,
+  );
+}
+
+/** The rate that the bill shows stays; the other one follows. */
+export function setLineGstRate(line: BillLine, gst_rate: number, tax: BillTax): BillLine {
+  const shown = tax.hasGstin ? line.unit_price : line.included_unit_price;
+  return recomputeLine({ ...line, gst_rate, ...unitPrices(shownPrices(shown, gst_rate, tax)) }, tax);
+}
+
+export function setChargeAmount(line: BillLine, amount: number, tax: BillTax): BillLine {
+  const prices = unitPrices(shownPrices(amount, line.gst_rate, tax));
+  return recomputeLine({ ...line, quantity: 1, ...prices }, tax);
+}
+
+export function setChargeType(line: BillLine, line_type: LineType, tax: BillTax): BillLine {
+  return recomputeLine({ ...line, line_type, gst_rate: line_type === 'ADDG' ? line.gst_rate : 0 }, tax);
+}
+
+function shownPrices(price: number, gstRate: number, tax: BillTax): PricePair {
+  return tax.hasGstin ? fromExclusive(price, gstRate) : fromInclusive(price, gstRate);
+}
+
+function unitPrices({ included, excluded }: PricePair) {
+  return { unit_price: excluded, included_unit_price: included };
+}
+
+export function setLineDiscounts(line: BillLine, discounts: DiscountStage[], tax: BillTax): BillLine {
+  return recomputeLine({ ...line, discounts }, tax);
+}
+
+/** Empty stages fill the places before the index; none are kept at the end. */
+export function setDiscountStage(
+  line: BillLine,
+  index: number,
+  stage: DiscountStage,
+  tax: BillTax,
+): BillLine {
+  const stages = [...line.discounts];
+  while (stages.length < index) stages.push({ basis: 'amount', value: 0 });
+  stages[index] = stage;
+  const last = stages.findLastIndex(({ value }) => value !== 0);
+  return setLineDiscounts(line, stages.slice(0, last + 1), tax);
+}
+
+export function setDiscountPercent(line: BillLine, value: number, tax: BillTax, index = 0): BillLine {
+  return setDiscountStage(line, index, { basis: 'percent', value }, tax);
+}
+
+export function setDiscountAmount(line: BillLine, value: number, tax: BillTax, index = 0): BillLine {
+  return setDiscountStage(line, index, { basis: 'amount', value: roundAmount(value) }, tax);
+}

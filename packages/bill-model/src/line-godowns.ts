@@ -1,0 +1,110 @@
+import type { SavedInvoiceLine, StockLocation } from '@zarvo/native-contract/books/saved-invoice';
+import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import { formatMoney } from '@zarvo/values/format';
+import { compareText } from '@zarvo/values/text-order';
+import { type BillLine, isItemLine } from './bill-line';
+
+/** Item id → godown id → units. */
+export type GodownStockMap = ReadonlyMap<string, ReadonlyMap<string, number>>;
+
+export interface GodownOption {
+  value: string;
+  label: string;
+  keywords: string;
+  stock: number;
+}
+
+/** The choice of no godown: an empty value would mean that nothing was chosen yet. */
+export const NO_GODOWN = 'none';
+const NO_GODOWN_LABEL = 'No godown';
+
+export function godownStockMap({ balances }: GodownStock): GodownStockMap {
+  const stock = new Map<string, Map<string, number>>();
+  for (const { product, location, quantity } of balances) {
+    const ofProduct = stock.get(product) ?? new Map<string, number>();
+    stock.set(product, ofProduct.set(location, (ofProduct.get(location) ?? 0) + quantity));
+  }
+  return stock;
+}
+
+export function stockAtGodown(map: GodownStockMap, product: string, godown: string): number {
+  return map.get(product)?.get(godown) ?? 0;
+}
+
+export function godownOptions(
+  answer: GodownStock,
+  map: GodownStockMap,
+  product: string,
+  keepOrder: boolean,
+): GodownOption[] {
+  const options = answer.locations.map(({ id, code, name }) => ({
+    value: id,
+    label: name,
+    keywords: code,
+    stock: stockAtGodown(map, product, id),
+  }));
+  if (!keepOrder) options.sort((a, b) => b.stock - a.stock || compareText(a.label, b.label));
+  const stock = stockAtGodown(map, product, '');
+  return [...options, { value: NO_GODOWN, label: NO_GODOWN_LABEL, keywords: '', stock }];
+}
+
+/** The godown last used for the item, else the only one that holds it; goods leave only where there are some. */
+export function defaultGodown(
+  answer: GodownStock,
+  map: GodownStockMap,
+  product: string,
+  inward: boolean,
+): string | undefined {
+  if (!product) return undefined;
+  const stocked = godownsWithStock(answer, map, product);
+  const last = (inward ? answer.last_inward : answer.last_outward)[product];
+  const usable = inward ? answer.locations : stocked;
+  if (last && usable.some(({ id }) => id === last)) return last;
+  return stocked.length === 1 ? stocked[0]?.id : undefined;
+}
+
+function godownsWithStock(answer: GodownStock, map: GodownStockMap, product: string): Godown[] {
+  return answer.locations.filter(({ id }) => stockAtGodown(map, product, id) > 0);
+}
+
+export function needsGodownChoice(line: BillLine, answer: GodownStock, map: GodownStockMap): boolean {
+  if (!isItemLine(line) || line.calculation_mode === 'amount') return false;
+  if (line.stock_location !== undefined || line.recorded_godowns) return false;
+  return godownsWithStock(answer, map, line.product_id).length > 1;
+}
+
+export function setLineGodown(line: BillLine, value: string): BillLine {
+  const { recorded_godowns: _, ...rest } = line;
+  return { ...rest, stock_location: value === NO_GODOWN ? '' : value };
+}
+
+/** One godown that holds all of a saved line is the line's choice; several are only shown. */
+export function godownFromSaved(
+  line: Pick<SavedInvoiceLine, 'quantity' | 'goods_allocations' | 'stock_locations'>,
+): Pick<BillLine, 'stock_location' | 'recorded_godowns'> {
+  const [first, ...others] = line.stock_locations;
+  if (!first) return {};
+  const allocated = line.goods_allocations.reduce((sum, { quantity }) => sum + quantity, 0);
+  const moved = Math.abs(line.quantity - allocated);
+  return !others.length && Math.abs(first.quantity - moved) < 1e-6
+    ? { stock_location: first.location }
+    : { recorded_godowns: line.stock_locations };
+}
+
+export function godownsText(recorded: readonly StockLocation[]): string {
+  return recorded
+    .map(({ location, name, quantity }) => `${name || location} ${formatMoney(quantity, true)}`)
+    .join(' · ');
+}
+
+export function lineGodownText(line: BillLine, answer: GodownStock): string {
+  if (line.recorded_godowns) return godownsText(line.recorded_godowns);
+  if (line.stock_location === '') return NO_GODOWN_LABEL;
+  return answer.locations.find(({ id }) => id === line.stock_location)?.name ?? '';
+}
+
+/** More leaves a godown than lies there. */
+export function godownShort(line: BillLine, units: number, map: GodownStockMap, skip: boolean): boolean {
+  if (skip || !line.stock_location) return false;
+  return units - stockAtGodown(map, line.product_id, line.stock_location) > 1e-9;
+}

@@ -1,0 +1,96 @@
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import { fromExclusive } from './amounts';
+import { type BillLine, type BillTax, roundQuantity } from './bill-line';
+import { sameBatchNumber, setLineBatch } from './line-batches';
+import { recomputeLine } from './line-figures';
+
+/** The key of an original bill typed by hand. */
+export const TYPED_ORIGINAL_KEY = 'typed';
+/** Marks, among the choices of a batch, one known only from the original bills. */
+export const BOUGHT_BATCH_PREFIX = 'bought:';
+
+type Original = Pick<BillLine, 'original_invoice_number' | 'original_invoice_date'>;
+
+/** Tells original bills apart. */
+export function originalKey({ original_invoice_number, original_invoice_date }: Original): string {
+  return `${original_invoice_number.trim()}|${original_invoice_date.slice(0, 10)}`;
+}
+
+/** Saved line → its original bill: a line that keeps it is not asked for what it lacks. */
+export function savedOriginalKeys(items: readonly (Original & { id: string })[]): Map<string, string> {
+  return new Map(items.map(item => [item.id, originalKey(item)]));
+}
+
+/** The goods come back as they were billed: same batch, rate and GST. */
+export function chooseOriginalBill(line: BillLine, key: string, tax: BillTax): BillLine {
+  const original = line.ref_invoices.find(other => other.key === key);
+  if (!original) return { ...line, ref_key: '', original_invoice_number: '', original_invoice_date: '' };
+  const gst_rate = original.tax_rate || line.gst_rate;
+  return recomputeLine(
+    {
+      ...withOriginalBatch(line, original),
+      gst_rate,
+      ref_key: key,
+      original_invoice_number: original.invoice_no,
+      original_invoice_date: original.invoice_date.slice(0, 10),
+      unit_price: original.unit_price,
+      included_unit_price: fromExclusive(original.unit_price, gst_rate).included,
+    },
+    tax,
+  );
+}
+
+function withOriginalBatch(line: BillLine, original: ReturnBillLine): BillLine {
+  const batch =
+    line.batches.find(({ id }) => id === original.batch_id) ??
+    line.batches.find(({ number }) => sameBatchNumber(number, original.batch));
+  return batch || !original.batch.trim()
+    ? setLineBatch(line, batch?.id ?? '')
+    : { ...line, ...boughtBatch(original) };
+}
+
+function boughtBatch({ batch, manufactured, expiry }: ReturnBillLine) {
+  return { batch_id: '', batch_number: batch, manufactured, expiry };
+}
+
+export function setTypedOriginal(line: BillLine, number: string, date: string): BillLine {
+  return {
+    ...line,
+    ref_key: TYPED_ORIGINAL_KEY,
+    original_invoice_number: number.toUpperCase(),
+    original_invoice_date: date,
+  };
+}
+
+/** A saved or typed original that the engine lists is that listed one. */
+export function matchTypedOriginal(line: BillLine): BillLine {
+  if (line.ref_key || !line.original_invoice_number) return line;
+  const matches = line.ref_invoices.filter(
+    original =>
+      original.invoice_no.toUpperCase() === line.original_invoice_number.toUpperCase() &&
+      original.invoice_date.slice(0, 10) === line.original_invoice_date.slice(0, 10),
+  );
+  const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
+  return match ? { ...line, ref_key: match.key } : line;
+}
+
+/** How many units of the item can still come back on the chosen bill; null when none is chosen. */
+export function originalUnitsLeft(line: BillLine): number | null {
+  const original = line.ref_invoices.find(({ key }) => key === line.ref_key);
+  return original ? Math.max(0, roundQuantity(original.bill_quantity - original.returned)) : null;
+}
+
+export function pickOriginalBatch(line: BillLine, batchText: string): BillLine {
+  const original = line.ref_invoices.find(({ batch }) => sameBatchNumber(batch, batchText));
+  return original ? { ...line, ...boughtBatch(original) } : line;
+}
+
+/** Units bought by batch number, in capitals. */
+export function originalBatchQuantities(line: BillLine): Map<string, number> {
+  const quantities = new Map<string, number>();
+  for (const { batch, quantity } of line.ref_invoices) {
+    const number = batch.trim().toUpperCase();
+    quantities.set(number, roundQuantity((quantities.get(number) ?? 0) + quantity));
+  }
+  return quantities;
+}

@@ -1,0 +1,31 @@
+/** What the user may change about the company, in the order of the form. */
+export const COMPANY_PARTICULARS = [
+  'address_1',
+  'address_2',
+  'place',
+  'pincode',
+  'address_3',
+  'state',
+  'state_code',
+  'mobile',
+  'office_phone',
+  'other_phone',
+  'email',
+  'pan',
+  'udyam_registration_number',
+  'pesticide_license_number',
+  'fertilizer_retail_license_number',
+  'fertilizer_wholesale_license_number',
+  'seed_license_number',
+  'ifms_id',
+  'bank_name',
+  'bank_branch',
+  'bank_account_number',
+  'bank_ifsc',
+  'owner',
+  'father',
+  'form_x_address',
+  'form_x_place',
+] as const;
+
+export type CompanyParticular = (typeof COMPANY_PARTICULARS)[number];

@@ -1,0 +1,61 @@
+import * as z from 'zod/mini';
+
+// What bills, notes and vouchers have in common on their way to and from the engine.
+
+export const dateOrEmpty = z.union([z.literal(''), z.iso.date()]);
+
+export const BILL_TYPES = ['SIN', 'PR', 'PIN', 'SR'] as const;
+export const lineType = z.enum(['ITEM', 'ADD', 'ADDG', 'LESS']);
+export const paymentMode = z.enum(['cash', 'credit', 'card', 'wallet']);
+export const conversionBasis = z.enum(['units', 'cases']);
+export const calculationMode = z.enum(['quantity', 'line_total', 'amount']);
+export const taxBasis = z.enum(['exclusive', 'inclusive']);
+export const costPriceBasis = z.enum(['billed_amount', 'quoted_price']);
+
+export type BillType = (typeof BILL_TYPES)[number];
+export type LineType = z.infer<typeof lineType>;
+export type PaymentMode = z.infer<typeof paymentMode>;
+export type ConversionBasis = z.infer<typeof conversionBasis>;
+export type CalculationMode = z.infer<typeof calculationMode>;
+export type TaxBasis = z.infer<typeof taxBasis>;
+export type CostPriceBasis = z.infer<typeof costPriceBasis>;
+
+export const billParty = z.object({
+  id: z.string(),
+  /** Empty for a party typed by name. */
+  account_id: z.string(),
+  address_id: z.string(),
+  name: z.string(),
+  legal_name: z.string(),
+  address_1: z.string(),
+  address_2: z.string(),
+  state_name: z.string(),
+  mandal: z.string(),
+  district: z.string(),
+  place: z.string(),
+  gstin: z.string(),
+  state_code: z.string(),
+  pincode: z.string(),
+  aadhaar: z.string(),
+  pan: z.string(),
+  phone: z.string(),
+  email: z.string(),
+});
+export type BillParty = z.infer<typeof billParty>;
+
+export const discountStage = z.object({
+  basis: z.enum(['percent', 'per_converted_unit', 'amount']),
+  value: z.number(),
+  /** The rupees that the stage took; absent until the line was computed with it. */
+  applied_amount: z.optional(z.number()),
+});
+export type DiscountStage = z.infer<typeof discountStage>;
+
+/** Goods that came or went earlier and that the line bills, so that they don't move twice. */
+export const goodsAllocation = z.object({
+  movement_id: z.string(),
+  quantity: z.number(),
+  reference: z.string(),
+  movement_date: z.string(),
+});
+export type GoodsAllocation = z.infer<typeof goodsAllocation>;

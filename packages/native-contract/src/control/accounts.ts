@@ -1,0 +1,55 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../endpoint';
+import { calendarDate, shortText } from './checks';
+
+const gstin = z
+  .string()
+  .check(
+    z.trim(),
+    z.toUpperCase(),
+    z.regex(/^[0-9]{2}[A-Z0-9]{10}[0-9][A-Z][A-Z0-9]$/, 'enter the 15-character GSTIN'),
+  );
+
+/** Makes the account, its company and the company's first year; the `Idempotency-Key` header makes it safe to repeat. */
+export const signUp = endpoint('POST', '/api/control/signup', {
+  body: z.object({
+    email: z
+      .string()
+      .check(z.trim(), z.maxLength(254), z.regex(/^[^\s@]+@[^\s@]+$/, 'enter an e-mail address')),
+    password: z
+      .string()
+      .check(z.minLength(12, 'at least 12 characters'), z.maxLength(256, 'at most 256 characters')),
+    name: shortText(200),
+    store: z.object({
+      gstin,
+      trade_name: shortText(200),
+      legal_name: shortText(200),
+      place: shortText(200),
+    }),
+    financial_year: z.object({ start: calendarDate, end: calendarDate }),
+  }),
+}).answers<SignedUp>();
+
+export type NewAccount = z.infer<NonNullable<typeof signUp.body>>;
+
+export interface SignedUp {
+  store_id: string;
+  ledger_id: string;
+  /** That of the year's first backup. */
+  verification_status: string;
+}
+
+export interface SignedIn {
+  /** Three parts joined by dots; the middle one is Base64 (URL alphabet) of JSON with `exp` in seconds. */
+  token: string;
+  record: { id: string; email: string };
+}
+
+export const signInWithPassword = endpoint('POST', '/api/collections/users/auth-with-password', {
+  body: z.object({
+    identity: z.string().check(z.trim(), z.maxLength(254)),
+    password: z.string().check(z.maxLength(256)),
+  }),
+}).answers<SignedIn>();
+
+export const renewSignIn = endpoint('POST', '/api/collections/users/auth-refresh').answers<SignedIn>();

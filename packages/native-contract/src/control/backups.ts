@@ -1,0 +1,60 @@
+import * as z from 'zod/mini';
+import type { BackupRecord } from '../backup-record';
+import { endpoint } from '../endpoint';
+import { identifier, wholeNumber } from './checks';
+
+// A backup travels as pages of the database file. Its page list is their SHA-256 digests, 32 bytes each, one after
+// another; the SHA-256 of that list is the backup's root. Lists and pages are sent and answered as plain bytes.
+
+export const DIGEST_BYTES = 32;
+
+/** 8 MiB of pages: the most that one call sends or asks for. */
+export const PAGES_PER_CALL = 2048;
+
+/** The code of a refusal of a backup that names pages the service doesn't have. Ask again which are missing. */
+export const PAGES_MISSING = 'PAGES_MISSING';
+
+/** "latest" in place of the id gives the newest backup that isn't of kind `before_restore`. */
+export const readBackup = endpoint('GET', '/api/control/stores/:store/backups/:backup', {
+  query: z.object({ ledger_id: identifier }),
+}).answers<BackupRecord>();
+
+/** Newest first; `next_cursor` is empty on the last page. */
+export const listBackups = endpoint('GET', '/api/control/stores/:store/ledgers/:ledger/backups', {
+  query: z.object({
+    limit: z._default(wholeNumber(1, 200), 200),
+    before: z.optional(wholeNumber(1, Number.MAX_SAFE_INTEGER)),
+  }),
+}).answers<{ items: BackupRecord[]; next_cursor: string }>();
+
+/** Takes digests, answers those whose pages the service lacks. */
+export const findMissingPages = endpoint(
+  'POST',
+  '/api/control/stores/:store/ledgers/:ledger/pages/missing',
+).answers<Uint8Array>();
+
+export const sendPages = endpoint('PUT', '/api/control/stores/:store/ledgers/:ledger/pages').answers();
+
+/** Takes the page list of a backup whose pages have all been sent. */
+export const registerBackup = endpoint('POST', '/api/control/stores/:store/ledgers/:ledger/backups', {
+  query: z.object({
+    epoch: wholeNumber(1, Number.MAX_SAFE_INTEGER),
+    kind: z.enum(['auto', 'manual', 'final', 'before_restore']),
+    sha256: z.string().check(z.regex(/^[0-9a-f]{64}$/, 'not a SHA-256')),
+    source_size: wholeNumber(1, 2 ** 32),
+    captured_at: z.iso.datetime(),
+  }),
+}).answers<BackupRecord>();
+
+export type NewBackup = z.infer<NonNullable<typeof registerBackup.query>>;
+
+export const readPageList = endpoint(
+  'GET',
+  '/api/control/stores/:store/backups/:backup/pages',
+).answers<Uint8Array>();
+
+/** Takes digests, answers their pages one after another. */
+export const readPages = endpoint(
+  'POST',
+  '/api/control/stores/:store/ledgers/:ledger/pages/read',
+).answers<Uint8Array>();

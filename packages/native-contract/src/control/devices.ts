@@ -1,0 +1,30 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../endpoint';
+import { shortText } from './checks';
+import type { ControlDevice } from './stores';
+
+export const DEVICE_ID_HEADER = 'X-Zarvo-Device-ID';
+export const DEVICE_SECRET_HEADER = 'X-Zarvo-Device-Secret';
+
+/** The code of a refusal that a device gets once it has been removed from the store. */
+export const DEVICE_REMOVED = 'DEVICE_REMOVED';
+
+const label = z.object({ label: shortText(100) });
+
+export interface NewDevice {
+  device_id: string;
+  label: string;
+  /** Told this once and kept only as a hash. */
+  device_secret: string;
+}
+
+/** Always makes a new device, also for a computer that was removed earlier. */
+export const registerDevice = endpoint('POST', '/api/control/stores/:store/devices', {
+  body: label,
+}).answers<NewDevice>();
+
+export const labelDevice = endpoint('POST', '/api/control/stores/:store/devices/:device/label', {
+  body: label,
+}).answers<ControlDevice>();
+
+export const removeDevice = endpoint('POST', '/api/control/stores/:store/devices/:device/remove').answers();

@@ -1,0 +1,39 @@
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import Database from 'better-sqlite3';
+import { type BooksDatabase, SqliteError } from './database';
+import { Refusal } from './refusal';
+
+const LOCK_FILE = 'process.lock';
+const PAUSE_MS = 50;
+
+export interface FolderLock {
+  release(): void;
+}
+
+/**
+ * Lets one process at a time work in a folder. The lock is the operating system's: it ends with the process, however
+ * that ends. Node.js has none of its own, but a database file does.
+ */
+export async function lockFolder(folder: string, patienceMs: number): Promise<FolderLock> {
+  const lock = new Database(join(folder, LOCK_FILE), { timeout: 0 });
+  const giveUpAt = Date.now() + patienceMs;
+  while (!takes(lock)) {
+    if (Date.now() >= giveUpAt) {
+      lock.close();
+      throw new Refusal(503, 'Another process is still working with these books. Try again in a moment.');
+    }
+    await pause(PAUSE_MS);
+  }
+  return { release: () => lock.close() };
+}
+
+function takes(lock: BooksDatabase): boolean {
+  try {
+    lock.exec('BEGIN EXCLUSIVE');
+    return true;
+  } catch (error) {
+    if (error instanceof SqliteError && error.code === 'SQLITE_BUSY') return false;
+    throw error;
+  }
+}

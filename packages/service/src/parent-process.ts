@@ -1,0 +1,22 @@
+/**
+ * Calls `ended` once the process that started this one is gone, however it ended. On Windows an orphan keeps its
+ * parent's id, elsewhere it gets another one, so both are looked at.
+ */
+export function whenParentEnds(ended: () => void, checkEveryMs = 1000): void {
+  const parent = process.ppid;
+  const timer = setInterval(() => {
+    if (process.ppid === parent && isRunning(parent)) return;
+    clearInterval(timer);
+    ended();
+  }, checkEveryMs);
+  timer.unref();
+}
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0);
+  } catch (error) {
+    // Without the right to signal it, the process is there all the same.
+    return error instanceof Error && 'code' in error && error.code === 'EPERM';
+  }
+}

@@ -1,0 +1,47 @@
+const rupees = new Intl.NumberFormat('en-IN', {
+  style: 'currency',
+  currency: 'INR',
+  signDisplay: 'negative',
+});
+const plainNumber = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3, signDisplay: 'negative' });
+
+/** ₹2,26,290.52, or 2,26,290.52 in a column that says by its title that it holds money. */
+export function formatMoney(amount: number, plain = false): string {
+  return (plain ? plainNumber : rupees).format(amount);
+}
+
+/** The local calendar date as YYYY-MM-DD. */
+export function isoDate(date: Date): string {
+  const year = String(date.getFullYear()).padStart(4, '0');
+  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** The local date and time as YYYY-MM-DD HH:MM:SS, a form that sorts by time. */
+export function localTimestamp(date: Date): string {
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits);
+  return `${isoDate(date)} ${time.join(':')}`;
+}
+
+/** The local calendar date as DD-MM-YYYY; the empty text when there is no date to show. */
+export function formatDate(value: string | Date | null | undefined): string {
+  if (!value) return '';
+  const date = typeof value === 'string' ? readDate(value) : value;
+  return Number.isNaN(date.getTime()) ? '' : isoDate(date).split('-').reverse().join('-');
+}
+
+/** A date without a time is a day of the calendar here; the platform would take it as midnight elsewhere. */
+function readDate(text: string): Date {
+  return new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T00:00` : text);
+}
+
+function twoDigits(number: number): string {
+  return String(number).padStart(2, '0');
+}
+
+/** SRI RAMA traders becomes Sri Rama Traders. */
+export function titleCase(text: string): string {
+  return text.replace(/[\p{L}\p{N}_]\S*/gu, word => {
+    const [first = ''] = word;
+    return first.toUpperCase() + word.slice(first.length).toLowerCase();
+  });
+}

@@ -1,0 +1,10 @@
+// Reports round a half upwards, below zero too: −0.125 becomes −0.12. Bills have a rule of their own.
+
+export function roundToPaise(rupees: number): number {
+  return Math.round(rupees * 100) / 100;
+}
+
+/** Keeps sums of quantities free of the tail that adding binary fractions leaves. */
+export function roundSixDecimals(figure: number): number {
+  return Math.round(figure * 1_000_000) / 1_000_000;
+}
