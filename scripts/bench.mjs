@@ -10,7 +10,7 @@ setUp();
 await buildProcesses();
 
 const wanted = process.argv.slice(2);
-for (const room of ['engine', 'control', 'desktop']) {
+for (const room of ['engine', 'control', 'desktop', 'pages']) {
   const folder = join(root, room, 'bench');
   for (const file of existsSync(folder) ? readdirSync(folder) : []) {
     const name = file.replace(/\.ts$/, '');
@@ -23,7 +23,7 @@ for (const room of ['engine', 'control', 'desktop']) {
       platform: 'node',
       format: 'esm',
       target: 'node20',
-      external: ['better-sqlite3'],
+      external: ['better-sqlite3', 'playwright', 'vite'],
       banner: {
         js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
       },

@@ -34,6 +34,7 @@ export async function buildProcesses() {
     target: 'node20',
     sourcemap: 'linked',
     external: ['better-sqlite3'],
+    loader: { '.woff2': 'base64' },
     banner: {
       js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
     },

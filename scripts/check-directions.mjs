@@ -33,7 +33,7 @@ function sourceFiles(folder) {
 
 /** @param {string} file @returns {string[]} */
 function checkFile(file) {
-  if (/\.test\.tsx?$/.test(file)) return [];
+  if (/\.test\.tsx?$|[/\\]bench\b/.test(file)) return [];
   const from = relative(root, file).replaceAll('\\', '/');
   return [...readFileSync(file, 'utf8').matchAll(IMPORT)].flatMap(match => {
     const to = target(file, match[2] ?? '');

@@ -6,4 +6,5 @@ setUpPackages();
 const { buildProcesses } = await import('./build-processes.mjs');
 await buildProcesses();
 process.setSourceMapsEnabled(true);
-await import('../dist/control/main.js');
+// A computed address: the built file isn't there yet when types are checked.
+await import(new URL('../dist/control/main.js', import.meta.url).href);

@@ -64,7 +64,8 @@ async function produceAnswer(incoming: IncomingMessage, options: HttpServerOptio
     request.body = await readBody(incoming, options.maxBodyBytes);
     return await options.answer(request);
   } catch (error) {
-    if (!(error instanceof Refusal)) options.failed(error, request);
+    // A caller that hangs up in the middle of its request is no failure of ours.
+    if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
     return refusalAnswer(error);
   }
 }

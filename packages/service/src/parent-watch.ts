@@ -1,13 +1,13 @@
 /**
- * Calls `ended` once the process that started this one is gone, however it ended. On Windows an orphan keeps its
+ * Calls `gone` once the process that started this one has ended, in whatever way. On Windows an orphan keeps its
  * parent's id, elsewhere it gets another one, so both are looked at.
  */
-export function whenParentEnds(ended: () => void, checkEveryMs = 1000): void {
+export function watchParent(gone: () => void, checkEveryMs = 1000): void {
   const parent = process.ppid;
   const timer = setInterval(() => {
     if (process.ppid === parent && isRunning(parent)) return;
     clearInterval(timer);
-    ended();
+    gone();
   }, checkEveryMs);
   timer.unref();
 }

@@ -1,0 +1,206 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { Agent, get } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
+import Database from 'better-sqlite3';
+import { call, fetchBackup, type Headers, pieces, sendBackup } from '../testing/client';
+
+// Two figures of the control service, each beside what bounds it: the list of stores that every open page asks for
+// every 15 s, and what a backup sends after a few bills.
+
+/** Beside this file's bundle. */
+const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
+const STORES = 100;
+const YEAR_BYTES = 40 * 1024 * 1024;
+const MEGABYTE = 1024 * 1024;
+const ACCOUNT = { email: 'bench@shop.example', password: 'a bench password' };
+
+const folder = await mkdtemp(join(tmpdir(), 'zarvo-control-bench-'));
+try {
+  await measure();
+} finally {
+  await rm(folder, { recursive: true, force: true });
+}
+
+async function measure(): Promise<void> {
+  let service = await start();
+  const { store_id: store, ledger_id: ledger } = (
+    await call(
+      'POST',
+      `${service.origin}/api/control/signup`,
+      { 'idempotency-key': 'bench-key' },
+      {
+        ...ACCOUNT,
+        name: 'Bench',
+        store: { gstin: '36ABCDE1234F1Z5', trade_name: 'Bench', legal_name: 'Bench', place: 'Warangal' },
+        financial_year: { start: '2026-04-01', end: '2027-03-31' },
+      },
+    )
+  ).json;
+  await service.stop();
+  copyStore(store, ledger);
+  service = await start();
+
+  const { token } = (
+    await call(
+      'POST',
+      `${service.origin}/api/collections/users/auth-with-password`,
+      {},
+      {
+        identity: ACCOUNT.email,
+        password: ACCOUNT.password,
+      },
+    )
+  ).json;
+  const headers = { authorization: `Bearer ${token}` };
+  await measureStores(service.origin, headers);
+  await measureBackups(`${service.origin}/api/control/stores/${store}`, ledger, headers);
+  await service.stop();
+}
+
+async function measureStores(origin: string, headers: Headers): Promise<void> {
+  const url = `${origin}/api/control/stores`;
+  const { items } = (await call('GET', url, headers)).json;
+  const list = await medianMs(url, headers);
+  const refusal = await medianMs(url, {});
+  console.log(
+    `List of ${items.length} stores: ${list.toFixed(1)} ms (wanted: under 5 ms; a call without work: ${refusal.toFixed(1)} ms)`,
+  );
+}
+
+async function measureBackups(storeUrl: string, ledger: string, account: Headers): Promise<void> {
+  const { device_id, device_secret } = (
+    await call('POST', `${storeUrl}/devices`, account, { label: 'Counter' })
+  ).json;
+  const headers = { ...account, 'x-zarvo-device-id': device_id, 'x-zarvo-device-secret': device_secret };
+  const device = { storeUrl, ledger, headers };
+  const seed = (await call('GET', `${storeUrl}/authority`, account)).json.last_verified_backup_id;
+  await call('POST', `${storeUrl}/primary/activate`, headers, { device_id, ack_backups: { [ledger]: seed } });
+  const newBackup = () => ({ kind: 'auto', epoch: 1, capturedAt: new Date().toISOString() });
+
+  const file = join(folder, 'year.db');
+  const sell = openYear(file);
+  while ((await readFile(file)).length < YEAR_BYTES) sell(2000);
+  const before = await readFile(file);
+  const first = await timed(() => sendBackup(device, file, newBackup()));
+  sell(5);
+  const after = await readFile(file);
+  const second = await timed(() => sendBackup(device, file, newBackup()));
+  const third = await timed(() => fetchBackup(device, second.result.json.id));
+  if (!third.result.equals(after)) throw new Error('The backup is not the file that was sent.');
+
+  const old = pieces(before, BACKUP_PAGE_BYTES);
+  const changed = pieces(after, BACKUP_PAGE_BYTES).filter((page, index) => !old[index]?.equals(page)).length;
+  const megabytes = (bytes: number) => `${(bytes / MEGABYTE).toFixed(2)} MB`;
+  console.log(
+    `First backup of ${megabytes(before.length)}: ${first.ms.toFixed(0)} ms\n` +
+      `Second backup, after 5 bills: ${megabytes(second.result.sentBytes)} sent in ${second.ms.toFixed(0)} ms ` +
+      `(wanted: under 1 MB; pages that changed: ${megabytes(changed * BACKUP_PAGE_BYTES)})\n` +
+      `Reading it back whole: ${third.ms.toFixed(0)} ms`,
+  );
+}
+
+/** Signing up a hundred times would take half a minute, so the other stores are copies of the first one. */
+function copyStore(store: string, ledger: string): void {
+  const database = new Database(join(folder, 'control.db'));
+  const copy = (table: string, where: string, changes: object) => {
+    const row = {
+      ...database.prepare<[], object>(`SELECT * FROM ${table} WHERE ${where}`).get(),
+      ...changes,
+    };
+    const names = Object.keys(row);
+    database.prepare(`INSERT INTO ${table} (${names}) VALUES (${names.map(name => `@${name}`)})`).run(row);
+  };
+  database.transaction(() => {
+    for (let index = 1; index < STORES; index++) {
+      const id = `${store}-${index}`;
+      copy('stores', `id = '${store}'`, { id });
+      copy('members', `store = '${store}'`, { store: id });
+      copy('ledgers', `id = '${ledger}'`, { id: `${ledger}-${index}`, store: id });
+      copy('backups', `ledger = '${ledger}'`, {
+        number: null,
+        id: `backup-${index}`,
+        ledger: `${ledger}-${index}`,
+      });
+      for (const device of [1, 2, 3]) {
+        database
+          .prepare("INSERT INTO devices VALUES (?, ?, 'Counter', x'00', 0, '2026-04-01', '2026-04-01')")
+          .run(`device-${index}-${device}`, id);
+      }
+    }
+  })();
+  database.close();
+}
+
+/** Books whose bills touch the file as real ones do: at the end of their tables and all over the indexes. */
+function openYear(file: string) {
+  const database = new Database(file);
+  database.exec(`
+    CREATE TABLE bills (entry INTEGER PRIMARY KEY, party INTEGER, particulars TEXT);
+    CREATE INDEX bills_by_party ON bills (party);
+    CREATE TABLE lines (id INTEGER PRIMARY KEY, bill INTEGER, item INTEGER, batch INTEGER, particulars TEXT);
+    CREATE INDEX lines_by_bill ON lines (bill);
+    CREATE INDEX lines_by_item ON lines (item, bill);
+    CREATE INDEX lines_by_batch ON lines (batch);
+    CREATE TABLE postings (id INTEGER PRIMARY KEY, account INTEGER, bill INTEGER, debit INTEGER, credit INTEGER);
+    CREATE INDEX postings_by_account ON postings (account, bill, debit, credit);
+  `);
+  const bill = database.prepare('INSERT INTO bills (party, particulars) VALUES (?, ?)');
+  const line = database.prepare('INSERT INTO lines (bill, item, batch, particulars) VALUES (?, ?, ?, ?)');
+  const posting = database.prepare('INSERT INTO postings (account, bill, debit, credit) VALUES (?, ?, ?, 0)');
+  // The same books every time.
+  let state = 1;
+  const pick = (count: number) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % count;
+  };
+  return database.transaction((bills: number) => {
+    for (let index = 0; index < bills; index++) {
+      const entry = bill.run(pick(10_000), 'particulars '.repeat(25)).lastInsertRowid;
+      for (let item = 0; item < 3; item++)
+        line.run(entry, pick(5000), pick(20_000), 'particulars '.repeat(15));
+      for (let account = 0; account < 6; account++) posting.run(pick(10_000), entry, pick(1_000_000));
+    }
+  });
+}
+
+async function start() {
+  const service = spawn(process.execPath, [MAIN], {
+    env: { ...process.env, ZARVO_CONTROL_DATA: folder, ZARVO_CONTROL_PORT: '0' },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [line] = await once(createInterface(service.stdout), 'line');
+  return {
+    origin: String(JSON.parse(line).origin),
+    stop: async () => {
+      service.kill('SIGTERM');
+      await once(service, 'exit');
+    },
+  };
+}
+
+async function timed<Result>(work: () => Promise<Result>): Promise<{ result: Result; ms: number }> {
+  const start = performance.now();
+  const result = await work();
+  return { result, ms: performance.now() - start };
+}
+
+/** From asking to the last byte, without what the asker then does with it. */
+async function medianMs(url: string, headers: Headers): Promise<number> {
+  const agent = new Agent({ keepAlive: true });
+  const times: number[] = [];
+  for (let index = 0; index < 200; index++) {
+    const { ms } = await timed(async () => {
+      const [answer] = await once(get(url, { headers, agent }), 'response');
+      await once(answer.resume(), 'end');
+    });
+    times.push(ms);
+  }
+  agent.destroy();
+  return times.sort((a, b) => a - b)[100] ?? 0;
+}

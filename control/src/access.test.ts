@@ -1,0 +1,173 @@
+import { expect, test } from 'vitest';
+import { call, sendBackup } from '../testing/client';
+import { APRIL, install, openShop, registerDevice, signIn, signUp } from '../testing/shop';
+import { enterInWallet } from './wallet';
+
+const DAY_MS = 24 * 3_600_000;
+
+/** Every call on a store, with what it needs to get past the check of its input. */
+function callsOnStore(at: { ledger: string; backup: string; device: string }) {
+  const { ledger, backup, device } = at;
+  const ack_backups = { [ledger]: backup };
+  const handoff_id = 'a-move';
+  const digest = Buffer.alloc(32);
+  const newBackup = new URLSearchParams({
+    epoch: '1',
+    kind: 'auto',
+    sha256: 'a'.repeat(64),
+    source_size: '4096',
+    captured_at: new Date(APRIL).toISOString(),
+  });
+  return {
+    managing: [
+      ['POST', `devices/${device}/label`, { label: 'Mine' }],
+      ['POST', `devices/${device}/remove`],
+      ['POST', 'primary/activate', { device_id: device, ack_backups }],
+      ['POST', 'handoff/start', { target_device_id: device, epoch: 1 }],
+      ['POST', 'handoff/ack', { handoff_id, ack_backups }],
+      ['POST', 'handoff/cancel', { handoff_id }],
+      ['POST', 'recovery/activate', { device_id: device, ack_backups, acknowledge_data_loss: true }],
+      ['POST', 'enroll', { ack_backups, acknowledge_existing_data: true }],
+    ],
+    other: [
+      ['GET', 'authority'],
+      ['POST', 'devices', { label: 'Mine' }],
+      ['POST', 'lease/renew', { epoch: 1 }],
+      ['POST', 'handoff/freeze', { epoch: 1, handoff_id }],
+      ['GET', `backups/latest?ledger_id=${ledger}`],
+      ['GET', `backups/${backup}?ledger_id=${ledger}`],
+      ['GET', `backups/${backup}/pages`],
+      ['GET', `ledgers/${ledger}/backups`],
+      ['POST', `ledgers/${ledger}/backups?${newBackup}`, digest],
+      ['POST', `ledgers/${ledger}/pages/missing`, digest],
+      ['POST', `ledgers/${ledger}/pages/read`, digest],
+      ['PUT', `ledgers/${ledger}/pages`, Buffer.alloc(4096)],
+      ['GET', 'wallet'],
+      ['GET', 'wallet/usage'],
+    ],
+  } satisfies Record<string, [method: string, path: string, body?: object][]>;
+}
+
+async function openTwoShops() {
+  const ours = await openShop();
+  const theirs = await signUp(ours.origin, { email: 'ravi@other.example' });
+  const authority = (await call('GET', `${ours.storeUrl}/authority`, ours.owner)).json;
+  return {
+    ours: {
+      ...ours,
+      backup: authority.last_verified_backup_id,
+      counter: await registerDevice(ours, ours.owner, 'Counter'),
+    },
+    theirs: { ...theirs, counter: await registerDevice(theirs, theirs.owner, 'Their counter') },
+  };
+}
+
+test('for everybody else, a store with all that belongs to it does not exist', async () => {
+  const { ours, theirs } = await openTwoShops();
+  const calls = callsOnStore({ ledger: ours.ledger, backup: ours.backup, device: ours.counter.id });
+  const { authorization: _, ...theirDeviceOnly } = theirs.counter.headers;
+  for (const [method, path, body] of [...calls.managing, ...calls.other]) {
+    const answer = await call(method, `${ours.storeUrl}/${path}`, theirs.counter.headers, body);
+    expect([path, answer.status]).toEqual([path, 404]);
+    const asDevice = await call(method, `${ours.storeUrl}/${path}`, theirDeviceOnly, body);
+    expect([path, asDevice.status]).toEqual([path, expect.toBeOneOf([401, 404])]);
+  }
+  // Nor does it open through their own store.
+  const named = [...calls.managing, ...calls.other].filter(([, path]) =>
+    [ours.ledger, ours.backup, ours.counter.id].some(id => path.includes(id)),
+  );
+  for (const [method, path, body] of named) {
+    const answer = await call(method, `${theirs.storeUrl}/${path}`, theirs.counter.headers, body);
+    expect([path, answer.status]).toEqual([path, 404]);
+  }
+});
+
+test('a worker uses the books but manages nothing', async () => {
+  const { ours, theirs } = await openTwoShops();
+  ours.control.database
+    .prepare(
+      "INSERT INTO members (account, store, role) SELECT id, ?, 'worker' FROM accounts WHERE email = ?",
+    )
+    .run(ours.store, 'ravi@other.example');
+  const counter = await registerDevice(ours, theirs.owner, 'Warehouse');
+  const calls = callsOnStore({ ledger: ours.ledger, backup: ours.backup, device: ours.counter.id });
+  for (const [method, path, body] of calls.managing) {
+    expect([path, (await call(method, `${ours.storeUrl}/${path}`, counter.headers, body)).status]).toEqual([
+      path,
+      403,
+    ]);
+  }
+  expect((await call('GET', `${ours.storeUrl}/authority`, counter.headers)).status).toBe(200);
+  expect((await call('GET', `${ours.storeUrl}/wallet/usage`, counter.headers)).status).toBe(403);
+});
+
+test('a wrong device secret is refused, and a replaced device cannot back up', async () => {
+  const { ours } = await openTwoShops();
+  const guessed = { ...ours.counter.headers, 'x-zarvo-device-secret': 'guessed' };
+  expect((await call('GET', `${ours.storeUrl}/authority`, guessed)).status).toBe(404);
+  const books = await install(ours.counter, ours.backup);
+  const backup = { kind: 'auto', epoch: 1, capturedAt: new Date(APRIL).toISOString() };
+  expect((await sendBackup(ours.counter, books, backup)).status).toBe(409);
+});
+
+test('a sign-in lasts two weeks, and longer when it is renewed', async () => {
+  const { origin, owner, clock } = await openShop();
+  const [, payload = ''] = (owner.authorization ?? '').split('.');
+  const { exp } = JSON.parse(Buffer.from(payload, 'base64url').toString());
+  expect(exp * 1000 - clock.now).toBe(14 * DAY_MS);
+  clock.now += 13 * DAY_MS;
+  const renewed = await call('POST', `${origin}/api/collections/users/auth-refresh`, owner);
+  clock.now += DAY_MS;
+  const stores = `${origin}/api/control/stores`;
+  expect((await call('GET', stores, owner)).status).toBe(401);
+  expect((await call('GET', stores, { authorization: `Bearer ${renewed.json.token}` })).status).toBe(200);
+});
+
+test('whoever guesses passwords must wait', async () => {
+  const { origin, clock } = await openShop();
+  const guess = () =>
+    call(
+      'POST',
+      `${origin}/api/collections/users/auth-with-password`,
+      {},
+      {
+        identity: 'asha@SHOP.example ',
+        password: 'a guess',
+      },
+    );
+  const answers = await Promise.all(Array.from({ length: 11 }, guess));
+  expect(answers.map(({ status }) => status).sort()).toEqual([...Array(10).fill(400), 429]);
+  expect(answers.find(({ status }) => status === 400)?.json.message).toBe('The email or password is wrong.');
+  clock.now += 15 * 60_000;
+  expect(await signIn(origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
+});
+
+test('pages of the product may read every answer, refusals too', async () => {
+  const page = 'http://app.localhost';
+  const { storeUrl } = await openShop({ pageOrigins: [page] });
+  const headers = { origin: page, 'access-control-request-headers': 'authorization,x-zarvo-device-id' };
+  const preflight = await call('OPTIONS', `${storeUrl}/authority`, headers);
+  expect(preflight.status).toBe(204);
+  expect(preflight.headers.get('access-control-allow-headers')).toContain('x-zarvo-device-id');
+  const refused = await call('GET', `${storeUrl}/authority`, { origin: page });
+  expect([refused.status, refused.headers.get('access-control-allow-origin')]).toEqual([401, page]);
+  const foreign = await call('GET', `${storeUrl}/authority`, { origin: 'http://elsewhere.example' });
+  expect(foreign.headers.get('access-control-allow-origin')).toBeNull();
+});
+
+test('a store pays from the wallet of its owner, who alone sees what for', async () => {
+  const { control, store, storeUrl, owner } = await openShop();
+  enterInWallet(control, store, { request: 'Money added', amount: 50_000, credit: true });
+  enterInWallet(control, store, { request: 'Bill read', amount: 150, credit: false });
+  expect((await call('GET', `${storeUrl}/wallet`, owner)).json).toEqual({
+    balance: 49_850,
+    mine: true,
+    owner_email: 'asha@shop.example',
+    owner_name: 'Asha',
+  });
+  const { items } = (await call('GET', `${storeUrl}/wallet/usage`, owner)).json;
+  expect(items).toMatchObject([
+    { at: '2026-04-03 15:30:00', store: '36ABCDE1234F1Z5', amount: 150, credit: false, balance: 49_850 },
+    { amount: 50_000, credit: true, balance: 50_000 },
+  ]);
+});

@@ -1,0 +1,51 @@
+import { matchesPassword } from '@zarvo/service/passwords';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Control, timeText } from './control';
+import { newId } from './secrets';
+
+export interface Account {
+  id: string;
+  email: string;
+  name: string;
+}
+
+export function hasAccount(control: Control, email: string): boolean {
+  return findByEmail(control, email) !== undefined;
+}
+
+export async function accountByPassword(
+  control: Control,
+  email: string,
+  password: string,
+  refusal = 'The email or password is wrong.',
+): Promise<Account> {
+  control.signInTries.begin(emailKey(email));
+  const found = findByEmail(control, email);
+  if (!found || !(await matchesPassword(password, found.password_hash))) throw new Refusal(400, refusal);
+  control.signInTries.succeeded(emailKey(email));
+  return { id: found.id, email: found.email, name: found.name };
+}
+
+export function addAccount(
+  control: Control,
+  account: { email: string; name: string; passwordHash: string },
+): Account {
+  const added = { id: newId(), email: emailKey(account.email), name: account.name };
+  control.database
+    .prepare('INSERT INTO accounts (id, email, name, password_hash, created_at) VALUES (?, ?, ?, ?, ?)')
+    .run(added.id, added.email, added.name, account.passwordHash, timeText(control));
+  return added;
+}
+
+function findByEmail(control: Control, email: string) {
+  return control.database
+    .prepare<[string], Account & { password_hash: string }>(
+      'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',
+    )
+    .get(emailKey(email));
+}
+
+/** People type the same address with and without capitals. */
+function emailKey(email: string): string {
+  return email.trim().toLowerCase();
+}

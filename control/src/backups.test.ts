@@ -1,0 +1,141 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from 'vitest';
+import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
+import { APRIL, install, openShop, registerDevice, type ShopDevice, sell, signUp } from '../testing/shop';
+import { listBackups } from './backups';
+import { thinBackups } from './thinning';
+
+const PAGE_BYTES = 4096;
+
+async function openMainDevice() {
+  const shop = await openShop();
+  const device = await registerDevice(shop, shop.owner, 'Counter');
+  const authority = (await call('GET', `${shop.storeUrl}/authority`, shop.owner)).json;
+  const seed = authority.last_verified_backup_id;
+  await call('POST', `${shop.storeUrl}/primary/activate`, device.headers, {
+    device_id: device.id,
+    ack_backups: { [shop.ledger]: seed },
+  });
+  const books = await install(device, seed);
+  const newBackup = (kind = 'auto') => ({
+    kind,
+    epoch: 1,
+    capturedAt: new Date(shop.clock.now).toISOString(),
+  });
+  return { ...shop, device, books, seed, newBackup };
+}
+
+test('only a whole database that is what it says it is counts as a backup', async () => {
+  const { device, books, newBackup, storeUrl, ledger, owner } = await openMainDevice();
+  sell(books, 'urea');
+  const file = await readFile(books);
+
+  // A page changed on its way: it is kept under its own hash, and the one that the list names is missing.
+  const damaged = Buffer.from(file);
+  damaged.write('damaged', file.length - PAGE_BYTES);
+  const { list: damagedList } = await sendPages(device, damaged);
+  const { list } = await sendPages({ ...device, headers: {} }, file);
+  expect(await registerBackup(device, file, list, newBackup())).toMatchObject({
+    status: 409,
+    json: { code: 'PAGES_MISSING' },
+  });
+  // All pages are there, but together they aren't the file.
+  expect((await registerBackup(device, file, damagedList, newBackup())).json.message).toContain('damaged');
+  expect((await registerBackup(device, file.subarray(PAGE_BYTES), list, newBackup())).status).toBe(400);
+  // A file that is no database.
+  const letters = Buffer.alloc(3 * PAGE_BYTES, 'letters');
+  const { list: lettersList } = await sendPages(device, letters);
+  expect((await registerBackup(device, letters, lettersList, newBackup())).json.message).toContain(
+    'does not open',
+  );
+  expect(
+    (await call('PUT', `${storeUrl}/ledgers/${ledger}/pages`, device.headers, file.subarray(1))).status,
+  ).toBe(400);
+
+  const backups = await call('GET', `${storeUrl}/ledgers/${ledger}/backups`, owner);
+  expect(backups.json.items).toHaveLength(1);
+});
+
+test('a page opens only in the store that sent it', async () => {
+  const shop = await openMainDevice();
+  sell(shop.books, 'our secret');
+  const file = await readFile(shop.books);
+  const { list } = await sendPages(shop.device, file);
+  const other = await signUp(shop.origin, { email: 'ravi@other.example' });
+  const stranger = await registerDevice(other, other.owner, 'Other counter');
+  const url = `${other.storeUrl}/ledgers/${other.ledger}/pages`;
+  expect((await call('POST', `${url}/missing`, stranger.headers, list)).bytes.length).toBeGreaterThan(0);
+  expect((await call('POST', `${url}/read`, stranger.headers, list)).status).toBe(409);
+});
+
+test('the engine needs no account, and a clock that runs wrong hides no backup', async () => {
+  const shop = await openMainDevice();
+  const times = ['2031-01-01T00:00:00Z', '2019-01-01T00:00:00Z'];
+  const backups = [];
+  for (const capturedAt of times) {
+    sell(shop.books, capturedAt);
+    backups.push(
+      (await sendBackup(engineOf(shop.device), shop.books, { ...shop.newBackup(), capturedAt })).json,
+    );
+  }
+  expect(backups.map(({ captured_at }) => Date.parse(captured_at))).toEqual([APRIL, APRIL]);
+  const [store] = (await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).json.items;
+  expect(store.ledgers[0].latest_verified_backup_id).toBe(backups[1].id);
+});
+
+test('backups are listed newest first, page by page', async () => {
+  const shop = await openMainDevice();
+  const made = [shop.seed];
+  for (const kind of ['manual', 'auto', 'auto']) {
+    made.unshift((await sendBackup(shop.device, shop.books, shop.newBackup(kind))).json.id);
+  }
+  const url = `${shop.storeUrl}/ledgers/${shop.ledger}/backups?limit=3`;
+  const first = (await call('GET', url, shop.owner)).json;
+  const second = (await call('GET', `${url}&before=${first.next_cursor}`, shop.owner)).json;
+  expect([...first.items, ...second.items].map(({ id }) => id)).toEqual(made);
+  expect([first.items.length, second.next_cursor]).toEqual([3, '']);
+});
+
+test('old backups are thinned out, and those that stay can still be read', async () => {
+  const shop = await openMainDevice();
+  const kept = new Map<string, Buffer>();
+  const ids: string[] = [];
+  for (const minutes of [0, 10, 20, 70]) {
+    shop.clock.now = APRIL + minutes * 60_000;
+    sell(shop.books, `bill after ${minutes} min`);
+    const { id } = (await sendBackup(shop.device, shop.books, shop.newBackup())).json;
+    ids.push(id);
+    kept.set(id, await readFile(shop.books));
+  }
+  const pagesBefore = countPages(shop);
+  const left = async () => {
+    await thinBackups(shop.control);
+    const { items } = listBackups(shop.control, shop.store, shop.ledger, { limit: 200 });
+    for (const { id } of items) {
+      const file = kept.get(id);
+      if (file) expect((await fetchBackup(engineOf(shop.device), id)).equals(file)).toBe(true);
+    }
+    return items.map(({ id, retention }) => [ids.indexOf(id), retention]);
+  };
+  const day = 24 * 3_600_000;
+  const seed = [-1, 'kept'];
+  expect(await left()).toEqual([[3, 'recent'], [2, 'recent'], [1, 'recent'], [0, 'recent'], seed]);
+  // 10:00 to 10:20 are 15:30 to 15:50 in India, 11:10 is 16:40.
+  shop.clock.now = APRIL + 4 * day;
+  expect(await left()).toEqual([[3, 'hourly'], [2, 'hourly'], seed]);
+  shop.clock.now = APRIL + 20 * day;
+  expect(await left()).toEqual([[3, 'daily'], seed]);
+  shop.clock.now = APRIL + 100 * day;
+  expect(await left()).toEqual([[3, 'monthly'], seed]);
+  expect(countPages(shop)).toBeLessThan(pagesBefore);
+});
+
+/** The engine is given the device's credential, and no account. */
+function engineOf(device: ShopDevice): ShopDevice {
+  const { authorization: _, ...headers } = device.headers;
+  return { ...device, headers };
+}
+
+function countPages({ control }: Awaited<ReturnType<typeof openMainDevice>>): number {
+  return Number(control.database.prepare('SELECT count(*) FROM pages').pluck().get());
+}

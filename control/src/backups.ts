@@ -1,0 +1,184 @@
+import { join } from 'node:path';
+import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
+import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/backups';
+import { openReadOnly } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Control, inOneStep, timeText } from './control';
+import { placePages, putTogether, readPageList, sha256 } from './pages';
+import { requirePrimary } from './primary';
+import { retentionOf } from './retention';
+import { inScratchFolder } from './scratch';
+import { newId } from './secrets';
+import { readStore, type Store } from './stores';
+
+const NO_SUCH_BACKUP = 'There is no such backup of this year.';
+
+type BackupRow = Omit<BackupRecord, 'verification_status' | 'retention' | 'pinned'> & {
+  number: number;
+  pinned: number;
+};
+
+/** "latest" leaves out what a user has just replaced by a restore. */
+export function readBackup(control: Control, store: string, ledger: string, id: string): BackupRecord {
+  requireLedger(control, store, ledger);
+  const [row] =
+    id === 'latest'
+      ? findBackups(control, "ledger = ? AND kind <> 'before_restore' ORDER BY number DESC LIMIT 1", ledger)
+      : findBackups(control, 'ledger = ? AND id = ?', ledger, id);
+  if (row) return recordOf(control, row);
+  throw new Refusal(404, id === 'latest' ? 'This year has no verified backup yet.' : NO_SUCH_BACKUP);
+}
+
+export function listBackups(
+  control: Control,
+  store: string,
+  ledger: string,
+  page: { limit: number; before?: number | undefined },
+): { items: BackupRecord[]; next_cursor: string } {
+  requireLedger(control, store, ledger);
+  const rows = findBackups(
+    control,
+    'ledger = ? AND number < ? ORDER BY number DESC LIMIT ?',
+    ledger,
+    page.before ?? Number.MAX_SAFE_INTEGER,
+    page.limit + 1,
+  );
+  const items = rows.slice(0, page.limit);
+  const last = rows.length > page.limit ? items.at(-1) : undefined;
+  return { items: items.map(row => recordOf(control, row)), next_cursor: last ? String(last.number) : '' };
+}
+
+export function readBackupPageList(control: Control, store: string, id: string): Buffer {
+  const [row] = findBackups(
+    control,
+    'id = ? AND ledger IN (SELECT id FROM ledgers WHERE store = ?)',
+    id,
+    store,
+  );
+  if (!row) throw new Refusal(404, NO_SUCH_BACKUP);
+  return readPageList(control, row.ledger_id, row.number);
+}
+
+/** Takes a backup in once its whole file has been put together and proved to be what the device has sent. */
+export async function registerBackup(
+  control: Control,
+  at: { store: string; ledger: string; device: string },
+  backup: NewBackup,
+  pageList: Uint8Array,
+): Promise<BackupRecord> {
+  requireLedger(control, at.store, at.ledger);
+  requireBackupRight(control, at, backup);
+  if (pageList.length / DIGEST_BYTES !== backup.source_size / BACKUP_PAGE_BYTES) {
+    throw new Refusal(400, 'The page list does not have the length of this file.');
+  }
+  await inScratchFolder(control, async folder => {
+    const file = join(folder, 'data.db');
+    const whole = await putTogether(control, at.store, pageList, file);
+    if (whole !== backup.sha256) throw new Refusal(409, 'The backup was damaged on its way. Back up again.');
+    requireDatabase(file);
+  });
+  return inOneStep(control, () => {
+    // The main device may have changed while the file was being looked at.
+    const { handoff } = requireBackupRight(control, at, backup);
+    return recordBackup(
+      control,
+      { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' },
+      pageList,
+    );
+  });
+}
+
+interface CheckedBackup extends Omit<NewBackup, 'kind'> {
+  store: string;
+  ledger: string;
+  /** Empty for the first backup, which the service makes itself. */
+  device: string;
+  kind: BackupKind;
+  /** The move that a final backup belongs to. */
+  handoff: string;
+}
+
+/** Records a backup whose file has been checked. */
+export function recordBackup(control: Control, backup: CheckedBackup, pageList: Uint8Array): BackupRecord {
+  const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', backup.ledger);
+  const { lastInsertRowid } = control.database
+    .prepare(
+      `INSERT INTO backups (id, ledger, root, sha256, source_size, captured_at, kind, device, epoch, handoff)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(
+      newId(),
+      backup.ledger,
+      sha256(pageList).toString('hex'),
+      backup.sha256,
+      backup.source_size,
+      likelyTime(control, backup.captured_at, previous?.captured_at ?? ''),
+      backup.kind,
+      backup.device,
+      backup.epoch,
+      backup.handoff,
+    );
+  placePages(control, { ...backup, backup: Number(lastInsertRowid) }, pageList);
+  const [row] = findBackups(control, 'number = ?', Number(lastInsertRowid));
+  if (!row) throw new Error('The backup was not recorded.');
+  return recordOf(control, row);
+}
+
+export function requireDatabase(file: string): void {
+  try {
+    const database = openReadOnly(file);
+    try {
+      database.prepare('SELECT count(*) FROM sqlite_schema').get();
+    } finally {
+      database.close();
+    }
+  } catch {
+    throw new Refusal(409, 'The backup does not open as a database. Back up again.');
+  }
+}
+
+export function requireLedger(control: Control, store: string, ledger: string): void {
+  const found = control.database
+    .prepare('SELECT 1 FROM ledgers WHERE id = ? AND store = ?')
+    .get(ledger, store);
+  if (!found) throw new Refusal(404, 'There is no such financial year in this company.');
+}
+
+/** Only the main device backs up, and while it is being moved only what belongs to that stage of the move. */
+function requireBackupRight(
+  control: Control,
+  at: { store: string; device: string },
+  { kind, epoch }: NewBackup,
+): Store {
+  const store = readStore(control, at.store);
+  requirePrimary(store, at.device, epoch);
+  const fits = kind === 'final' ? store.status === 'frozen' : ['active', 'pending'].includes(store.status);
+  if (!fits) throw new Refusal(409, 'The move of the main device does not allow this backup now.');
+  return store;
+}
+
+/** A device's clock may be wrong, but a newer backup must never look older than the one before it. */
+function likelyTime(control: Control, told: string, previous: string): string {
+  const now = timeText(control);
+  const time = new Date(told).toISOString();
+  return time >= previous && time <= now ? time : now;
+}
+
+function findBackups(control: Control, condition: string, ...values: (string | number)[]): BackupRow[] {
+  return control.database
+    .prepare<(string | number)[], BackupRow>(
+      `SELECT number, id, ledger AS ledger_id, root, sha256, source_size, captured_at, kind, source, pinned,
+         device, epoch FROM backups WHERE ${condition}`,
+    )
+    .all(...values);
+}
+
+function recordOf(control: Control, row: BackupRow): BackupRecord {
+  const { number: _, ...record } = row;
+  return {
+    ...record,
+    verification_status: 'verified',
+    pinned: row.pinned === 1,
+    retention: retentionOf(row, control.now()),
+  };
+}

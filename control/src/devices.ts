@@ -1,0 +1,109 @@
+import type { NewDevice } from '@zarvo/native-contract/control/devices';
+import type { ControlDevice } from '@zarvo/native-contract/control/stores';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Control, inOneStep, timeText } from './control';
+import { newId, newSecret, secretHash } from './secrets';
+import type { SignIn } from './tokens';
+
+/** How exactly "last used" is kept: a write to the disk at every call would cost more than it tells. */
+const USE_NOTED_EVERY_MS = 60_000;
+
+export interface KnownDevice {
+  id: string;
+  secretHash: Buffer;
+  revoked: boolean;
+  lastSeenAt: string;
+}
+
+export function registerDevice(control: Control, store: string, label: string, signIn: SignIn): NewDevice {
+  const device = { device_id: newId(), label, device_secret: newSecret() };
+  const now = timeText(control);
+  inOneStep(control, () => {
+    control.database
+      .prepare(
+        `INSERT INTO devices (id, store, label, secret_hash, created_at, last_seen_at) VALUES (?, ?, ?, ?, ?, ?)`,
+      )
+      .run(device.device_id, store, label, secretHash(device.device_secret), now, now);
+    linkSignIn(control, device.device_id, signIn);
+  });
+  return device;
+}
+
+export function findDevice(control: Control, store: string, id: string): KnownDevice | null {
+  const found = control.database
+    .prepare<[string, string], { secret_hash: Buffer; revoked: number; last_seen_at: string }>(
+      'SELECT secret_hash, revoked, last_seen_at FROM devices WHERE id = ? AND store = ?',
+    )
+    .get(id, store);
+  if (!found) return null;
+  return {
+    id,
+    secretHash: found.secret_hash,
+    revoked: found.revoked === 1,
+    lastSeenAt: found.last_seen_at,
+  };
+}
+
+/** Removing a device must end the sign-ins that it uses, so these are kept with it. */
+export function noteDeviceUse(control: Control, device: KnownDevice, signIn: SignIn | null): void {
+  if (signIn && !usesSignIn(control, device.id, signIn)) linkSignIn(control, device.id, signIn);
+  if (device.lastSeenAt > timeText(control, -USE_NOTED_EVERY_MS)) return;
+  control.database
+    .prepare('UPDATE devices SET last_seen_at = ? WHERE id = ?')
+    .run(timeText(control), device.id);
+}
+
+export function labelDevice(control: Control, store: string, id: string, label: string): ControlDevice {
+  const device = control.database
+    .prepare<[string, string, string], Omit<ControlDevice, 'revoked'> & { revoked: number }>(
+      `UPDATE devices SET label = ? WHERE id = ? AND store = ?
+       RETURNING id AS device_id, label, revoked, created_at, last_seen_at`,
+    )
+    .get(label, id, store);
+  if (!device) throw unknownDevice();
+  return { ...device, revoked: device.revoked === 1 };
+}
+
+/**
+ * Pages register a revoked device again by themselves, so its present sign-ins lose the store as well; only a new
+ * one adds it back. The sign-in that removes it is evidently in other hands.
+ */
+export function removeDevice(control: Control, store: string, id: string, remover: SignIn): void {
+  inOneStep(control, () => {
+    if (!findDevice(control, store, id)) throw unknownDevice();
+    const keeper = control.database
+      .prepare('SELECT 1 FROM stores WHERE id = ? AND ? IN (primary_device, handoff_target)')
+      .get(store, id);
+    if (keeper) {
+      throw new Refusal(
+        409,
+        'This device keeps the books or is about to. Move them to another device first.',
+      );
+    }
+    control.database.prepare('UPDATE devices SET revoked = 1 WHERE id = ?').run(id);
+    control.database
+      .prepare(
+        `INSERT OR IGNORE INTO lost_stores (sign_in, store)
+         SELECT sign_in, ? FROM device_sign_ins WHERE device = ? AND sign_in <> ?`,
+      )
+      .run(store, id, remover.id);
+  });
+}
+
+function usesSignIn(control: Control, device: string, signIn: SignIn): boolean {
+  return Boolean(
+    control.database
+      .prepare('SELECT 1 FROM device_sign_ins WHERE device = ? AND sign_in = ?')
+      .get(device, signIn.id),
+  );
+}
+
+function linkSignIn(control: Control, device: string, signIn: SignIn): void {
+  control.database
+    .prepare('INSERT INTO device_sign_ins (device, sign_in) VALUES (?, ?)')
+    .run(device, signIn.id);
+}
+
+function unknownDevice(): Refusal {
+  return new Refusal(404, 'There is no such device in this company.');
+}

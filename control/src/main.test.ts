@@ -1,0 +1,98 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { watch } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { fileURLToPath } from 'node:url';
+import { expect, onTestFinished, test } from 'vitest';
+import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
+import { install, registerDevice, sell, signUp, temporaryFolder } from '../testing/shop';
+
+const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url));
+
+test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
+  const dataFolder = await temporaryFolder();
+  let running = await startProcess(dataFolder);
+  const shop = await signUp(running.origin);
+  const device = await registerDevice(shop, shop.owner, 'Counter');
+  const authority = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
+  const seed = authority.json.last_verified_backup_id;
+  await call('POST', `${shop.storeUrl}/primary/activate`, device.headers, {
+    device_id: device.id,
+    ack_backups: { [shop.ledger]: seed },
+  });
+  const books = await install(device, seed);
+  const older = { id: seed, file: await readFile(books) };
+  const newBackup = () => ({ kind: 'auto', epoch: 1, capturedAt: new Date().toISOString() });
+
+  for (const point of ['pages sent', 'file being put together']) {
+    sell(books, `before the kill: ${point}`);
+    const file = await readFile(books);
+    const { list } = await sendPages(device, file);
+    if (point !== 'pages sent') {
+      const begun = once(watch(join(dataFolder, 'scratch')), 'change');
+      registerBackup(device, file, list, newBackup()).catch(() => undefined);
+      await begun;
+    }
+    running.process.kill('SIGKILL');
+    await once(running.process, 'exit');
+
+    running = await startProcess(dataFolder, new URL(device.storeUrl).port);
+    expect((await fetchBackup(device, older.id)).equals(older.file)).toBe(true);
+    const latestUrl = `${device.storeUrl}/backups/latest?ledger_id=${device.ledger}`;
+    const latest = (await call('GET', latestUrl, device.headers)).json;
+    expect((await fetchBackup(device, latest.id)).length).toBe(latest.source_size);
+    expect((await sendBackup(device, books, newBackup())).json.verification_status).toBe('verified');
+  }
+
+  running.process.kill('SIGTERM');
+  expect(await once(running.process, 'exit')).toEqual([0, null]);
+});
+
+test('the service ends by itself when the process that started it is gone', async () => {
+  const environment = { ZARVO_CONTROL_DATA: await temporaryFolder(), ZARVO_CONTROL_ENDS_WITH_PARENT: '1' };
+  const script = `require('node:child_process').spawn(process.execPath, [${JSON.stringify(MAIN)}], { stdio: 'inherit' })`;
+  const parent = spawn(process.execPath, ['-e', script], {
+    env: { ...process.env, ...environment },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const { origin } = await firstLine(parent);
+  expect((await call('GET', `${origin}/api/control/stores`)).status).toBe(401);
+  parent.kill('SIGKILL');
+  // The service holds the other end of the pipe.
+  await once(parent.stdout, 'close');
+  await expect(call('GET', `${origin}/api/control/stores`)).rejects.toThrow();
+});
+
+test.each([
+  [{ ZARVO_CONTROL_DATA: 'data' }, 'absolute path'],
+  [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_CONTROL_PORT: 'http' }, 'must be a port number'],
+  [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_PAGE_ORIGINS: 'app.localhost' }, 'must list origins'],
+])('a wrong setting stops the start with its sentence: %o', async (environment, sentence) => {
+  const started = spawn(process.execPath, [MAIN], {
+    env: { ...process.env, ...environment },
+    stdio: ['ignore', 'ignore', 'pipe'],
+  });
+  const [[line], [code]] = await Promise.all([
+    once(createInterface(started.stderr), 'line'),
+    once(started, 'exit'),
+  ]);
+  expect(line).toContain(sentence);
+  expect(code).toBe(1);
+});
+
+async function startProcess(dataFolder: string, port = '0') {
+  const process_ = spawn(process.execPath, [MAIN], {
+    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: port },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  onTestFinished(() => void process_.kill('SIGKILL'));
+  return { process: process_, ...(await firstLine(process_)) };
+}
+
+async function firstLine(started: ChildProcess): Promise<{ origin: string }> {
+  if (!started.stdout) throw new Error('The process has no output to read.');
+  const [line] = await once(createInterface(started.stdout), 'line');
+  return JSON.parse(line);
+}

@@ -1,0 +1,29 @@
+import { watchParent } from '@zarvo/service/parent-watch';
+import { startControlService } from './service';
+import { readSettings } from './settings';
+
+// Standard output gets one line, the address as JSON, for the process that has started this one.
+
+// Whatever folder it is given, nobody else on this computer may read passwords' hashes or a shop's books.
+process.umask(0o077);
+
+try {
+  const settings = readSettings(process.env);
+  const service = await startControlService(settings);
+  const end = () => void service.close().then(() => process.exit(0));
+  process.once('SIGTERM', end);
+  if (settings.endsWithParent) {
+    // Ctrl+C reaches every process of a terminal; the parent still needs this one for its last backups.
+    process.on('SIGINT', () => undefined);
+    watchParent(end);
+  } else {
+    process.once('SIGINT', end);
+  }
+  console.error(
+    `Accounts and backups lie in ${settings.dataFolder}. They do not survive the loss of that disk: keep a copy elsewhere.`,
+  );
+  console.log(JSON.stringify({ origin: service.origin }));
+} catch (error) {
+  console.error(error instanceof Error ? error.message : String(error));
+  process.exitCode = 1;
+}

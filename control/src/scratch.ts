@@ -1,0 +1,16 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Control } from './control';
+
+/** A folder for `work` alone, gone when it has ended. */
+export async function inScratchFolder<Result>(
+  control: Control,
+  work: (folder: string) => Promise<Result> | Result,
+): Promise<Result> {
+  const folder = await mkdtemp(join(control.scratch, 'work-'));
+  try {
+    return await work(folder);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,103 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { makeEmptyBooks } from '@zarvo/engine/new-books';
+import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
+import { hashPassword } from '@zarvo/service/passwords';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
+import { recordBackup, requireDatabase } from './backups';
+import { type Control, inOneStep, timeText } from './control';
+import { keepPages, sha256 } from './pages';
+import { inScratchFolder } from './scratch';
+import { newId } from './secrets';
+
+const WRONG_PASSWORD = 'This e-mail has an account already. Give its password to add the company to it.';
+
+/** One after another, so that a sign-up sent twice meets what the first one has made. */
+export function signUp(control: Control, key: string, wanted: NewAccount): Promise<SignedUp> {
+  if (wanted.financial_year.end <= wanted.financial_year.start) {
+    throw new Refusal(400, 'The financial year must end after it starts.');
+  }
+  return control.signUps.run(async () => {
+    const known = hasAccount(control, wanted.email)
+      ? await accountByPassword(control, wanted.email, wanted.password, WRONG_PASSWORD)
+      : null;
+    const earlier = known && findSignUp(control, known, key);
+    if (earlier) return earlier;
+
+    const passwordHash = known ? '' : await hashPassword(wanted.password);
+    const books = await makeFirstBooks(control, wanted);
+    return inOneStep(control, () => {
+      const account = known ?? addAccount(control, { ...wanted, passwordHash });
+      const store = addStore(control, account, wanted.store);
+      const ledger = addYear(control, store, wanted.financial_year, books);
+      control.database
+        .prepare('INSERT INTO sign_ups (account, key, ledger) VALUES (?, ?, ?)')
+        .run(account.id, key, ledger);
+      return { store_id: store, ledger_id: ledger, verification_status: 'verified' };
+    });
+  });
+}
+
+function findSignUp(control: Control, account: Account, key: string): SignedUp | null {
+  const found = control.database
+    .prepare<[string, string], { id: string; store: string }>(
+      'SELECT id, store FROM ledgers WHERE id = (SELECT ledger FROM sign_ups WHERE account = ? AND key = ?)',
+    )
+    .get(account.id, key);
+  return found ? { store_id: found.store, ledger_id: found.id, verification_status: 'verified' } : null;
+}
+
+function makeFirstBooks(control: Control, { store, financial_year }: NewAccount): Promise<Buffer> {
+  return inScratchFolder(control, folder => {
+    const file = join(folder, 'data.db');
+    makeEmptyBooks(file, {
+      name: store.trade_name,
+      legalName: store.legal_name,
+      place: store.place,
+      gstin: store.gstin,
+      fyStart: financial_year.start,
+      fyEnd: financial_year.end,
+    });
+    requireDatabase(file);
+    return readFile(file);
+  });
+}
+
+function addStore(control: Control, owner: Account, store: NewAccount['store']): string {
+  const id = newId();
+  control.database
+    .prepare(
+      `INSERT INTO stores (id, owner, trade_name, legal_name, place, gstin, created_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(id, owner.id, store.trade_name, store.legal_name, store.place, store.gstin, timeText(control));
+  control.database
+    .prepare("INSERT INTO members (account, store, role) VALUES (?, ?, 'owner')")
+    .run(owner.id, id);
+  return id;
+}
+
+/** A year begins with a backup of its empty books: every device installs the year from one. */
+function addYear(control: Control, store: string, year: NewAccount['financial_year'], books: Buffer): string {
+  const id = newId();
+  control.database
+    .prepare('INSERT INTO ledgers (id, store, fy_start, fy_end) VALUES (?, ?, ?, ?)')
+    .run(id, store, year.start, year.end);
+  recordBackup(
+    control,
+    {
+      store,
+      ledger: id,
+      kind: 'seed',
+      device: '',
+      epoch: 0,
+      handoff: '',
+      sha256: sha256(books).toString('hex'),
+      source_size: books.length,
+      captured_at: timeText(control),
+    },
+    keepPages(control, store, books),
+  );
+  return id;
+}

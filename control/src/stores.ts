@@ -1,0 +1,224 @@
+import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
+import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
+import { type Control, inOneStep, timeText } from './control';
+import type { SignIn } from './tokens';
+
+/** A store with all that its authority is made of. */
+export interface Store {
+  id: string;
+  tradeName: string;
+  place: string;
+  gstin: string;
+  status: AuthorityStatus;
+  epoch: number;
+  primaryDevice: string;
+  leaseExpiresAt: string;
+  /** Empty while no move is under way, like the two below. */
+  handoff: string;
+  handoffTarget: string;
+  handoffStartedAt: string;
+  ledgers: ControlLedger[];
+  devices: ControlDevice[];
+  /** Ledger id → id of its final backup in the move under way. */
+  finalBackups: Record<string, string>;
+}
+
+type StoreRow = Omit<Store, 'ledgers' | 'devices' | 'finalBackups'>;
+
+export function listStores(control: Control, signIn: SignIn): ControlStore[] {
+  const roles = control.database
+    .prepare<[string, string], { store: string; role: string }>(
+      `SELECT store, role FROM members
+       WHERE account = ? AND store NOT IN (SELECT store FROM lost_stores WHERE sign_in = ?)`,
+    )
+    .all(signIn.account.id, signIn.id);
+  const roleOf = new Map(roles.map(({ store, role }) => [store, role]));
+  return readStores(control, [...roleOf.keys()]).map(store => ({
+    store_id: store.id,
+    trade_name: store.tradeName,
+    place: store.place,
+    gstin: store.gstin,
+    role: roleOf.get(store.id) ?? '',
+    authority: authorityOf(control, store),
+    ledgers: store.ledgers,
+    devices: store.devices,
+  }));
+}
+
+/** The caller has seen to it that the store exists. */
+export function readStore(control: Control, id: string): Store {
+  const [store] = readStores(control, [id]);
+  if (!store) throw new Error('The store is gone.');
+  return store;
+}
+
+/**
+ * Changes who keeps a store's books: `decide` refuses or names what becomes different. Two devices may ask in the
+ * same instant, so the rules are looked at and the change is written in one step.
+ */
+export function changeAuthority(
+  control: Control,
+  id: string,
+  decide: (store: Store) => Partial<Store>,
+): Authority {
+  return inOneStep(control, () => {
+    const store = readStore(control, id);
+    const changed = { ...store, ...decide(store) };
+    control.database
+      .prepare(
+        `UPDATE stores SET status = ?, epoch = ?, primary_device = ?, lease_expires_at = ?,
+           handoff = ?, handoff_target = ?, handoff_started_at = ? WHERE id = ?`,
+      )
+      .run(
+        changed.status,
+        changed.epoch,
+        changed.primaryDevice,
+        changed.leaseExpiresAt,
+        changed.handoff,
+        changed.handoffTarget,
+        changed.handoffStartedAt,
+        id,
+      );
+    return authorityOf(control, changed);
+  });
+}
+
+export function authorityOf(control: Control, store: Store): Authority {
+  const primary = store.devices.find(device => device.device_id === store.primaryDevice);
+  const authority: Authority = {
+    epoch: store.epoch,
+    primary_device_id: store.primaryDevice,
+    primary_label: primary?.label ?? '',
+    status: store.status,
+    lease_expires_at: store.leaseExpiresAt,
+    lease_valid: holdsLease(control, store),
+    last_verified_backup_id: latestBackupId(store),
+    ledgers: store.ledgers.map(({ ledger_id }) => ({ ledger_id })),
+  };
+  if (!store.handoff) return authority;
+  const move = {
+    handoff_id: store.handoff,
+    target_device_id: store.handoffTarget,
+    final_backup_id: finalBackupId(store),
+    final_backups: store.finalBackups,
+  };
+  const verification = move.final_backup_id ? 'verified' : '';
+  return {
+    ...authority,
+    ...move,
+    handoff: {
+      ...move,
+      started_at: store.handoffStartedAt,
+      final_backup_verification_status: verification,
+    },
+  };
+}
+
+export function holdsLease(control: Control, store: Store): boolean {
+  return store.leaseExpiresAt > timeText(control);
+}
+
+function latestBackupId(store: Store): string {
+  let latest = { id: '', capturedAt: '' };
+  for (const { latest_verified_backup_id: id, latest_backup } of store.ledgers) {
+    if (latest_backup.captured_at > latest.capturedAt) latest = { id, capturedAt: latest_backup.captured_at };
+  }
+  return latest.id;
+}
+
+/** Callers take this one for every year that has none of its own, so it is told only where there is one year. */
+function finalBackupId(store: Store): string {
+  const [only] = Object.values(store.finalBackups);
+  return store.ledgers.length === 1 && only ? only : '';
+}
+
+function readStores(control: Control, ids: string[]): Store[] {
+  const chosen = JSON.stringify(ids);
+  const rows = control.database
+    .prepare<[string], StoreRow>(
+      `SELECT id, trade_name AS tradeName, place, gstin, status, epoch, primary_device AS primaryDevice,
+         lease_expires_at AS leaseExpiresAt, handoff, handoff_target AS handoffTarget,
+         handoff_started_at AS handoffStartedAt
+       FROM stores WHERE id IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
+    )
+    .all(chosen);
+  const ledgers = readLedgers(control, chosen);
+  const devices = readDevices(control, chosen);
+  return rows.map(row =>
+    Object.assign(row, {
+      ledgers: ledgers.get(row.id) ?? [],
+      devices: devices.get(row.id) ?? [],
+      finalBackups: row.handoff ? readFinalBackups(control, row.handoff) : {},
+    }),
+  );
+}
+
+type LedgerRow = [
+  store: string,
+  id: string,
+  start: string,
+  end: string,
+  backup: string | null,
+  at: string | null,
+];
+
+function readLedgers(control: Control, stores: string): Map<string, ControlLedger[]> {
+  const rows = control.database
+    .prepare<[string], LedgerRow>(
+      `SELECT l.store, l.id, l.fy_start, l.fy_end, b.id, b.captured_at
+       FROM ledgers l LEFT JOIN backups b ON b.number = (
+         SELECT number FROM backups WHERE ledger = l.id AND kind <> 'before_restore' ORDER BY number DESC LIMIT 1)
+       WHERE l.store IN (SELECT value FROM json_each(?)) ORDER BY l.fy_start`,
+    )
+    .raw()
+    .all(stores);
+  return byStore(rows, ([, ledger_id, fy_start, fy_end, backup, at]) => ({
+    ledger_id,
+    fy_start,
+    fy_end,
+    latest_verified_backup_id: backup ?? '',
+    latest_backup: { captured_at: at ?? '' },
+  }));
+}
+
+type DeviceRow = [store: string, id: string, label: string, revoked: number, created: string, seen: string];
+
+function readDevices(control: Control, stores: string): Map<string, ControlDevice[]> {
+  const rows = control.database
+    .prepare<[string], DeviceRow>(
+      `SELECT store, id, label, revoked, created_at, last_seen_at
+       FROM devices WHERE store IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
+    )
+    .raw()
+    .all(stores);
+  return byStore(rows, ([, device_id, label, revoked, created_at, last_seen_at]) => ({
+    device_id,
+    label,
+    revoked: revoked === 1,
+    created_at,
+    last_seen_at,
+  }));
+}
+
+function readFinalBackups(control: Control, handoff: string): Record<string, string> {
+  const rows = control.database
+    .prepare<[string], [ledger: string, id: string]>(
+      "SELECT ledger, id FROM backups WHERE handoff = ? AND handoff <> '' ORDER BY number",
+    )
+    .raw()
+    .all(handoff);
+  return Object.fromEntries(rows);
+}
+
+function byStore<Row extends [store: string, ...unknown[]], Value>(
+  rows: Row[],
+  makeValue: (row: Row) => Value,
+): Map<string, Value[]> {
+  const groups = new Map<string, Value[]>();
+  for (const row of rows) {
+    const group = groups.get(row[0]);
+    if (group) group.push(makeValue(row));
+    else groups.set(row[0], [makeValue(row)]);
+  }
+  return groups;
+}

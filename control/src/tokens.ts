@@ -1,0 +1,58 @@
+import type { SignedIn } from '@zarvo/native-contract/control/accounts';
+import type { Account } from './accounts';
+import { type Control, inOneStep, timeText } from './control';
+import { newId, newSecret, secretHash } from './secrets';
+
+/** Pages renew a token in its last 48 hours; much less than this, and they would renew it all the time. */
+const TOKEN_LIFE_MS = 14 * 24 * 3_600_000;
+
+export interface SignIn {
+  id: string;
+  account: Account;
+}
+
+export function beginSignIn(control: Control, account: Account): SignedIn {
+  return inOneStep(control, () => {
+    forgetExpired(control);
+    const id = newId();
+    control.database.prepare('INSERT INTO sign_ins (id, account) VALUES (?, ?)').run(id, account.id);
+    return issueToken(control, { id, account });
+  });
+}
+
+export function issueToken(control: Control, signIn: SignIn): SignedIn {
+  const expiresAt = timeText(control, TOKEN_LIFE_MS);
+  const token = [
+    encode({ typ: 'zarvo' }),
+    encode({ sub: signIn.account.id, exp: Math.floor(Date.parse(expiresAt) / 1000) }),
+    newSecret(),
+  ].join('.');
+  control.database
+    .prepare('INSERT INTO tokens (hash, sign_in, expires_at) VALUES (?, ?, ?)')
+    .run(secretHash(token), signIn.id, expiresAt);
+  return { token, record: { id: signIn.account.id, email: signIn.account.email } };
+}
+
+export function findSignIn(control: Control, token: string): SignIn | null {
+  const found = control.database
+    .prepare<[Buffer, string], Account & { sign_in: string }>(
+      `SELECT a.id, a.email, a.name, s.id AS sign_in
+       FROM tokens t JOIN sign_ins s ON s.id = t.sign_in JOIN accounts a ON a.id = s.account
+       WHERE t.hash = ? AND t.expires_at > ?`,
+    )
+    .get(secretHash(token), timeText(control));
+  if (!found) return null;
+  const { sign_in: id, ...account } = found;
+  return { id, account };
+}
+
+function forgetExpired(control: Control): void {
+  control.database.prepare('DELETE FROM tokens WHERE expires_at <= ?').run(timeText(control));
+  control.database
+    .prepare('DELETE FROM sign_ins WHERE NOT EXISTS (SELECT 1 FROM tokens WHERE sign_in = sign_ins.id)')
+    .run();
+}
+
+function encode(value: unknown): string {
+  return Buffer.from(JSON.stringify(value)).toString('base64url');
+}
