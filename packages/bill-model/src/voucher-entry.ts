@@ -28,7 +28,7 @@ export function typeFromBook(
   return { transaction_type_id: book.id, transaction_type: type, payment_mode: modeOfType(type) };
 }
 
-function modeOfType(type: VoucherCode): VoucherMode {
+export function modeOfType(type: VoucherCode): VoucherMode {
   if (type === 'JV') return 'JV';
   return isBankVoucher(type) ? 'Bank' : 'Cash';
 }

@@ -4,10 +4,10 @@ import type * as z from 'zod/mini';
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** The names after ":" in a path such as "/api/zarvo/accounts/:id". */
+/** The names after ":" in a path such as "/api/zarvo/accounts/:id"; "*" names all that follows, however long. */
 export type PathParameter<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
   ? Name | PathParameter<Rest>
-  : Path extends `${string}:${infer Name}`
+  : Path extends `${string}${':' | '*'}${infer Name}`
     ? Name
     : never;
 

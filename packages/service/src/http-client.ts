@@ -23,7 +23,7 @@ export interface JsonRequest {
 }
 
 /** Sends and reads JSON; 204 gives null. Redirects are never followed, since they would carry the headers along. */
-export async function requestJson(url: string, request: JsonRequest): Promise<unknown> {
+export async function requestJson<Answer>(url: string, request: JsonRequest): Promise<Answer> {
   const { body, headers, ...rest } = request;
   const hasBody = body !== undefined;
   const answer = await send(url, {
@@ -31,7 +31,6 @@ export async function requestJson(url: string, request: JsonRequest): Promise<un
     headers: { ...(hasBody && { 'content-type': 'application/json' }), ...headers },
     ...(hasBody && { body: JSON.stringify(body) }),
   });
-  if (answer.status === 204) return null;
   const content = await readContent(answer);
   if (!answer.ok) throw failureOf(answer, content);
   return content;
@@ -77,9 +76,9 @@ async function send(
   }
 }
 
-async function readContent(answer: Response): Promise<unknown> {
+async function readContent(answer: Response) {
   try {
-    return await answer.json();
+    return JSON.parse(await answer.text());
   } catch {
     return null;
   }

@@ -15,7 +15,6 @@ export interface HttpAnswer {
 }
 
 const encoder = new TextEncoder();
-const NO_BODY = new Uint8Array();
 
 export function jsonAnswer(status: number, value: unknown, headers: Record<string, string> = {}): HttpAnswer {
   return {
@@ -33,6 +32,7 @@ export function bytesAnswer(bytes: Uint8Array, type = 'application/octet-stream'
   return { status: 200, headers: { 'content-type': type }, body: bytes };
 }
 
+/** Its body is its own: a thread that hands an answer over gives the bytes away. */
 export function emptyAnswer(): HttpAnswer {
-  return { status: 204, headers: {}, body: NO_BODY };
+  return { status: 204, headers: {}, body: new Uint8Array() };
 }

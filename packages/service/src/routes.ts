@@ -62,11 +62,14 @@ export interface FoundRoute<Found> {
   parameters: Record<string, string>;
 }
 
-/** Finds the route of a request; a plain segment wins over a parameter in the same place. */
+/** Finds the route of a request; a plain segment wins over a parameter or a rest in the same place. */
 export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[]) {
   const patterns = routes
     .map(entry => ({ entry, segments: entry.endpoint.path.split('/') }))
-    .sort((a, b) => countParameters(a.segments) - countParameters(b.segments));
+    .sort(
+      (a, b) =>
+        countParameters(a.segments) - countParameters(b.segments) || b.segments.length - a.segments.length,
+    );
 
   return (method: string, url: string): FoundRoute<Found> => {
     const segments = pathSegments(url);
@@ -92,7 +95,7 @@ export function refusalAnswer(error: unknown): HttpAnswer {
 }
 
 function countParameters(segments: string[]): number {
-  return segments.filter(segment => segment.startsWith(':')).length;
+  return segments.filter(segment => /^[:*]/.test(segment)).length;
 }
 
 export function pathSegments(url: string): string[] {
@@ -104,6 +107,13 @@ export function pathSegments(url: string): string[] {
 }
 
 function matchSegments(pattern: string[], segments: string[]): Record<string, string> | null {
+  const rest = pattern.at(-1);
+  if (rest?.startsWith('*')) {
+    const start = pattern.length - 1;
+    const parameters = matchSegments(pattern.slice(0, start), segments.slice(0, start));
+    const value = segments.slice(start).join('/');
+    return parameters && value ? { ...parameters, [rest.slice(1)]: value } : null;
+  }
   if (pattern.length !== segments.length) return null;
   const parameters: Record<string, string> = {};
   for (const [index, part] of pattern.entries()) {

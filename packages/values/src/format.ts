@@ -45,3 +45,8 @@ export function titleCase(text: string): string {
     return first.toUpperCase() + word.slice(first.length).toLowerCase();
   });
 }
+
+/** Without blanks at the ends, and one where several stood. */
+export function singleSpaced(text: string): string {
+  return text.trim().replace(/\s+/g, ' ');
+}

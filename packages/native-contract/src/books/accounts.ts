@@ -1,51 +1,37 @@
+import * as z from 'zod/mini';
 import { endpoint } from '../endpoint';
+import { type AccountAddress, addressFields } from './account-addresses';
+import { textUpTo } from './text-up-to';
 
-export interface AccountAddress {
-  id: string;
-  account: string;
-  address_1: string;
-  address_2: string;
-  place: string;
-  mandal: string;
-  district: string;
-  state: string;
-  /** The two digits that a GSTIN begins with. */
-  state_code: string;
-  pincode: string;
-  phone: string;
-  alternate_phone: string;
-  contact_person: string;
-  default_transport: string;
-  email: string;
-  gstin: string;
-  aadhaar: string;
-  pan: string;
-  /** Numbers by the name of the licence. */
-  licenses: Record<string, string>;
-}
+const accountFields = z.object({
+  salutation: textUpTo(40),
+  legal_name: textUpTo(200).check(z.regex(/\S/, 'enter a name')),
+  trade_name: textUpTo(200),
+  /** The ledger's name, which no other account has; empty for the one built from title, name and city. */
+  display_name: textUpTo(120),
+  alias: textUpTo(200),
+  city: textUpTo(100),
+  area: textUpTo(60),
+  phone: textUpTo(40),
+  email: textUpTo(200),
+  pan: textUpTo(40),
+  account_type: z.string(),
+  /** The group's name, or none. */
+  account_group: textUpTo(200),
+  representative: textUpTo(1000),
+  /** Empty for the statement of the account's type. */
+  financial_statement: textUpTo(40),
+  opening_balance: z
+    .number('enter an amount')
+    .check(z.gte(0, 'enter an amount from 0'), z.lte(1e11, 'this amount is too large')),
+  opening_balance_type: z.enum(['debit', 'credit']),
+});
+
+export type AccountFields = z.infer<typeof accountFields>;
 
 /** A customer, a supplier or a ledger head. */
-export interface Account {
+export interface Account extends AccountFields {
   id: string;
-  salutation: string;
-  legal_name: string;
-  trade_name: string;
-  /** The ledger's name, which no other account has. */
-  display_name: string;
-  alias: string;
-  city: string;
-  area: string;
-  phone: string;
-  email: string;
-  pan: string;
-  account_type: string;
-  /** The group's name, or none. */
-  account_group: string;
-  representative: string;
-  /** Empty for the statement of the account's type. */
-  financial_statement: string;
-  opening_balance: number;
-  opening_balance_type: 'debit' | 'credit';
   /** Of all postings in this year, without the opening balance. */
   total_debit: number;
   total_credit: number;
@@ -53,14 +39,14 @@ export interface Account {
   default_address_id: string;
 }
 
-export interface AccountType {
-  id: string;
-  name: string;
-  display_order: number;
-}
-
+/** By ledger name. */
 export const listAccounts = endpoint('GET', '/api/zarvo/accounts').answers<Account[]>();
 export const getAccount = endpoint('GET', '/api/zarvo/accounts/:id').answers<Account>();
-export const listAccountTypes = endpoint('GET', '/api/zarvo/account-types').answers<{
-  data: AccountType[];
-}>();
+
+/** Takes the account with its first address or none, and answers its id. */
+export const createAccount = endpoint('POST', '/api/zarvo/accounts', {
+  body: z.extend(accountFields, { addresses: z.array(addressFields).check(z.maxLength(1)) }),
+}).answers<{ data: string }>();
+
+/** Takes the record as it was read and edited; its addresses and totals are left alone. */
+export const updateAccount = endpoint('PUT', '/api/zarvo/accounts/:id', { body: accountFields }).answers();

@@ -12,3 +12,13 @@ export const changeCompanyParticulars = endpoint('PUT', '/api/zarvo/company-part
     'The company name and GSTIN identify these books and cannot be changed here.',
   ),
 }).answers();
+
+export interface CompanyInfoEntry {
+  key: string;
+  value: string;
+}
+
+/** All that the books know of the company, for pages that show a backup. */
+export const readCompanyInfo = endpoint('GET', '/api/zarvo/company-info').answers<{
+  items: CompanyInfoEntry[];
+}>();

@@ -1,4 +1,6 @@
+import * as z from 'zod/mini';
 import { endpoint } from '../endpoint';
+import { textUpTo } from './text-up-to';
 
 export interface ItemCategory {
   id: string;
@@ -55,3 +57,48 @@ export interface StockItem {
 
 export const listCategories = endpoint('GET', '/apis/categories').answers<ItemCategory[]>();
 export const listItems = endpoint('GET', '/api/zarvo/items').answers<StockItem[]>();
+
+/** The rates in percent that the books can post, rising. */
+export const listGstRates = endpoint('GET', '/api/zarvo/gst-rates').answers<{ data: number[] }>();
+
+const price = z
+  .number('enter a number')
+  .check(z.gte(0, 'enter a number of 0 or more'), z.lte(100_000_000, 'this price is too large'));
+
+/** What one packing of a product has of its own. */
+export const itemLine = z.object({
+  /** A listed packing, or the one that the item has. */
+  packing_label: textUpTo(30),
+  sku: textUpTo(20),
+  pieces_per_case: z.int('enter a whole number').check(z.gte(0), z.lte(100_000)),
+  register_page: textUpTo(20),
+  price,
+  purchase_price: price,
+  sale_price: price,
+  alternate_sale_price: z.nullable(price),
+  mrp: price,
+});
+
+export type ItemLine = z.infer<typeof itemLine>;
+
+/** Takes all fields, changed or not. */
+export const saveItem = endpoint('PUT', '/api/zarvo/stock/:id', { body: itemLine }).answers();
+
+export interface ItemAlternative {
+  id: string;
+  name: string;
+  company_name: string;
+  technical_name: string;
+  mrp: number;
+  sale_price: number;
+  quantity_on_hand: number;
+  /** Another packing, the same technical name, the same active ingredients, or some of them. */
+  match: 'pack' | 'same' | 'actives' | 'shares';
+  /** The active ingredients in common, where only some are. */
+  shared: string[];
+}
+
+/** What can stand in for an item: the closest kind first, and in each kind what is in stock. */
+export const listItemAlternatives = endpoint('GET', '/api/zarvo/items/:id/alternatives').answers<{
+  data: ItemAlternative[];
+}>();
