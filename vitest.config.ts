@@ -18,6 +18,8 @@ export default defineConfig({
           include: ['{packages,desktop,engine,control,pages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
           globalSetup: ['scripts/test-setup.ts'],
+          // Some start processes, and all run at once.
+          testTimeout: 30_000,
         },
       },
       {

@@ -23,7 +23,8 @@ for (const room of ['engine', 'control', 'desktop', 'pages']) {
       platform: 'node',
       format: 'esm',
       target: 'node20',
-      external: ['better-sqlite3', 'playwright', 'vite'],
+      loader: { '.woff2': 'base64' },
+      external: ['better-sqlite3', 'esbuild', 'playwright', 'vite'],
       banner: {
         js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
       },

@@ -51,7 +51,9 @@ export function runs(command, parameters, environment = process.env) {
 
 function installPackages() {
   console.log('Installing the packages…');
-  if (!runs('npm', ['install', '--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'])) {
+  if (
+    !runs('npm', ['install', '--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'])
+  ) {
     giveUp('The packages could not be installed. Check the network, then start again.');
   }
 }

@@ -21,7 +21,9 @@ export async function accountByPassword(
 ): Promise<Account> {
   control.signInTries.begin(emailKey(email));
   const found = findByEmail(control, email);
-  if (!found || !(await matchesPassword(password, found.password_hash))) throw new Refusal(400, refusal);
+  if (!found || !(await matchesPassword(password, found.password_hash))) {
+    throw new Refusal(400, refusal, undefined, { password: { message: refusal } });
+  }
   control.signInTries.succeeded(emailKey(email));
   return { id: found.id, email: found.email, name: found.name };
 }

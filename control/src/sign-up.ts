@@ -16,7 +16,8 @@ const WRONG_PASSWORD = 'This e-mail has an account already. Give its password to
 /** One after another, so that a sign-up sent twice meets what the first one has made. */
 export function signUp(control: Control, key: string, wanted: NewAccount): Promise<SignedUp> {
   if (wanted.financial_year.end <= wanted.financial_year.start) {
-    throw new Refusal(400, 'The financial year must end after it starts.');
+    const message = 'The financial year must end after it starts.';
+    throw new Refusal(400, message, undefined, { 'financial_year.end': { message } });
   }
   return control.signUps.run(async () => {
     const known = hasAccount(control, wanted.email)

@@ -1,0 +1,79 @@
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BooksDatabase, openReadOnly, openWritable } from '@zarvo/service/database';
+import { listAccounts } from '../src/accounts/list-accounts';
+import { Change } from '../src/change';
+import { accountSums } from '../src/figures/account-sums';
+import { stockPeriod } from '../src/figures/stock-period';
+import { yearBounds } from '../src/figures/year-bounds';
+import { listItems } from '../src/items/list-items';
+import { trialBalance } from '../src/reports/financial/trial-balance';
+import { draftInvoice } from '../src/sample/draft-invoice';
+import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
+import { saveInvoice } from '../src/sample/save-invoice';
+
+// Each figure of a large shop's year beside the bare SQL that it can't be faster than.
+
+const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
+const file = join(folder, 'data.db');
+try {
+  console.log('Making the books of a large shop…');
+  const start = performance.now();
+  const sample = makeSampleBooks(file, FULL_YEAR);
+  const seconds = ((performance.now() - start) / 1000).toFixed(0);
+  console.log(`${seconds} s, ${Math.round(statSync(file).size / 1e6)} MB\n`);
+  benchReads(openReadOnly(file));
+  benchWrites(openWritable(file), sample);
+} finally {
+  rmSync(folder, { recursive: true });
+}
+
+function benchReads(database: BooksDatabase): void {
+  const year = yearBounds(database);
+  const secondHalf = { ...year, start: '2025-10-01' };
+  const bare = (sql: string) => {
+    const statement = database.prepare(sql).raw();
+    return median(() => statement.all());
+  };
+  const ledger = bare('SELECT account, sum(debit), sum(credit) FROM ledger GROUP BY account');
+  const goods = bare('SELECT item, sum(quantity) FROM stock_moves GROUP BY item');
+  const figures: [name: string, bound: number, work: () => unknown][] = [
+    ['sums of all accounts', ledger, () => accountSums(database, year)],
+    ['trial balance', ledger, () => trialBalance(database, year)],
+    ['trial balance of half a year', ledger, () => trialBalance(database, secondHalf)],
+    ['accounts, as sent', ledger, () => listAccounts(database)],
+    ['items, as sent', goods, () => listItems(database)],
+    ['stock of all items over the year', goods, () => stockPeriod(database, year)],
+    ['stock of all batches over the year', goods, () => stockPeriod(database, year, 'batch')],
+  ];
+  for (const [name, bound, work] of figures) report(name, median(work), bound);
+  database.close();
+}
+
+/** The bound is a commit of one changed row: what the disk takes to have anything for sure. */
+function benchWrites(database: BooksDatabase, { masters, random }: SampleBooks): void {
+  const change = new Change(database);
+  const commit = median(() =>
+    change.update('document_series', masters.book('SIN', '').series, { multi_key: '' }),
+  );
+  const save = database.transaction(() => {
+    saveInvoice(new Change(database), masters, draftInvoice(random, masters, 'SIN', '2026-03-31'));
+  });
+  report('a bill written and committed', median(save), commit);
+  database.close();
+}
+
+function median(work: () => unknown, times = 15): number {
+  const spans = Array.from({ length: times }, () => {
+    const start = performance.now();
+    work();
+    return performance.now() - start;
+  });
+  return spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0;
+}
+
+function report(name: string, span: number, bound: number): void {
+  const figure = (ms: number) => `${ms.toFixed(1)} ms`.padStart(10);
+  console.log(`${name.padEnd(36)}${figure(span)}${figure(bound)}${(span / bound).toFixed(2).padStart(7)}`);
+}

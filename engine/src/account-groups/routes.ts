@@ -1,0 +1,30 @@
+import {
+  createAccountGroup,
+  listAccountGroups,
+  removeAccountGroup,
+  saveAccountGrouping,
+  updateAccountGroup,
+} from '@zarvo/native-contract/books/account-groups';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { createGroup, groupAccounts, listGroups, removeGroup, updateGroup } from './groups';
+
+export const reads: Route<ReadContext>[] = [
+  route(listAccountGroups, ({ context }) => ({ data: listGroups(context.database) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createAccountGroup', createAccountGroup, ({ body, context }) => ({
+    data: createGroup(context.change, body),
+  })),
+  writeRoute('updateAccountGroup', updateAccountGroup, ({ parameters, body, context }) =>
+    updateGroup(context.change, parameters.id, body),
+  ),
+  writeRoute('removeAccountGroup', removeAccountGroup, ({ parameters, context }) =>
+    removeGroup(context.change, parameters.id),
+  ),
+  writeRoute('saveAccountGrouping', saveAccountGrouping, ({ body, context }) =>
+    groupAccounts(context.change, body.accounts),
+  ),
+];

@@ -1,0 +1,82 @@
+import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+
+// The database writes these answers as JSON itself: every save makes every tab ask for all accounts again, and
+// 10,000 records of JavaScript would take four times as long.
+
+const ADDRESS_FIELDS = [
+  'id',
+  'account',
+  'address_1',
+  'address_2',
+  'place',
+  'mandal',
+  'district',
+  'state',
+  'state_code',
+  'pincode',
+  'phone',
+  'alternate_phone',
+  'contact_person',
+  'default_transport',
+  'email',
+  'gstin',
+  'aadhaar',
+  'pan',
+] as const satisfies readonly (keyof AccountAddress)[];
+
+const ACCOUNT_FIELDS = [
+  'id',
+  'salutation',
+  'legal_name',
+  'trade_name',
+  'display_name',
+  'alias',
+  'city',
+  'area',
+  'phone',
+  'email',
+  'pan',
+  'account_type',
+  'account_group',
+  'representative',
+  'financial_statement',
+  'opening_balance_type',
+] as const satisfies readonly (keyof Account)[];
+
+const ADDRESSES = `
+  SELECT json_group_array(${jsonObject(ADDRESS_FIELDS, { licenses: 'json(licenses)' })})
+  FROM accounts_addresses WHERE account = owner.id`;
+
+const ACCOUNT = jsonObject(ACCOUNT_FIELDS, {
+  opening_balance: 'opening_balance / 100.0',
+  total_debit: '(SELECT total(debit) FROM ledger WHERE account = owner.id) / 100',
+  total_credit: '(SELECT total(credit) FROM ledger WHERE account = owner.id) / 100',
+  addresses: `(${ADDRESSES})`,
+  default_address_id: "coalesce(default_address_id, '')",
+} satisfies Partial<Record<keyof Account, string>>);
+
+const ACCOUNTS = `
+  SELECT CAST('[' || coalesce(group_concat(account, ','), '') || ']' AS BLOB)
+  FROM (SELECT ${ACCOUNT} AS account FROM accounts_master owner ORDER BY display_name COLLATE NOCASE)`;
+
+/** Every account by name, as the JSON text of the answer. */
+export function listAccounts(database: BooksDatabase): Uint8Array {
+  return prepared(database, ACCOUNTS).pluck().get() as Uint8Array;
+}
+
+/** One account in the same form. */
+export function findAccount(database: BooksDatabase, id: string): Uint8Array {
+  const sql = `SELECT CAST(${ACCOUNT} AS BLOB) FROM accounts_master owner WHERE id = ?`;
+  const account = prepared(database, sql).pluck().get(id) as Uint8Array | undefined;
+  if (!account) throw new Refusal(404, 'This account is no longer there.');
+  return account;
+}
+
+/** Columns that go out as they are, then those that are worked out. */
+function jsonObject(columns: readonly string[], worked: Record<string, string>): string {
+  const fields = [...columns.map(column => [column, column]), ...Object.entries(worked)];
+  return `json_object(${fields.map(([name, sql]) => `'${name}', ${sql}`).join(', ')})`;
+}

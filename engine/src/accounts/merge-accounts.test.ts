@@ -1,0 +1,128 @@
+import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import type { BooksDatabase } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, test } from 'vitest';
+import { answeringBooks } from '../../testing/answering-books';
+import { Change } from '../change';
+import { yearBounds } from '../figures/year-bounds';
+import { trialBalance } from '../reports/financial/trial-balance';
+import { openSample } from '../sample/open-sample';
+import { SMALL_YEAR } from '../sample/sample-books';
+import * as accounts from './routes';
+
+const sample = openSample(SMALL_YEAR);
+const file = sample.database.serialize();
+const { masters } = sample;
+const [first, second] = masters.customers;
+const [supplier] = masters.suppliers;
+if (!first || !second || !supplier) throw new Error('The sample has too few parties.');
+
+function openCopy() {
+  const database = new Database(file);
+  database.pragma('foreign_keys = ON');
+  const books = answeringBooks(database, [accounts]);
+  return {
+    database,
+    merge: (remove: string, keep: string) => books.write('POST', 'account-merge', { remove, keep }),
+    preview: async (remove: string, keep: string): Promise<AccountMergePreview> =>
+      (await books.read(`account-merge?remove=${remove}&keep=${keep}`)).data,
+  };
+}
+
+/** Opening, debit, credit and closing of each account, in paise and above zero in debit. */
+function figures(database: BooksDatabase): Map<string, number[]> {
+  const signed = (amount: number, isCredit: boolean) => Math.round(amount * 100) * (isCredit ? -1 : 1);
+  const of = (entry: TrialBalanceEntry) => [
+    signed(entry.opening_balance, entry.opening_balance_is_credit),
+    signed(entry.period_debit, false),
+    signed(entry.period_credit, false),
+    signed(entry.closing_balance, entry.closing_balance_is_credit),
+  ];
+  return new Map(trialBalance(database, yearBounds(database)).map(entry => [entry.account_id, of(entry)]));
+}
+
+test.each([
+  ['a customer into another', first.account, second.account],
+  ['a supplier into a customer', supplier.account, first.account],
+  ['an expense into another', masters.expenses[0] ?? '', masters.expenses[1] ?? ''],
+])('%s takes every entry along and changes no other figure', async (_, remove, keep) => {
+  const { database, merge, preview } = openCopy();
+  const before = figures(database);
+  const told = await preview(remove, keep);
+  await merge(remove, keep);
+
+  const expected = new Map(before);
+  const [gone, kept] = [before.get(remove) ?? [], before.get(keep) ?? []];
+  expected.delete(remove);
+  expected.set(
+    keep,
+    kept.map((figure, index) => figure + (gone[index] ?? 0)),
+  );
+  expect(figures(database)).toEqual(expected);
+  expect([told.opening_after, told.balance_after].map(amount => Math.round(amount * 100))).toEqual([
+    expected.get(keep)?.[0],
+    expected.get(keep)?.[3],
+  ]);
+  expect(told.postings).toBeGreaterThan(0);
+  expect(database.prepare('SELECT 1 FROM accounts_master WHERE id = ?').get(remove)).toBeUndefined();
+  expect(database.pragma('foreign_key_check')).toEqual([]);
+});
+
+test('equal addresses become one, and bills, drafts and settings follow', async () => {
+  const { database, merge, preview } = openCopy();
+  const change = new Change(database);
+  const [same = ''] = database
+    .prepare('SELECT id FROM accounts_addresses WHERE account = ?')
+    .pluck()
+    .all(second.account) as string[];
+  const columns = 'address_1, place, mandal, district, state, state_code, pincode, phone, gstin';
+  database
+    .prepare(
+      `UPDATE accounts_addresses SET (${columns}) =
+         (SELECT upper(address_1) || ' ', place, mandal, district, state, state_code, pincode, phone, gstin
+          FROM accounts_addresses WHERE id = ?)
+       WHERE id = ?`,
+    )
+    .run(same, first.address);
+  change.insert('accounts_addresses', { account: first.account, place: 'Repalle' });
+  change.insert('entry_drafts', {
+    value: JSON.stringify({ party: { account_id: first.account, address_id: first.address } }),
+    revision: 1,
+    updated: '',
+  });
+  change.insert('issued_cheques', {
+    bank_account: masters.bank,
+    payee_account: first.account,
+    issued_date: '2025-05-01',
+    amount: 100,
+  });
+  const bills = "SELECT count(*) FROM invoice_party_details WHERE account_id = ? AND address_id <> ''";
+  const count = (account: string) => Number(database.prepare(bills).pluck().get(account));
+  const billed = count(first.account) + count(second.account);
+
+  expect(await preview(first.account, second.account)).toMatchObject({
+    addresses: 1,
+    same_addresses: 1,
+    cheques: 1,
+    drafts: 1,
+  });
+  await merge(first.account, second.account);
+  expect(count(second.account)).toBe(billed);
+  expect(database.prepare('SELECT value FROM entry_drafts').pluck().get()).toBe(
+    JSON.stringify({ party: { account_id: second.account, address_id: same } }),
+  );
+  const places = 'SELECT count(*) FROM accounts_addresses WHERE account = ?';
+  expect(database.prepare(places).pluck().get(second.account)).toBe(2);
+});
+
+test.each([
+  [first.account, first.account, 'two different accounts'],
+  [first.account, masters.cash, 'only into an account of its own type'],
+  [masters.bank, masters.cash, 'only into an account of its own type'],
+  ['nobody', first.account, 'no longer there'],
+])('the preview refuses what the merge refuses: %s into %s', async (remove, keep, sentence) => {
+  const { merge, preview } = openCopy();
+  await expect(preview(remove, keep)).rejects.toThrow(sentence);
+  await expect(merge(remove, keep)).rejects.toThrow(sentence);
+});

@@ -1,0 +1,60 @@
+import {
+  createAccountAddress,
+  createAddressRecord,
+  updateAccountAddress,
+  updateAddressRecord,
+} from '@zarvo/native-contract/books/account-addresses';
+import {
+  mergeAccounts as mergeAccountsEndpoint,
+  previewAccountMerge,
+} from '@zarvo/native-contract/books/account-merge';
+import { listAccountTypes, saveAccountTypeOrder } from '@zarvo/native-contract/books/account-types';
+import {
+  createAccount as createAccountEndpoint,
+  getAccount,
+  listAccounts as listAccountsEndpoint,
+  updateAccount as updateAccountEndpoint,
+} from '@zarvo/native-contract/books/accounts';
+import { bytesAnswer } from '@zarvo/service/http-message';
+import { Reply, type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { findAccount, listAccounts } from './list-accounts';
+import { mergeAccounts, previewMerge } from './merge-accounts';
+import { createAccount, updateAccount } from './save-account';
+import { createAddress, updateAddress } from './save-address';
+import { listTypes, saveTypeOrder } from './type-order';
+
+const json = (bytes: Uint8Array) => new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
+
+export const reads: Route<ReadContext>[] = [
+  route(listAccountsEndpoint, ({ context }) => json(listAccounts(context.database))),
+  route(getAccount, ({ context, parameters }) => json(findAccount(context.database, parameters.id))),
+  route(listAccountTypes, ({ context }) => ({ data: listTypes(context.database) })),
+  route(previewAccountMerge, ({ query, context }) => ({ data: previewMerge(context.database, query) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createAccount', createAccountEndpoint, ({ body, context }) => ({
+    data: createAccount(context.change, body),
+  })),
+  writeRoute('updateAccount', updateAccountEndpoint, ({ parameters, body, context }) =>
+    updateAccount(context.change, parameters.id, body),
+  ),
+  ...[createAccountAddress, createAddressRecord].map(endpoint =>
+    writeRoute('createAccountAddress', endpoint, ({ body: { account, ...address }, context }) => ({
+      data: createAddress(context.change, account, address),
+    })),
+  ),
+  ...[updateAccountAddress, updateAddressRecord].map(endpoint =>
+    writeRoute('updateAccountAddress', endpoint, ({ parameters, body: { account, ...address }, context }) =>
+      updateAddress(context.change, parameters.id, account, address),
+    ),
+  ),
+  writeRoute('saveAccountTypeOrder', saveAccountTypeOrder, ({ body, context }) =>
+    saveTypeOrder(context.change, body.ids),
+  ),
+  writeRoute('mergeAccounts', mergeAccountsEndpoint, ({ body, context }) =>
+    mergeAccounts(context.change, body),
+  ),
+];

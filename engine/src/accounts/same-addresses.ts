@@ -1,0 +1,28 @@
+import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { singleSpaced } from '@zarvo/values/format';
+import type { AccountPair } from './mergeable-accounts';
+
+type StoredAddress = Omit<AccountAddress, 'licenses'> & { licenses: string };
+
+/** For each address of the account to remove the one of the kept account that says the same, or null. */
+export function sameAddresses(
+  database: BooksDatabase,
+  { remove, keep }: AccountPair,
+): Map<string, string | null> {
+  const addresses = (account: string) =>
+    prepared(database, 'SELECT * FROM accounts_addresses WHERE account = ? ORDER BY id DESC').all(
+      account,
+    ) as StoredAddress[];
+  const kept = new Map(addresses(keep).map(address => [contentOf(address), address.id]));
+  return new Map(addresses(remove).map(address => [address.id, kept.get(contentOf(address)) ?? null]));
+}
+
+/** Case and blanks don't tell two addresses apart, nor does a licence without a number. */
+function contentOf({ id: _, account: __, licenses, ...address }: StoredAddress): string {
+  const numbers = Object.entries(JSON.parse(licenses) as Record<string, string>).filter(
+    ([, number]) => number,
+  );
+  const texts = [...Object.entries(address), ...numbers.sort(([a], [b]) => (a < b ? -1 : 1))];
+  return JSON.stringify(texts.map(([name, text]) => [name, singleSpaced(text).toUpperCase()]));
+}

@@ -1,0 +1,51 @@
+import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+import { prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
+import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
+import type { Change, Row } from '../change';
+
+type CheckedField = keyof typeof ADDRESS_PATTERNS;
+const CHECKED_FIELDS = Object.keys(ADDRESS_PATTERNS) as CheckedField[];
+
+export function createAddress(change: Change, account: string, address: AddressFields): string {
+  const id = change.insert('accounts_addresses', { account, ...addressRow(address) });
+  ensureDefaultAddress(change, account);
+  return id;
+}
+
+export function updateAddress(change: Change, id: string, account: string, address: AddressFields): void {
+  const saved = prepared(
+    change.database,
+    `SELECT ${CHECKED_FIELDS.join(', ')} FROM accounts_addresses WHERE id = ? AND account = ?`,
+  ).get(id, account) as Pick<AddressFields, CheckedField> | undefined;
+  if (!saved) throw new Refusal(404, 'This address is no longer there.');
+  change.update('accounts_addresses', id, addressRow(address, saved));
+}
+
+/** An account with addresses has one of them as its default: the first, until another is chosen. */
+export function ensureDefaultAddress(change: Change, account: string): void {
+  const first = prepared(
+    change.database,
+    `SELECT min(address.id) FROM accounts_addresses address JOIN accounts_master owner ON owner.id = address.account
+     WHERE owner.id = ? AND owner.default_address_id IS NULL`,
+  )
+    .pluck()
+    .get(account);
+  if (typeof first === 'string') change.update('accounts_master', account, { default_address_id: first });
+}
+
+function addressRow(
+  { licenses, ...typed }: AddressFields,
+  saved: Partial<Pick<AddressFields, CheckedField>> = {},
+): Row {
+  const gstin = cleanGstin(typed.gstin);
+  const address = { ...typed, gstin, state_code: gstinStateCode(gstin) || typed.state_code };
+  for (const field of CHECKED_FIELDS) {
+    const value = address[field];
+    const { pattern, title } = ADDRESS_PATTERNS[field];
+    // What was saved before there was a check can be saved again.
+    if (value && value !== saved[field] && !pattern.test(value)) throw new Refusal(400, `${title}.`);
+  }
+  return { ...address, licenses: JSON.stringify(licenses) };
+}

@@ -1,0 +1,38 @@
+import type { HttpRequest } from '@zarvo/service/http-message';
+
+/** Who asks: for the request log, and for the admin lock. */
+export interface Actor {
+  name: string;
+  email: string;
+  device: string;
+  via: 'local' | 'relay';
+  ip: string;
+  /** The unlock of the admin PIN; it never goes into the log. */
+  unlock: string;
+}
+
+const LOOPBACK = '127.0.0.1';
+
+/** Pages of this computer and the main device's relay describe the asker differently; both are understood. */
+export function readActor({ headers }: HttpRequest): Actor {
+  const relayed = headers['x-zarvo-relay-job'] !== undefined;
+  const sent = decodeActor(headers['x-zarvo-actor'] ?? '');
+  const text = (name: string) => (typeof sent[name] === 'string' ? sent[name].slice(0, 200) : '');
+  return {
+    name: text('name'),
+    email: text('email'),
+    device: text('device'),
+    via: relayed ? 'relay' : 'local',
+    ip: relayed ? text('ip') : LOOPBACK,
+    unlock: relayed ? text('admin_unlock') : (headers['x-zarvo-admin-unlock'] ?? ''),
+  };
+}
+
+function decodeActor(header: string): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(Buffer.from(header, 'base64').toString('utf8'));
+    return typeof value === 'object' && value !== null ? { ...value } : {};
+  } catch {
+    return {};
+  }
+}

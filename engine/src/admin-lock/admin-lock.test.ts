@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import { httpRequest } from '../../testing/http-request';
+import { openNewYear } from '../../testing/test-engine';
+import { AREAS } from '../areas';
+import { Writer } from '../writer';
+import { isGuarded } from './guarded';
+import { PinTries } from './pin-tries';
+
+const START = Date.parse('2026-05-01T10:00:00Z');
+
+/** Books whose clock a test sets, and calls as a page makes them. */
+function openLock() {
+  const database = openNewYear();
+  const clock = { now: START };
+  const routes = AREAS.flatMap(area => area.writes ?? []);
+  const writer = new Writer({ database, routes, now: () => new Date(clock.now) });
+  const call = async (method: string, path: string, body: unknown, headers: Record<string, string> = {}) => {
+    const answer = await writer.write(httpRequest(method, `/api/zarvo/${path}`, body, headers));
+    return answer.status === 204 ? null : JSON.parse(new TextDecoder().decode(answer.body));
+  };
+  const unlock = async () => (await call('POST', 'admin-lock/unlock', { pin: '2468' })).token;
+  const changePlace = (token = '') =>
+    call('PUT', 'company-particulars', { place: 'Tenali' }, { 'x-zarvo-admin-unlock': token });
+  return { clock, call, unlock, changePlace };
+}
+
+const LOCKED = { status: 403, code: 'admin_lock_required' };
+
+test('saved work asks for the PIN once one is set; an unlock lasts while it is used', async () => {
+  const { clock, call, unlock, changePlace } = openLock();
+  await changePlace();
+  await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  await expect(changePlace()).rejects.toMatchObject(LOCKED);
+
+  const token = await unlock();
+  clock.now += 800_000;
+  await changePlace(token);
+  clock.now += 800_000;
+  await changePlace(token);
+  clock.now += 900_000;
+  await expect(changePlace(token)).rejects.toMatchObject(LOCKED);
+
+  const next = await unlock();
+  await call('POST', 'admin-lock/lock', undefined, { 'x-zarvo-admin-unlock': next });
+  await expect(changePlace(next)).rejects.toMatchObject(LOCKED);
+});
+
+test('a device that edits through the main device brings its unlock with its name', async () => {
+  const { call, unlock } = openLock();
+  await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  const actor = Buffer.from(JSON.stringify({ name: 'Asha', admin_unlock: await unlock() })).toString(
+    'base64',
+  );
+  const relayed = { 'x-zarvo-relay-job': 'job', 'x-zarvo-actor': actor };
+  await call('PUT', 'company-particulars', { place: 'Tenali' }, relayed);
+});
+
+test('the recovery code opens what the PIN opens, and a new PIN ends every unlock', async () => {
+  const { call, unlock, changePlace } = openLock();
+  const { recovery_code: code } = await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  expect(code.length).toBeLessThanOrEqual(16);
+  const token = await unlock();
+  const wrong = call('PUT', 'admin-lock', { pin: '1357', current: '9999' });
+  await expect(wrong).rejects.toMatchObject({ status: 403, code: 'admin_pin_wrong' });
+  await expect(call('POST', 'admin-lock/unlock', { pin: '9999' })).rejects.toMatchObject({
+    code: 'admin_pin_wrong',
+  });
+  await changePlace(token);
+
+  const { recovery_code: nextCode } = await call('PUT', 'admin-lock', {
+    pin: '2468',
+    current: code.toLowerCase(),
+  });
+  await expect(changePlace(token)).rejects.toMatchObject(LOCKED);
+  await expect(call('DELETE', 'admin-lock', { current: code })).rejects.toMatchObject({ status: 403 });
+  await call('DELETE', 'admin-lock', { current: nextCode });
+  await changePlace();
+});
+
+test('wrong PINs make the next try wait longer and longer', () => {
+  const tries = new PinTries();
+  const at = (seconds: number) => new Date(START + seconds * 1000);
+  for (let count = 0; count < 5; count += 1) tries.begin(at(0));
+  expect(() => tries.begin(at(4))).toThrow('Try again in 1 second');
+  tries.begin(at(5));
+  expect(() => tries.begin(at(14))).toThrow('Too many wrong PINs');
+  tries.begin(at(15));
+  tries.succeeded();
+  tries.begin(at(15));
+});
+
+test.each([
+  ['PUT /api/zarvo/invoice/:id', true],
+  ['DELETE /api/zarvo/stock-groups/:id', true],
+  ['POST /api/zarvo/invoice/:id/cancel-irn', true],
+  ['PUT /api/zarvo/account-types/order', true],
+  ['POST /api/zarvo/outward-invoice', false],
+  ['PUT /api/zarvo/accounts/:id', false],
+  ['DELETE /api/zarvo/entry-drafts/:id', false],
+  ['DELETE /api/zarvo/admin-lock', false],
+])('%s asks for the PIN: %s', (route, expected) => {
+  const [method = '', path = ''] = route.split(' ');
+  expect(isGuarded({ method: method as 'PUT', path })).toBe(expected);
+});

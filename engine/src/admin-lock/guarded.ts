@@ -1,0 +1,41 @@
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
+
+// What the admin PIN protects, as the help of the admin lock tells it: changing and deleting saved work, and setting
+// up the books. New entries, drafts and prints never ask for it.
+
+const CHANGES_OF_SAVED_WORK = [
+  'PUT invoice/*',
+  'POST invoice/*/cancel-irn',
+  'POST invoice/*/cancel-ewb',
+  'PUT notes/*',
+  'PUT other-purchases/*',
+  'PUT other-sales/*',
+  'PUT accounting-vouchers/*',
+  'PUT stock-adjustments/*',
+  'PUT inventory-movements/*',
+  'POST account-merge',
+  'POST items/*/merge',
+  'PUT account-grouping',
+];
+
+const CHANGES_OF_SETUP = [
+  'PUT company-particulars',
+  'POST document-books',
+  'PUT document-books/*',
+  'POST document-series',
+  'PUT document-series/*',
+  'POST charges',
+  'PUT charges/*',
+  'PUT footer-messages',
+  'PUT account-types/order',
+];
+
+const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);
+
+/** These prove themselves by the PIN, or throw away what was never saved. */
+const FREE_TO_DELETE = /\/(admin-lock|entry-drafts)(\/|$)/;
+
+export function isGuarded({ method, path }: Pick<Endpoint, 'method' | 'path'>): boolean {
+  if (method === 'DELETE') return !FREE_TO_DELETE.test(path);
+  return GUARDED.has(`${method} ${path.replace('/api/zarvo/', '').replace(/:\w+/g, '*')}`);
+}

@@ -1,0 +1,48 @@
+import {
+  lockAgain,
+  readAdminLock,
+  removeAdminPin,
+  setAdminPin,
+  unlockWithAdminPin,
+} from '@zarvo/native-contract/books/admin-lock';
+import { type Route, route } from '@zarvo/service/routes';
+import { readActor } from '../actor';
+import type { ReadContext } from '../area';
+import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { checkPin, isPinSet, keepPin, newPin } from './pin';
+import { UNLOCK_IDLE_SECONDS } from './unlocks';
+
+export const reads: Route<ReadContext>[] = [
+  route(readAdminLock, ({ request, context }) => {
+    const secondsLeft = context.unlocks.secondsLeft(readActor(request).unlock, context.now);
+    return {
+      pin_set: isPinSet(context.database),
+      unlocked: secondsLeft > 0,
+      unlocked_seconds_left: secondsLeft,
+    };
+  }),
+];
+
+export const writes: WriteRoute[] = [
+  errandRoute('setAdminPin', setAdminPin, async ({ body, context: { database, unlocks, now } }) => {
+    await checkPin(database, body.current, unlocks.tries, now);
+    const { kept, recoveryCode } = await newPin(body.pin);
+    return change => {
+      keepPin(change, kept);
+      unlocks.endAll();
+      return { recovery_code: recoveryCode };
+    };
+  }),
+  errandRoute('removeAdminPin', removeAdminPin, async ({ body, context: { database, unlocks, now } }) => {
+    await checkPin(database, body.current, unlocks.tries, now);
+    return change => {
+      keepPin(change, null);
+      unlocks.endAll();
+    };
+  }),
+  errandRoute('unlock', unlockWithAdminPin, async ({ body, context: { database, unlocks, now } }) => {
+    await checkPin(database, body.pin, unlocks.tries, now);
+    return () => ({ token: unlocks.open(now), idle_seconds: UNLOCK_IDLE_SECONDS });
+  }),
+  writeRoute('lock', lockAgain, ({ context: { actor, unlocks } }) => unlocks.end(actor.unlock)),
+];

@@ -1,0 +1,55 @@
+import * as accountGroups from './account-groups/routes';
+import * as accounts from './accounts/routes';
+import * as adminLock from './admin-lock/routes';
+import type { Area } from './area';
+import * as bills from './bills/routes';
+import * as company from './company/routes';
+import * as documentBooks from './document-books/routes';
+import * as documents from './documents/routes';
+import * as eInvoice from './e-invoice/routes';
+import * as entryDrafts from './entry-drafts/routes';
+import * as goodsMovements from './goods-movements/routes';
+import * as itemNames from './item-names/routes';
+import * as items from './items/routes';
+import * as notes from './notes/routes';
+import * as onboarding from './onboarding/routes';
+import * as openingStock from './opening-stock/routes';
+import * as packings from './packings/routes';
+import * as places from './places/routes';
+import * as printSettings from './print-settings/routes';
+import * as printViews from './print-views/routes';
+import * as records from './records/routes';
+import * as financialReports from './reports/financial/routes';
+import * as requestLog from './request-log/routes';
+import * as stockGroups from './stock-groups/routes';
+import * as stockPools from './stock-pools/routes';
+import * as vouchers from './vouchers/routes';
+
+/** Everything that the books answer; a new area adds its line here. */
+export const AREAS: Area[] = [
+  accountGroups,
+  accounts,
+  adminLock,
+  bills,
+  company,
+  documentBooks,
+  documents,
+  eInvoice,
+  entryDrafts,
+  financialReports,
+  goodsMovements,
+  itemNames,
+  items,
+  notes,
+  onboarding,
+  openingStock,
+  packings,
+  places,
+  printSettings,
+  printViews,
+  records,
+  requestLog,
+  stockGroups,
+  stockPools,
+  vouchers,
+];

@@ -1,0 +1,49 @@
+import { rm } from 'node:fs/promises';
+import { parentPort, workerData } from 'node:worker_threads';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { RequestFailure } from '@zarvo/service/http-client';
+import type { BackupOutcome, BackupTask } from './backup/backup-task';
+import { takeSnapshot } from './backup/snapshot';
+import { uploadSnapshot } from './backup/upload';
+import { ControlClient } from './control-client';
+
+const task: BackupTask = workerData;
+parentPort?.postMessage(await carryOut(task));
+
+async function carryOut(task: BackupTask): Promise<BackupOutcome> {
+  try {
+    return { kind: 'taken', record: await takeBackup(task) };
+  } catch (error) {
+    return outcomeOf(error);
+  } finally {
+    await rm(task.scratch, { force: true });
+  }
+}
+
+async function takeBackup({ books, scratch, access, epoch, kind, last }: BackupTask): Promise<BackupRecord> {
+  const client = new ControlClient(access);
+  const capturedAt = new Date();
+  const snapshot = await takeSnapshot(books, scratch);
+  if (kind === 'auto') {
+    // Books that are opened and closed again are the same as before, and so is their backup.
+    if (last?.root === snapshot.root) return last;
+    const latest = await client.latestBackup();
+    if (latest?.root === snapshot.root) return latest;
+  }
+  return uploadSnapshot(client, snapshot, { kind, epoch, capturedAt });
+}
+
+function outcomeOf(error: unknown): BackupOutcome {
+  if (error instanceof RequestFailure) {
+    return { kind: 'failed', sentence: error.message, status: error.status, code: error.reason };
+  }
+  console.error(error);
+  const sentence = isDiskFull(error)
+    ? 'There is no room on this disk for the copy that a backup needs.'
+    : 'The backup could not be made.';
+  return { kind: 'failed', sentence, status: 500, code: undefined };
+}
+
+function isDiskFull(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && ['SQLITE_FULL', 'ENOSPC'].includes(String(error.code));
+}

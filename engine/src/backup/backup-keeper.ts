@@ -1,0 +1,134 @@
+import type { BackupRecord, BackupStatus } from '@zarvo/native-contract/backup-record';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import type { BackupTask } from './backup-task';
+
+type Kind = BackupTask['kind'];
+
+export interface BackupKeeperOptions {
+  /** Copies the books and sends what the control service lacks. */
+  take(kind: Kind, last: BackupRecord | null): Promise<BackupRecord>;
+  /** The backup taken last, kept beside the books: inside, each backup would call for the next. */
+  last: BackupRecord | null;
+  keep(record: BackupRecord): Promise<void>;
+  /** While it is false nothing is sent by itself: the control service would refuse it. */
+  mayRun(): boolean;
+  now(): number;
+  /** Runs the task later; the returned function calls it off. */
+  later(task: () => void, delayMs: number): () => void;
+}
+
+const AFTER_CHANGE_MS = 30_000;
+/** The first screens come first. */
+const AFTER_START_MS = 5_000;
+const RETRY_MS = [1, 2, 4, 8, 10].map(minutes => minutes * 60_000);
+
+/** Backs the books up by itself, and when asked to; one backup runs at a time. */
+export class BackupKeeper {
+  readonly #options: BackupKeeperOptions;
+  readonly #queue = new SerialQueue();
+  #last: BackupRecord | null;
+  /** Rises with each change, so that one made during a backup isn't taken for backed up. */
+  #revision = 0;
+  #changedAt: number | null = null;
+  #isAssumed = true;
+  #isRunning = false;
+  #failures = 0;
+  #lastError = '';
+  #nextAt: number | null = null;
+  #callOff: () => void = () => undefined;
+
+  constructor(options: BackupKeeperOptions) {
+    this.#options = options;
+    this.#last = options.last;
+    this.#schedule(AFTER_START_MS);
+  }
+
+  /** The books have changed. */
+  changed(): void {
+    this.#revision += 1;
+    this.#isAssumed = false;
+    this.#changedAt ??= this.#options.now();
+    // After a failure the next try stays where it is.
+    if (this.#failures === 0 && !this.#isRunning) this.#scheduleBy(this.#changedAt + AFTER_CHANGE_MS);
+  }
+
+  backUp(kind: Kind): Promise<BackupRecord> {
+    return this.#queue.run(() => {
+      // Whoever waited for another backup that holds everything needs none of his own.
+      if (kind === 'auto' && this.#last && !this.#isDirty) return this.#last;
+      return this.#run(kind);
+    });
+  }
+
+  get status(): BackupStatus {
+    return {
+      unavailable: false,
+      backing_up: this.#isRunning,
+      dirty: this.#isDirty,
+      assumed: this.#isAssumed,
+      failures: this.#failures,
+      last_error: this.#lastError,
+      dirty_since: timeText(this.#changedAt),
+      next_at: timeText(this.#nextAt),
+      last_at: this.#last?.captured_at ?? '',
+    };
+  }
+
+  close(): void {
+    this.#callOff();
+  }
+
+  get #isDirty(): boolean {
+    return this.#isAssumed || this.#changedAt !== null;
+  }
+
+  async #run(kind: Kind): Promise<BackupRecord> {
+    const revision = this.#revision;
+    const changedAt = this.#changedAt;
+    this.#unschedule();
+    this.#isRunning = true;
+    this.#changedAt = null;
+    try {
+      const record = await this.#options.take(kind, this.#last);
+      this.#last = record;
+      this.#failures = 0;
+      this.#lastError = '';
+      this.#isAssumed = false;
+      await this.#options.keep(record);
+      return record;
+    } catch (error) {
+      this.#failures += 1;
+      this.#lastError = error instanceof Error ? error.message : String(error);
+      this.#changedAt = changedAt ?? this.#changedAt;
+      throw error;
+    } finally {
+      this.#isRunning = false;
+      if (this.#failures > 0) this.#schedule(RETRY_MS[Math.min(this.#failures, RETRY_MS.length) - 1] ?? 0);
+      else if (revision !== this.#revision) this.#schedule(AFTER_CHANGE_MS);
+    }
+  }
+
+  #scheduleBy(time: number): void {
+    if (this.#nextAt !== null && this.#nextAt <= time) return;
+    this.#schedule(time - this.#options.now());
+  }
+
+  #schedule(delayMs: number): void {
+    this.#unschedule();
+    this.#nextAt = this.#options.now() + delayMs;
+    this.#callOff = this.#options.later(() => {
+      this.#nextAt = null;
+      if (this.#options.mayRun()) this.backUp('auto').catch(() => undefined);
+      else this.#schedule(AFTER_CHANGE_MS);
+    }, delayMs);
+  }
+
+  #unschedule(): void {
+    this.#callOff();
+    this.#nextAt = null;
+  }
+}
+
+function timeText(time: number | null): string {
+  return time === null ? '' : new Date(time).toISOString();
+}

@@ -1,0 +1,134 @@
+import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { recomputeLine } from '@zarvo/bill-model/line-figures';
+import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../testing/sample-shop';
+import { Change } from '../change';
+
+const DAY = '2025-09-12';
+const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
+
+test('a sale takes the next number, which no edit changes, and leaves nothing behind when it is deleted', async () => {
+  const { books, page, masters, balance, stock } = sampleShop();
+  const [customer, item] = [masters.customers[0]?.account ?? '', masters.items[0]?.id ?? ''];
+  const before = stock(item);
+  const first: SavedInvoice = await books.read(
+    `invoice/${await page.save(await page.plainBill('SIN', DAY, 4))}`,
+  );
+  const id = await page.save(await page.plainBill('SIN', DAY, 2));
+  const second: SavedInvoice = await books.read(`invoice/${id}`);
+  expect(second.series_number).toBe(first.series_number + 1);
+  expect(second.invoice_number).toBe(`${second.series}${second.series_number}`);
+  expect(balance(customer)).toBe(Math.round((first.net_amount + second.net_amount) * 100));
+  expect(stock(item)).toBe(before - 6);
+
+  // What a page must not change is left alone, whatever it sends.
+  const bill = await page.openBill(id);
+  await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'MINE-1', transport: 'Lorry' } });
+  const changed: SavedInvoice = await books.read(`invoice/${id}`);
+  expect(changed).toEqual({ ...second, transport: 'Lorry' });
+
+  await books.write('DELETE', `invoice/${id}`);
+  await expect(books.read(`invoice/${id}`)).rejects.toThrow('no longer there');
+  expect(balance(customer)).toBe(Math.round(first.net_amount * 100));
+  expect(stock(item)).toBe(before - 4);
+});
+
+test('the register lists changed bills by the day of the change, each with the version before it', async () => {
+  const { books, page } = sampleShop();
+  const id = await page.save(await page.plainBill('SIN', '2025-06-01', 2));
+  const bill = await page.openBill(id);
+  await page.save({ ...bill, draft: { ...bill.draft, transport: 'Lorry' } });
+  await books.write('DELETE', `invoice/${id}`);
+  const { data } = await books.read(`document-register?${YEAR}&changed=true`);
+  expect(data).toMatchObject([
+    { status: 'M', number: bill.saved?.invoice_number, date: '2025-06-01', net: bill.saved?.net_amount },
+    { status: 'D', changed_at: '2025-09-12 10:30:00' },
+  ]);
+  const kept = await books.read(`altered-invoices/${data[0].id}`);
+  expect(kept).toEqual({ ...bill.saved, id: data[0].id, invoice_id: '' });
+});
+
+test('goods come back against their bill, and no more than it had', async () => {
+  const { books, page, masters } = sampleShop();
+  await page.save(await page.plainBill('SIN', DAY, 5));
+  const back = await page.plainBill('SR', DAY, 3);
+  const id = await page.save(back);
+  const query = `type=SR&account=${masters.customers[0]?.account}&products=${masters.items[0]?.id}`;
+  const { data } = await books.read(`return-bill-lines?${query}`);
+  expect(data.lines).toMatchObject([{ quantity: 5, bill_quantity: 5, returned: 3, year: '' }]);
+  expect((await books.read(`return-bill-lines?${query}&exclude=${id}`)).data.lines[0].returned).toBe(0);
+  await expect(page.save(back)).rejects.toThrow('only 2 units are left to return');
+});
+
+test('what an item was sold for comes with its discount before GST, newest first', async () => {
+  const { books, page, masters } = sampleShop();
+  const [buyer, other] = masters.customers;
+  await page.save(await page.plainBill('SIN', '2025-09-11', 5));
+  const bill = await page.plainBill('SIN', DAY, 1);
+  const lines = bill.lines.map(line => {
+    const discounted: Partial<BillLine> = {
+      discount_tax_basis: 'inclusive',
+      discounts: [{ basis: 'amount', value: 1.18 }],
+    };
+    return recomputeLine({ ...line, ...discounted, gst_rate: 18 }, bill.tax);
+  });
+  await page.save({ ...bill, lines });
+  const path = `items/${masters.items[0]?.id}/price-history?kind=sale`;
+  const { data } = await books.read(`${path}&account=${buyer?.account}`);
+  expect(data.lines).toMatchObject([
+    { date: DAY, discount: 1, this_party: true },
+    { date: '2025-09-11', quantity: 5, discount: 0 },
+  ]);
+  const elsewhere = await books.read(`${path}&account=${other?.account}`);
+  expect(elsewhere.data.lines).toMatchObject([{ this_party: false }, { this_party: false }]);
+});
+
+test('one list makes a bill in each book that sells some of it', async () => {
+  const { books, page, masters, database } = sampleShop();
+  const categories = [...masters.itemsByCategory.keys()].slice(0, 2);
+  for (const category of categories) {
+    new Change(database).update('document_series', masters.book('SIN', category).series, {
+      multi_key: 'Counter',
+    });
+  }
+  const body = await page.multiBody(DAY, categories);
+  const { data } = await books.write('POST', 'multi-invoice/Counter', body);
+  expect(data.invoiceIDs).toHaveLength(2);
+  expect(await books.write('POST', 'multi-invoice/Nowhere', body)).toEqual({ data: { invoiceIDs: [] } });
+
+  const others = [...masters.itemsByCategory.keys()].slice(0, 3);
+  const stray = await page.multiBody(DAY, others);
+  await expect(books.write('POST', 'multi-invoice/Counter', stray)).rejects.toThrow(
+    'is not sold on Counter bills',
+  );
+  expect(database.prepare('SELECT count(*) FROM invoice_master').pluck().get()).toBe(2);
+});
+
+test.each([
+  ['an unknown series', { document_series: 'gone' }, 'Choose the bill type and bill book.'],
+  ['a credit bill without an account', { party: { account_id: '' } }, 'Choose a saved account'],
+  ['a card bill without the account paid into', { payment_mode: 'card' }, 'the money was paid into'],
+  ['a day outside the year', { invoice_date: '2024-03-31' }, 'is not in these books'],
+  ['a batch of another item', { item: { batch_id: 'gone' } }, 'batch'],
+  ['an item that is gone', { item: { id: 'gone' } }, 'is not in the books'],
+  [
+    'a total beyond whole paise',
+    { item: { excluded_unit_price: 9e15, included_unit_price: 9e15 } },
+    'too large',
+  ],
+])(
+  'refuses %s and saves nothing',
+  async (_, { item = {}, party = {}, ...header }: Record<string, object | string>, reason) => {
+    const { books, page, database } = sampleShop();
+    const body = page.outwardBody(await page.plainBill('SIN', DAY, 1));
+    const sent = {
+      ...body,
+      ...header,
+      party: { ...body.party, ...Object(party) },
+      items: body.items.map(line => ({ ...line, ...Object(item) })),
+    };
+    await expect(books.write('POST', 'outward-invoice', sent)).rejects.toThrow(reason);
+    expect(database.prepare('SELECT count(*) FROM invoice_master').pluck().get()).toBe(0);
+  },
+);

@@ -1,0 +1,26 @@
+import { type BillLine, isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import { Refusal } from '@zarvo/service/refusal';
+import { parseBatchDate } from '@zarvo/values/batch-dates';
+import type { Change } from '../change';
+import { joinBatch } from '../documents/item-batch';
+
+/** Gives a line with goods its batch: the chosen one, the one with the typed number and dates, or a new one. */
+export function withBatch<Line extends BillLine>(change: Change, line: Line): Line {
+  if (!isItemLine(line)) return { ...line, batch_id: '' };
+  const chosen = line.batches.find(({ id }) => id === line.batch_id);
+  if (chosen) {
+    const { number, manufacturing_date, expiry_date } = chosen;
+    return { ...line, batch_number: number, manufactured: manufacturing_date, expiry: expiry_date };
+  }
+  if (line.batch_id) {
+    throw new Refusal(400, `${line.name}: this batch is no longer there. Choose it again.`);
+  }
+  // An amount without units moves no goods, so it needs no batch of its own.
+  if (!lineUnits(line)) return line;
+  const { id, number, manufactured, expiry } = joinBatch(change, line.product_id, {
+    number: line.batch_number,
+    manufactured: parseBatchDate(line.manufactured),
+    expiry: parseBatchDate(line.expiry),
+  });
+  return { ...line, batch_id: id, batch_number: number, manufactured, expiry };
+}

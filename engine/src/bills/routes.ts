@@ -1,0 +1,44 @@
+import { listPriceHistory, listReturnBillLines } from '@zarvo/native-contract/books/bill-lookups';
+import {
+  createInwardInvoice,
+  createMultiInvoice,
+  createOutwardInvoice,
+  updateInvoice,
+} from '@zarvo/native-contract/books/bills';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { findBook } from '../documents/document-book';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { priceHistory } from './price-history';
+import { returnLines } from './return-lines';
+import { changeBill, createBill, createMultiBill } from './save-bill';
+
+/** What a bill that is numbered here has none of. */
+const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
+
+export const reads: Route<ReadContext>[] = [
+  route(listReturnBillLines, ({ query, context: { database } }) => {
+    const products = query.products ? query.products.split(',') : [];
+    // No earlier year's books lie beside these yet.
+    return { data: { lines: returnLines(database, { ...query, products }), previous_year: '', notice: '' } };
+  }),
+  route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
+    data: { lines: priceHistory(database, parameters.id, query.kind, query), previous_year: '' },
+  })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createOutwardInvoice', createOutwardInvoice, ({ body, context: { change, database } }) => {
+    const book = findBook(database, body.document_series, ['SIN', 'PR'], body.transaction_type);
+    return { data: { invoiceID: createBill(change, book, { ...body, ...NOT_RECEIVED }) } };
+  }),
+  writeRoute('createInwardInvoice', createInwardInvoice, ({ body, context: { change, database } }) => ({
+    invoiceID: createBill(change, findBook(database, body.document_series, ['PIN', 'SR']), body),
+  })),
+  writeRoute('createMultiInvoice', createMultiInvoice, ({ parameters, body, context: { change } }) => ({
+    data: { invoiceIDs: createMultiBill(change, parameters.key, { ...body, ...NOT_RECEIVED }) },
+  })),
+  writeRoute('updateInvoice', updateInvoice, ({ parameters, body, context: { change, now } }) =>
+    changeBill(change, parameters.id, { ...body, posting_date: body.posting_date ?? '' }, now),
+  ),
+];

@@ -1,0 +1,44 @@
+import { closeSync, copyFileSync, openSync, readdirSync, readSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { type BooksDatabase, openWritable } from '@zarvo/service/database';
+import { migrateBooks, requireKnownSchema } from './schema/migrate';
+import { SCHEMA_VERSION } from './schema/steps';
+
+/** Opens the books for the one connection that writes, lifted to this engine's schema. */
+export function openBooks(file: string): BooksDatabase {
+  requireKnownSchema(readHeader(file).schema);
+  const database = openWritable(file);
+  migrateBooks(database);
+  return database;
+}
+
+const COPY = 'reading.db';
+
+/**
+ * The file to read a copy's books from. The copy itself stays as it is, byte for byte: this device may become the
+ * main device with it. Where reading would leave something beside it, or its schema is an older one, that is a
+ * second copy.
+ */
+export function readableBooks(file: string): string {
+  const folder = dirname(file);
+  for (const name of readdirSync(folder)) if (name.startsWith(COPY)) rmSync(join(folder, name));
+  const { schema, usesWriteAhead } = readHeader(file);
+  requireKnownSchema(schema);
+  if (schema === SCHEMA_VERSION && !usesWriteAhead) return file;
+  const copy = join(folder, COPY);
+  copyFileSync(file, copy);
+  openBooks(copy).close();
+  return copy;
+}
+
+/** Read without the database library, which would already change what stands beside the file. */
+function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
+  const header = Buffer.alloc(100);
+  const descriptor = openSync(file, 'r');
+  try {
+    readSync(descriptor, header, 0, header.length, 0);
+  } finally {
+    closeSync(descriptor);
+  }
+  return { schema: header.readUInt32BE(60), usesWriteAhead: header[19] === 2 };
+}

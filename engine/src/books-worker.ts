@@ -1,0 +1,31 @@
+import { workerData } from 'node:worker_threads';
+import { prepared } from '@zarvo/service/database';
+import { routeFinder } from '@zarvo/service/routes';
+import { AREAS } from './areas';
+import { openBooks } from './books-file';
+import { serveThread } from './threads/serve-thread';
+import type { ThreadBooks } from './threads/thread-message';
+import { Writer } from './writer';
+
+// The one connection that writes. It also reads what only it can know, such as the unlocks of the admin PIN.
+
+serveThread(() => {
+  const { file }: ThreadBooks = workerData;
+  const database = openBooks(file);
+  const now = () => new Date();
+  const writer = new Writer({ database, routes: AREAS.flatMap(area => area.writes ?? []), now });
+  const findRead = routeFinder(AREAS.flatMap(area => area.reads ?? []));
+
+  return {
+    answer(request, paused) {
+      if (request.method !== 'GET') return writer.write(request, paused);
+      const { route, parameters } = findRead('GET', request.url);
+      return route.answer(request, parameters, { database, now: now(), unlocks: writer.unlocks });
+    },
+    revision: () => Number(prepared(database, 'SELECT total_changes()').pluck().get()),
+    close() {
+      database.pragma('wal_checkpoint(TRUNCATE)');
+      database.close();
+    },
+  };
+});

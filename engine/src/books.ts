@@ -1,0 +1,103 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import { AnswerCache } from './answer-cache';
+import { EngineThread } from './threads/engine-thread';
+import { ReaderPool } from './threads/reader-pool';
+import type { WriteGate } from './write-gate';
+
+export interface BooksOptions {
+  file: string;
+  isWritable: boolean;
+  readers: number;
+  gate: WriteGate;
+  changed(): void;
+}
+
+const CACHE_LIMITS = { maxBytes: 64 * 1024 * 1024, maxAnswerBytes: 16 * 1024 * 1024 };
+const MAX_WRITES_WAITING = 500;
+const NO_REVISION = -1;
+
+/** Only the thread that writes can answer these reads. */
+const ASKS_WRITER = /^\/api\/zarvo\/admin-lock(\?|$)/;
+/** These tell of drafts, or of saves under way, so the last save doesn't date them. */
+const ALWAYS_ASKED_ANEW = /^\/api\/zarvo\/(entry-drafts|request-log|account-merge)([/?]|$)/;
+/** Written at every pause in typing, and no report depends on them. */
+const DRAFTS = /^\/api\/zarvo\/entry-drafts\//;
+
+/** One year's books, worked with in threads: one writes, the others read. */
+export class Books {
+  readonly #options: BooksOptions;
+  readonly #cache = new AnswerCache(CACHE_LIMITS);
+  readonly #readers: ReaderPool;
+  readonly #writes = new Set<Promise<HttpAnswer>>();
+  #writer: EngineThread | null = null;
+  #revision = NO_REVISION;
+  #isClosing = false;
+
+  constructor(options: BooksOptions) {
+    this.#options = options;
+    this.#readers = new ReaderPool({ file: options.file }, options.readers);
+  }
+
+  async open(): Promise<void> {
+    await this.#writingThread()?.open();
+    await this.#readers.open();
+  }
+
+  async answer(request: HttpRequest): Promise<HttpAnswer> {
+    if (this.#isClosing) throw new Refusal(503, 'These books are being closed.');
+    if (request.method !== 'GET' && request.method !== 'HEAD') return this.#write(request);
+
+    const read = { ...request, method: 'GET' };
+    const writer = ASKS_WRITER.test(request.url) ? this.#writingThread() : null;
+    if (writer) return (await writer.ask(read)).answer;
+    if (ALWAYS_ASKED_ANEW.test(request.url)) return this.#readers.ask(read);
+    return this.#cache.answer(request.url, () => this.#readers.ask(read));
+  }
+
+  async writesEnded(): Promise<void> {
+    await Promise.allSettled(this.#writes);
+  }
+
+  /** The readers first: the journal is folded into the file by whoever closes it last. */
+  async close(patienceMs: number): Promise<void> {
+    this.#isClosing = true;
+    // A save that waits for another service can take minutes. Cut off, it has saved nothing.
+    await Promise.race([this.writesEnded(), pause(patienceMs, undefined, { ref: false })]);
+    await this.#readers.close(patienceMs);
+    await this.#writer?.close(patienceMs);
+  }
+
+  async #write(request: HttpRequest): Promise<HttpAnswer> {
+    const writer = this.#writingThread();
+    if (!writer) throw new Refusal(405, 'This action is unavailable in a read-only snapshot');
+    if (this.#writes.size >= MAX_WRITES_WAITING) {
+      throw new Refusal(503, 'Too much is being saved at once. Try again in a moment.');
+    }
+    const work = this.#save(writer, request);
+    this.#writes.add(work);
+    return work.finally(() => this.#writes.delete(work));
+  }
+
+  async #save(writer: EngineThread, request: HttpRequest): Promise<HttpAnswer> {
+    const { answer, revision } = await writer.ask(request, this.#options.gate.pausedBecause);
+    if (revision === this.#revision) return answer;
+    this.#options.changed();
+    // The revision is left for the next save to tell: another one may have ended just before this draft.
+    if (DRAFTS.test(request.url)) return answer;
+    this.#revision = revision;
+    this.#cache.clear();
+    return answer;
+  }
+
+  /** Started again should it ever fail; what it was saving then is whole or not there. */
+  #writingThread(): EngineThread | null {
+    if (!this.#options.isWritable) return null;
+    if (!this.#writer || this.#writer.hasEnded) {
+      this.#writer = new EngineThread('books-worker', { file: this.#options.file });
+      this.#revision = NO_REVISION;
+    }
+    return this.#writer;
+  }
+}

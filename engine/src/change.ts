@@ -1,0 +1,129 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { newRecordId } from './record-id';
+
+export type ColumnValue = string | number | boolean | null;
+
+/** Column names come from code alone: they become SQL text. */
+export type Row = Record<string, ColumnValue>;
+
+export interface ChangeNote {
+  op: 'created' | 'changed' | 'deleted';
+  table: string;
+  ids: Set<string>;
+}
+
+/** What a document's own rows already tell, and the log itself. */
+const UNNOTED = new Set(['stock_moves', 'request_log']);
+
+/** One change of the books, made inside a transaction: every row goes through it, so that the log can name it. */
+export class Change {
+  /** One note for each kind of change to a table, in the order in which they began. */
+  readonly notes: ChangeNote[] = [];
+
+  constructor(readonly database: BooksDatabase) {}
+
+  /** Gives the row an id unless it brings one, and returns it. */
+  insert(table: string, row: Row): string {
+    const key = keyColumn(this.database, table);
+    const full = key === 'id' && row.id === undefined ? { id: newRecordId(), ...row } : row;
+    const columns = Object.keys(full);
+    const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
+    const { lastInsertRowid } = prepared(this.database, sql).run(Object.values(full).map(stored));
+    const id = String(full[key] ?? lastInsertRowid);
+    this.note('created', table, id);
+    return id;
+  }
+
+  update(table: string, id: string, values: Row): void {
+    const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
+    if (!assignments.length) return;
+    const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${name(keyColumn(this.database, table))} = ?`;
+    const { changes } = prepared(this.database, sql).run([...Object.values(values).map(stored), id]);
+    if (!changes) throw missingRecord();
+    this.note('changed', table, id);
+  }
+
+  /** For tables whose key is a name: changes the row, or makes it. */
+  put(table: string, key: string, values: Row): void {
+    const column = keyColumn(this.database, table);
+    const isThere = prepared(this.database, `SELECT 1 FROM ${name(table)} WHERE ${name(column)} = ?`).get(
+      key,
+    );
+    if (isThere) this.update(table, key, values);
+    else this.insert(table, { [column]: key, ...values });
+  }
+
+  delete(table: string, id: string): void {
+    const sql = `DELETE FROM ${name(table)} WHERE ${name(keyColumn(this.database, table))} = ?`;
+    if (!prepared(this.database, sql).run(id).changes) throw missingRecord();
+    this.note('deleted', table, id);
+  }
+
+  /** Deletes every row that holds these values, such as the lines of one bill; returns how many there were. */
+  deleteWhere(table: string, match: Row): number {
+    const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
+    const sql = `DELETE FROM ${name(table)} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
+    const ids = prepared(this.database, sql).pluck().all(Object.values(match).map(stored));
+    for (const id of ids) this.note('deleted', table, String(id));
+    return ids.length;
+  }
+
+  /** Changes every row that holds these values; returns how many there were. */
+  updateWhere(table: string, match: Row, values: Row): number {
+    const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
+    const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
+    const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
+    const given = [...Object.values(values), ...Object.values(match)].map(stored);
+    const ids = prepared(this.database, sql).pluck().all(given);
+    for (const id of ids) this.note('changed', table, String(id));
+    return ids.length;
+  }
+
+  /** For rows changed by SQL of one's own. A record made here and filled in later counts as created only. */
+  note(op: ChangeNote['op'], table: string, id: string): void {
+    if (UNNOTED.has(table)) return;
+    if (op === 'changed' && this.#noted('created', table)?.ids.has(id)) return;
+    const note = this.#noted(op, table);
+    if (note) note.ids.add(id);
+    else this.notes.push({ op, table, ids: new Set([id]) });
+  }
+
+  #noted(op: ChangeNote['op'], table: string): ChangeNote | undefined {
+    return this.notes.find(note => note.op === op && note.table === table);
+  }
+}
+
+function missingRecord(): Refusal {
+  return new Refusal(404, 'This record is no longer there.');
+}
+
+function stored(value: ColumnValue): string | number | null {
+  return typeof value === 'boolean' ? Number(value) : value;
+}
+
+/** Quoted, since "group" is a column here and a word of SQL. */
+function name(text: string): string {
+  if (!/^[a-z][a-z0-9_]*$/.test(text)) throw new Error(`"${text}" is no name of a table or column.`);
+  return `"${text}"`;
+}
+
+const keyColumns = new WeakMap<BooksDatabase, Map<string, string>>();
+
+/** `id` for nearly all tables; those that only extend another record, or are named by a text, have their own. */
+function keyColumn(database: BooksDatabase, table: string): string {
+  const known = keyColumns.get(database) ?? new Map<string, string>();
+  keyColumns.set(database, known);
+  const key = known.get(table) ?? readKeyColumn(database, table);
+  known.set(table, key);
+  return key;
+}
+
+function readKeyColumn(database: BooksDatabase, table: string): string {
+  const key = database
+    .prepare("SELECT name FROM pragma_table_info(?) WHERE name = 'id' OR pk = 1 ORDER BY name <> 'id'")
+    .pluck()
+    .get(table);
+  if (typeof key !== 'string') throw new Error(`The books have no table "${table}" with a key.`);
+  return key;
+}

@@ -1,0 +1,21 @@
+import type { NewReferenceOption, ReferenceOption } from '@zarvo/native-contract/books/reference-options';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+
+export interface OptionSearch {
+  kind: NewReferenceOption['kind'];
+  q: string;
+  page: number;
+  per_page: number;
+}
+
+export function pageOfOptions(database: BooksDatabase, { kind, q, page, per_page }: OptionSearch) {
+  const found = `FROM reference_options
+    WHERE kind = ? AND (instr(lower(label), lower(?)) > 0 OR instr(lower(category), lower(?)) > 0)`;
+  const items = prepared(
+    database,
+    `SELECT id, kind, label, category, sort_order ${found}
+     ORDER BY sort_order = 0, sort_order, label COLLATE NOCASE, id LIMIT ? OFFSET ?`,
+  ).all(kind, q, q, per_page, (page - 1) * per_page) as ReferenceOption[];
+  const total = Number(prepared(database, `SELECT count(*) ${found}`).pluck().get(kind, q, q));
+  return { items, total, page, per_page };
+}

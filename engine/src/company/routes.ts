@@ -1,0 +1,34 @@
+import {
+  type CompanyInfoEntry,
+  changeCompanyParticulars,
+  readCompanyInfo,
+} from '@zarvo/native-contract/books/company';
+import {
+  createReferenceOption,
+  listReferenceOptions,
+  updateReferenceOption,
+} from '@zarvo/native-contract/books/reference-options';
+import { prepared } from '@zarvo/service/database';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { pageOfOptions } from './reference-options';
+
+export const reads: Route<ReadContext>[] = [
+  route(readCompanyInfo, ({ context }) => ({
+    items: prepared(context.database, 'SELECT key, value FROM company_info').all() as CompanyInfoEntry[],
+  })),
+  route(listReferenceOptions, ({ query, context }) => ({ data: pageOfOptions(context.database, query) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('changeCompanyParticulars', changeCompanyParticulars, ({ body, context: { change } }) => {
+    for (const [key, value] of Object.entries(body)) change.put('company_info', key, { value });
+  }),
+  writeRoute('createReferenceOption', createReferenceOption, ({ body, context: { change } }) => ({
+    data: change.insert('reference_options', body),
+  })),
+  writeRoute('updateReferenceOption', updateReferenceOption, ({ parameters, body, context: { change } }) =>
+    change.update('reference_options', parameters.id, body),
+  ),
+];

@@ -1,0 +1,87 @@
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import {
+  findMissingPages,
+  type NewBackup,
+  readBackup,
+  readPageList,
+  readPages,
+  registerBackup,
+  sendPages,
+} from '@zarvo/native-contract/control/backups';
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
+import { fillPath, type Query, withQuery } from '@zarvo/native-contract/request-address';
+import { RequestFailure, requestBytes } from '@zarvo/service/http-client';
+
+export interface DeviceAccess {
+  controlUrl: string;
+  storeId: string;
+  ledgerId: string;
+  deviceId: string;
+  deviceSecret: string;
+}
+
+/** Long enough for 8 MiB over a slow line. */
+const TIMEOUT_MS = 300_000;
+
+/** The backups of one year at the control service, asked for with this device's own credential. */
+export class ControlClient {
+  readonly #access: DeviceAccess;
+
+  constructor(access: DeviceAccess) {
+    this.#access = access;
+  }
+
+  async latestBackup(): Promise<BackupRecord | null> {
+    try {
+      const query = { ledger_id: this.#access.ledgerId };
+      return readRecord(await this.#call(readBackup, { parameters: { backup: 'latest' }, query }));
+    } catch (error) {
+      if (error instanceof RequestFailure && error.status === 404) return null;
+      throw error;
+    }
+  }
+
+  missingPages(pageList: Uint8Array): Promise<Uint8Array> {
+    return this.#call(findMissingPages, { body: pageList });
+  }
+
+  async sendPages(pages: Uint8Array): Promise<void> {
+    await this.#call(sendPages, { body: pages });
+  }
+
+  async registerBackup(backup: NewBackup, pageList: Uint8Array): Promise<BackupRecord> {
+    return readRecord(await this.#call(registerBackup, { query: { ...backup }, body: pageList }));
+  }
+
+  pageList(backupId: string): Promise<Uint8Array> {
+    return this.#call(readPageList, { parameters: { backup: backupId } });
+  }
+
+  /** At most `PAGES_PER_CALL` of them. */
+  readPages(digests: Uint8Array): Promise<Uint8Array> {
+    return this.#call(readPages, { body: digests });
+  }
+
+  async #call(
+    { method, path }: Pick<Endpoint, 'method' | 'path'>,
+    call: { parameters?: Record<string, string>; query?: Query; body?: Uint8Array },
+  ): Promise<Uint8Array> {
+    const { controlUrl, storeId, ledgerId, deviceId, deviceSecret } = this.#access;
+    const address = fillPath(path, { store: storeId, ledger: ledgerId, ...call.parameters });
+    try {
+      return await requestBytes(withQuery(new URL(address, controlUrl).href, call.query), {
+        method,
+        headers: { 'x-zarvo-device-id': deviceId, 'x-zarvo-device-secret': deviceSecret },
+        ...(call.body && { body: call.body }),
+        timeoutMs: TIMEOUT_MS,
+      });
+    } catch (error) {
+      if (!(error instanceof RequestFailure) || error.status !== 0) throw error;
+      throw new RequestFailure('The backup service cannot be reached. Check the network.', 0);
+    }
+  }
+}
+
+function readRecord(bytes: Uint8Array): BackupRecord {
+  return JSON.parse(new TextDecoder().decode(bytes));
+}

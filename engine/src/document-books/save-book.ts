@@ -1,0 +1,73 @@
+import {
+  CASH_ACCOUNT_TYPES,
+  type DocumentBook,
+  type DocumentBookFields,
+  POSTING_ACCOUNT_TYPES,
+} from '@zarvo/native-contract/books/document-books';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change, Row } from '../change';
+import { listBooks, listSeries } from './list-books';
+import { createSeries, refuseTakenText, removeSeries } from './save-series';
+
+export function createBook(
+  change: Change,
+  { series, start_number, ...book }: DocumentBookFields & { series: string; start_number: number },
+): string {
+  const id = change.insert('transaction_types', bookRow(change.database, book));
+  createSeries(change, { book: id, voucher_book: '', series, current_number: start_number, multi_key: '' });
+  return id;
+}
+
+export function updateBook(change: Change, id: string, book: DocumentBookFields): void {
+  const { saved, series } = findBook(change.database, id);
+  const isOtherKind = book.invoice_type !== saved.invoice_type;
+  if (isOtherKind && saved.documents) {
+    throw new Refusal(400, `${saved.description} has documents, so its kind cannot be changed.`);
+  }
+  change.update('transaction_types', id, bookRow(change.database, book, isOtherKind ? undefined : saved));
+  if (isOtherKind) for (const one of series) refuseTakenText(change.database, one.id);
+}
+
+export function removeBook(change: Change, id: string): void {
+  for (const { id: series } of findBook(change.database, id).series) removeSeries(change, series);
+  change.delete('transaction_types', id);
+}
+
+function findBook(database: BooksDatabase, id: string) {
+  const series = listSeries(database);
+  const saved = listBooks(database, series).find(book => book.id === id);
+  if (!saved) throw new Refusal(404, 'This book is no longer there.');
+  return { saved, series: series.filter(one => one.book === id) };
+}
+
+/** An account that the book has already may stay, whatever its type has become. */
+function bookRow(database: BooksDatabase, book: DocumentBookFields, saved?: DocumentBook): Row {
+  const { account, cash_account, invoice_type, item_categories } = book;
+  if (account !== saved?.account) requireType(database, account, POSTING_ACCOUNT_TYPES[invoice_type]);
+  if (cash_account !== saved?.cash_account) requireType(database, cash_account, CASH_ACCOUNT_TYPES);
+  const categories = [...new Set(item_categories)];
+  const known = prepared(database, 'SELECT 1 FROM item_categories WHERE id = ?');
+  if (!categories.every(id => known.get(id))) {
+    throw new Refusal(400, 'A category of this book is no longer there.');
+  }
+  return {
+    ...book,
+    account: account || null,
+    cash_account: cash_account || null,
+    item_categories: JSON.stringify(categories),
+  };
+}
+
+function requireType(database: BooksDatabase, account: string, types: readonly string[]): void {
+  if (!account) return;
+  const type = prepared(
+    database,
+    `SELECT account_types.name FROM accounts_master JOIN account_types ON account_types.id = account_type
+     WHERE accounts_master.id = ?`,
+  )
+    .pluck()
+    .get(account);
+  if (types.some(name => name === type)) return;
+  throw new Refusal(400, `Choose an account of the type ${types.join(' or ')} for this book.`);
+}

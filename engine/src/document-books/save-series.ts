@@ -1,0 +1,80 @@
+import type { BookSeries, BookSeriesFields } from '@zarvo/native-contract/books/document-books';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change } from '../change';
+import { listSeries } from './list-books';
+
+export function createSeries(
+  change: Change,
+  { book, voucher_book, ...fields }: BookSeriesFields & { book: string; voucher_book: string },
+): string {
+  if (!book === !voucher_book) throw new Refusal(400, 'Choose the book of this series.');
+  const id = change.insert('document_series', {
+    ...fields,
+    transaction_type: book || null,
+    accounting_transaction_type: voucher_book || null,
+  });
+  refuseTakenText(change.database, id);
+  refuseStrayKey(change.database, id);
+  return id;
+}
+
+export function updateSeries(change: Change, id: string, fields: BookSeriesFields): void {
+  const saved = findSeries(change.database, id);
+  if (fields.current_number <= saved.last_number) {
+    const name = fields.series || 'this series';
+    throw new Refusal(
+      400,
+      `The next number of ${name} must be after ${saved.last_number}, the last number used.`,
+    );
+  }
+  change.update('document_series', id, { ...fields });
+  if (fields.series !== saved.series) refuseTakenText(change.database, id);
+  refuseStrayKey(change.database, id);
+}
+
+export function removeSeries(change: Change, id: string): void {
+  const { series, documents } = findSeries(change.database, id);
+  if (documents) {
+    const count = documents === 1 ? '1 document' : `${documents} documents`;
+    throw new Refusal(400, `${series || 'This series'} has ${count} and cannot be deleted.`);
+  }
+  change.deleteWhere('footer_message_series', { series: id });
+  change.delete('document_series', id);
+}
+
+const KINDS = `
+  SELECT document_series.id, series, iif(invoice_type IS NULL, voucher_types, json_array(invoice_type)) AS kinds
+  FROM document_series
+  LEFT JOIN transaction_types ON transaction_types.id = transaction_type
+  LEFT JOIN accounting_transaction_types ON accounting_transaction_types.id = accounting_transaction_type`;
+
+/** Two documents of one kind would otherwise get one number. */
+export function refuseTakenText(database: BooksDatabase, id: string): void {
+  const taken = prepared(
+    database,
+    `WITH kinds AS (${KINDS})
+     SELECT own.series FROM kinds own JOIN kinds other ON other.id <> own.id AND other.series = own.series COLLATE NOCASE
+     WHERE own.id = ? AND EXISTS (
+       SELECT value FROM json_each(own.kinds) INTERSECT SELECT value FROM json_each(other.kinds))`,
+  )
+    .pluck()
+    .get(id);
+  if (taken === undefined) return;
+  throw new Refusal(400, `Another book of this kind already has the series "${taken}".`);
+}
+
+function refuseStrayKey(database: BooksDatabase, id: string): void {
+  const stray = prepared(
+    database,
+    `SELECT 1 FROM document_series LEFT JOIN transaction_types ON transaction_types.id = transaction_type
+     WHERE document_series.id = ? AND multi_key <> '' AND invoice_type IS NOT 'SIN'`,
+  ).get(id);
+  if (stray) throw new Refusal(400, 'Only the series of sale books have a multiple-bill key.');
+}
+
+function findSeries(database: BooksDatabase, id: string): BookSeries {
+  const series = listSeries(database).find(one => one.id === id);
+  if (!series) throw new Refusal(404, 'This series is no longer there.');
+  return series;
+}

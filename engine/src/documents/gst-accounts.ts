@@ -1,0 +1,46 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { hasOutputTax, type InvoiceType } from '../journals/invoice-type';
+
+const TAXES = ['cgst', 'sgst', 'igst'] as const;
+
+interface TaxAmounts {
+  cgst_amount: number;
+  sgst_amount: number;
+  igst_amount: number;
+}
+
+export interface TaxAccounts {
+  cgst_account: string | null;
+  sgst_account: string | null;
+  igst_account: string | null;
+}
+
+export const NO_TAX_ACCOUNTS: TaxAccounts = { cgst_account: null, sgst_account: null, igst_account: null };
+
+/** Gives the accounts to which the taxes of a line are posted, on documents of this type. */
+export function gstAccounts(
+  database: BooksDatabase,
+  type: InvoiceType,
+  partyHasGstin: boolean,
+): (line: TaxAmounts) => TaxAccounts {
+  const direction = hasOutputTax(type) ? 'output' : 'input';
+  // A supplier without a GSTIN charged no tax: what is shown was only worked out of the price, and is cost.
+  if (direction === 'input' && !partyHasGstin) return () => NO_TAX_ACCOUNTS;
+  const rows = prepared(database, 'SELECT tax, account FROM gst_accounts WHERE direction = ?')
+    .raw()
+    .all(direction);
+  const accounts = new Map(rows as [string, string][]);
+  return line => {
+    const posted = { ...NO_TAX_ACCOUNTS };
+    for (const tax of TAXES) {
+      if (line[`${tax}_amount`] === 0) continue;
+      const account = accounts.get(tax);
+      if (!account) {
+        throw new Refusal(400, `The books have no account for ${direction} ${tax.toUpperCase()} yet.`);
+      }
+      posted[`${tax}_account`] = account;
+    }
+    return posted;
+  };
+}

@@ -1,0 +1,68 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { batchDatesWithoutNumberError } from '@zarvo/values/batch-dates';
+import type { Change } from '../change';
+import { plainBatch } from '../journals/plain-batch';
+
+export interface BatchDetails {
+  number: string;
+  /** YYYY-MM-DD, or empty. */
+  manufactured: string;
+  expiry: string;
+}
+
+export interface ItemBatch extends BatchDetails {
+  id: string;
+}
+
+/** The item's batch with this number and these dates, made when there is none yet. */
+export function joinBatch(change: Change, item: string, details: BatchDetails): ItemBatch {
+  const { manufactured, expiry } = details;
+  const number = details.number.trim();
+  if (!number) {
+    const problem = batchDatesWithoutNumberError(number, manufactured, expiry);
+    if (problem) throw new Refusal(400, problem);
+    return { id: plainBatch(change, item), number, manufactured, expiry };
+  }
+  const known = findBatch(change.database, item, { number, manufactured, expiry });
+  if (known) return known;
+  const row = { item, number, manufacturing_date: manufactured, expiry_date: expiry };
+  return { id: change.insert('stock_batches', row), number, manufactured, expiry };
+}
+
+/** Two batches with one number and one pair of dates are the same goods. */
+export function findBatch(
+  database: BooksDatabase,
+  item: string,
+  { number, manufactured, expiry }: BatchDetails,
+): ItemBatch | undefined {
+  return prepared(
+    database,
+    `SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry FROM stock_batches
+     WHERE item = ? AND number = ? COLLATE NOCASE AND manufacturing_date = ? AND expiry_date = ?
+     ORDER BY number <> ?`,
+  ).get(item, number, manufactured, expiry, number) as ItemBatch | undefined;
+}
+
+/** Those that a bill's lines name. */
+export function batchesOf(database: BooksDatabase, invoice: string): string[] {
+  return prepared(
+    database,
+    'SELECT DISTINCT batch_id FROM invoice_items WHERE invoice = ? AND batch_id IS NOT NULL',
+  )
+    .pluck()
+    .all(invoice) as string[];
+}
+
+/** A mistyped batch must not be offered for ever: one that nothing in the books names any more goes. */
+export function removeUnusedBatches(change: Change, batches: readonly string[]): void {
+  const isUsed = prepared(
+    change.database,
+    `SELECT EXISTS (SELECT 1 FROM invoice_items WHERE batch_id = @batch)
+       OR EXISTS (SELECT 1 FROM stock_moves WHERE batch = @batch)
+       OR EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
+       OR EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch)
+       OR EXISTS (SELECT 1 FROM stock_adjustments WHERE stock_batch = @batch)`,
+  ).pluck();
+  for (const batch of batches) if (!isUsed.get({ batch })) change.delete('stock_batches', batch);
+}

@@ -1,0 +1,78 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Period } from '../figures/year-bounds';
+import type { InvoiceType } from '../journals/invoice-type';
+import { EWB_STATUS, IRN_STATUS } from './portal-status';
+
+// A whole year is listed at once, and again after each save. The database writes its rows as JSON itself: a large
+// shop's answer then takes a fifth of the time that building it here would.
+
+/** The lines of a document at each rate of GST. */
+const RATES = `
+  (SELECT json_group_array(json_object('rate', rate, 'gross', gross / 100.0, 'discount', discount / 100.0,
+     'taxable', taxable / 100.0, 'cgst', cgst / 100.0, 'sgst', sgst / 100.0, 'igst', igst / 100.0))
+   FROM (SELECT tax_rate AS rate, sum(gross_amount) AS gross, sum(discount_amount) AS discount,
+       sum(taxable_amount) AS taxable, sum(cgst_amount) AS cgst, sum(sgst_amount) AS sgst, sum(igst_amount) AS igst
+     FROM invoice_items WHERE invoice = bill.id AND line_type IN ('ITEM', 'ADDG') GROUP BY tax_rate))`;
+
+/** An item's present category counts; the recorded one only on lines without an item. */
+const CATEGORIES = `
+  (SELECT json_group_array(DISTINCT category.name)
+   FROM invoice_items line
+   LEFT JOIN stock item ON item.id = line.product_id
+   LEFT JOIN stock_groups product ON product.id = item."group"
+   JOIN item_categories category ON category.id = coalesce(product.category, line.category_id)
+   WHERE line.invoice = bill.id)`;
+
+const ROWS = `
+  SELECT json_object('id', bill.id, 'number', bill.invoice_number, 'series_number', bill.series_number,
+    'date', bill.invoice_date, 'received', bill.posting_date, 'invoice_type', bill.invoice_type,
+    'party', party.name, 'place', party.place, 'gstin', party.gstin, 'phone', party.phone,
+    'book', type.description, 'mode', bill.payment_mode, 'categories', ${CATEGORIES},
+    'irn_status', ${IRN_STATUS}, 'ewb_status', ${EWB_STATUS},
+    'taxable', bill.taxable_amount / 100.0, 'cgst', bill.cgst_amount / 100.0, 'sgst', bill.sgst_amount / 100.0,
+    'igst', bill.igst_amount / 100.0, 'other_additions', bill.other_additions / 100.0,
+    'other_deductions', bill.other_deductions / 100.0, 'net', bill.net_amount / 100.0,
+    'gross', bill.gross_amount / 100.0, 'discount', bill.discount_amount / 100.0, 'rates', ${RATES})
+  FROM invoice_master bill
+  JOIN invoice_party_details party ON party.id = bill.party
+  JOIN document_series series ON series.id = bill.document_series
+  JOIN transaction_types type ON type.id = series.transaction_type
+  LEFT JOIN irn_details irn ON irn.invoice = bill.id`;
+
+/** The documents that the books take in the period, by day and number: each is a `DocumentRegisterRow` as JSON. */
+export function documentRegister(
+  database: BooksDatabase,
+  period: Period,
+  types: readonly InvoiceType[],
+): string[] {
+  return prepared(
+    database,
+    `${ROWS}
+     WHERE bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.date BETWEEN @start AND @end
+     ORDER BY bill.date, bill.series_number, bill.entry`,
+  )
+    .pluck()
+    .all({ ...period, types: JSON.stringify(types) }) as string[];
+}
+
+export function registerRow(database: BooksDatabase, id: string): string {
+  return String(prepared(database, `${ROWS} WHERE bill.id = ?`).pluck().get(id));
+}
+
+/** Documents as they were before each change made in the period: each is a `ChangedDocumentRow` as JSON. */
+export function changedDocuments(
+  database: BooksDatabase,
+  period: Period,
+  types: readonly InvoiceType[],
+): string[] {
+  return prepared(
+    database,
+    `SELECT json_patch(register, json_object('id', id, 'status', status, 'changed_at', changed_at))
+     FROM altered_invoices
+     WHERE changed_at >= @start AND changed_at < @end || '~'
+       AND register ->> 'invoice_type' IN (SELECT value FROM json_each(@types))
+     ORDER BY changed_at, id`,
+  )
+    .pluck()
+    .all({ ...period, types: JSON.stringify(types) }) as string[];
+}

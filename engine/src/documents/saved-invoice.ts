@@ -1,0 +1,215 @@
+import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
+import type {
+  IrnDetails,
+  SavedCharge,
+  SavedInvoice,
+  SavedInvoiceLine,
+  StockLocation,
+} from '@zarvo/native-contract/books/saved-invoice';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { rupees, units } from '../figures/amounts';
+import { lineCost } from '../journals/line-cost';
+import type { StoredLine } from './invoice-lines';
+import { readPartyDetails } from './party-details';
+
+const TOTALS = [
+  'gross_amount',
+  'discount_amount',
+  'taxable_amount',
+  'cgst_amount',
+  'sgst_amount',
+  'igst_amount',
+  'other_additions',
+  'other_deductions',
+  'round_off',
+  'net_amount',
+] as const satisfies readonly (keyof SavedInvoice)[];
+
+type Total = (typeof TOTALS)[number];
+type HeaderText =
+  | 'id'
+  | 'invoice_number'
+  | 'series'
+  | 'document_series'
+  | 'invoice_date'
+  | 'posting_date'
+  | 'due_date'
+  | 'delivery_date'
+  | 'payment_mode'
+  | 'settlement_account'
+  | 'broker_account'
+  | 'trade_channel'
+  | 'transport'
+  | 'vehicle_number'
+  | 'debit_account'
+  | 'credit_account';
+
+type Header = Pick<SavedInvoice, HeaderText | Total | 'invoice_type' | 'series_number'>;
+
+interface StoredInvoice extends Header {
+  party: string;
+  ship_to_party: string | null;
+  self_details_id: string;
+  is_igst: number;
+  party_has_gstin: number;
+  irn: string | null;
+}
+
+const INVOICE = `
+  SELECT bill.id, invoice_type, invoice_number, series, series_number, document_series, invoice_date, posting_date,
+    due_date, delivery_date, payment_mode, coalesce(settlement_account, '') AS settlement_account,
+    coalesce(broker_account, '') AS broker_account, trade_channel, transport, vehicle_number,
+    coalesce(debit_account, '') AS debit_account, coalesce(credit_account, '') AS credit_account, party,
+    ship_to_party, self_details_id, is_igst, party_has_gstin, irn.details AS irn, ${TOTALS.join(', ')}
+  FROM invoice_master bill LEFT JOIN irn_details irn ON irn.invoice = bill.id
+  WHERE bill.id = ?`;
+
+/** Which documents keep their charges without GST apart from their lines. */
+const BILLS: ReadonlySet<string> = new Set(['SIN', 'PIN', 'SR', 'PR']);
+const PURCHASES: ReadonlySet<string> = new Set(['PIN', 'PR']);
+
+/**
+ * A document with all that was stored with it, and nothing else: an edit compares two readings as whole texts, and
+ * any difference would mean that somebody changed the document meanwhile.
+ */
+export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
+  const stored = prepared(database, INVOICE).get(id) as StoredInvoice | undefined;
+  if (!stored) throw new Refusal(404, 'This document is no longer there.');
+  const { party, ship_to_party, self_details_id, is_igst, party_has_gstin, irn, ...header } = stored;
+  const party_details = readPartyDetails(database, party);
+  if (!party_details) throw new Error(`The document ${id} has no party.`);
+
+  const lines = readLines(database, id);
+  const isCharge = ({ line_type }: StoredLine) => line_type === 'ADD' || line_type === 'LESS';
+  const charges = BILLS.has(header.invoice_type) ? lines.filter(isCharge) : [];
+  const goods = goodsByLine(database, id);
+  const godowns = godownsByLine(database, id);
+  const totals = Object.fromEntries(TOTALS.map(total => [total, rupees(header[total])]));
+  return {
+    ...header,
+    ...(totals as Pick<SavedInvoice, Total>),
+    is_igst: is_igst === 1,
+    party_has_gstin: party_has_gstin === 1,
+    party_details,
+    ship_to_party_id: ship_to_party ?? '',
+    ship_to_party_details: ship_to_party ? readPartyDetails(database, ship_to_party) : null,
+    self_details: self_details_id ? { id: self_details_id } : null,
+    irn_details: irn ? (JSON.parse(irn) as IrnDetails) : null,
+    items: lines
+      .filter(line => !charges.includes(line))
+      .map(line => ({
+        ...shownLine(line, header.invoice_type),
+        goods_allocations: goods.get(line.id) ?? [],
+        stock_locations: godowns.get(line.id) ?? [],
+      })),
+    other_charges: charges.map(shownCharge),
+  };
+}
+
+type PlacedLine = StoredLine & { invoice: string; position: number };
+
+function readLines(database: BooksDatabase, invoice: string): PlacedLine[] {
+  return prepared(database, 'SELECT * FROM invoice_items WHERE invoice = ? ORDER BY position').all(
+    invoice,
+  ) as PlacedLine[];
+}
+
+const AMOUNTS = [
+  'entered_amount',
+  'discount_amount',
+  'gross_amount',
+  'taxable_amount',
+  'cgst_amount',
+  'sgst_amount',
+  'igst_amount',
+  'net_amount',
+] as const satisfies readonly (keyof StoredLine)[];
+
+const REFERENCES = [
+  'product_id',
+  'category_id',
+  'batch_id',
+  'account',
+  'cgst_account',
+  'sgst_account',
+  'igst_account',
+  'rate_difference_source',
+] as const satisfies readonly (keyof StoredLine)[];
+
+function shownLine(
+  line: PlacedLine,
+  type: string,
+): Omit<SavedInvoiceLine, 'goods_allocations' | 'stock_locations'> {
+  const { invoice: _, added, added_tax, deducted, ...kept } = line;
+  const amounts = Object.fromEntries(AMOUNTS.map(name => [name, rupees(line[name])]));
+  const references = Object.fromEntries(REFERENCES.map(name => [name, line[name] ?? '']));
+  return {
+    ...kept,
+    ...(amounts as Record<(typeof AMOUNTS)[number], number>),
+    ...(references as Record<(typeof REFERENCES)[number], string>),
+    category: line.category_id ?? '',
+    quantity: units(line.quantity),
+    cases: units(line.cases),
+    discounts: JSON.parse(line.discounts),
+    allocated_charge_amount: rupees(added - added_tax - deducted),
+    allocated_unit_cost: unitCost(line, type),
+  };
+}
+
+/** What a unit was sold for with GST, or what it cost without; notes have no units of their own. */
+function unitCost(line: StoredLine, type: string): number {
+  const hasUnits = line.line_type === 'ITEM' && line.calculation_mode !== 'amount' && line.quantity > 0;
+  if (!hasUnits || !BILLS.has(type)) return 0;
+  const paise = PURCHASES.has(type) ? lineCost(line).cost_exclusive : line.net_amount;
+  return Math.round((paise * 10_000_000) / line.quantity) / 1_000_000;
+}
+
+function shownCharge(line: PlacedLine): SavedCharge {
+  return {
+    id: line.id,
+    item_id: line.product_id ?? '',
+    position: line.position,
+    line_type: line.line_type === 'LESS' ? 'LESS' : 'ADD',
+    sku: line.sku,
+    name: line.name,
+    amount: rupees(line.net_amount),
+    cost_allocation_kind: line.cost_allocation_kind,
+    cost_allocation_basis: line.cost_allocation_basis,
+    cost_allocation_precision: line.cost_allocation_precision,
+  };
+}
+
+function goodsByLine(database: BooksDatabase, invoice: string): Map<string, GoodsAllocation[]> {
+  const rows = prepared(
+    database,
+    `SELECT taken.invoice_item AS line, taken.movement AS movement_id, taken.quantity, taken.reference,
+       taken.movement_date
+     FROM invoice_items line JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
+     WHERE line.invoice = ? ORDER BY taken.id`,
+  ).all(invoice) as (GoodsAllocation & { line: string })[];
+  return byLine(rows);
+}
+
+function godownsByLine(database: BooksDatabase, invoice: string): Map<string, StockLocation[]> {
+  const rows = prepared(
+    database,
+    `SELECT line.id AS line, placed.location, godown.name, placed.quantity
+     FROM invoice_items line
+     JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
+     JOIN godowns godown ON godown.id = placed.location
+     WHERE line.invoice = ? ORDER BY placed.id`,
+  ).all(invoice) as (StockLocation & { line: string })[];
+  return byLine(rows);
+}
+
+function byLine<T extends { quantity: number }>(rows: (T & { line: string })[]) {
+  const lists = new Map<string, Omit<T & { line: string }, 'line'>[]>();
+  for (const { line, ...row } of rows) {
+    const shown = { ...row, quantity: units(row.quantity) };
+    const known = lists.get(line);
+    if (known) known.push(shown);
+    else lists.set(line, [shown]);
+  }
+  return lists;
+}

@@ -1,0 +1,73 @@
+import type { EntryDraft, ListedEntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/finished-draft';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { localTimestamp } from '@zarvo/values/format';
+
+const LISTED = 'id, family, kind, document_id, number, party, lines, amount, opener, revision, updated';
+
+type ListedRow = Omit<ListedEntryDraft, 'opener'> & { opener: string };
+type DraftRow = ListedRow & { value: string; source: string | null };
+
+/** All drafts, or those of one saved document. */
+export function listDrafts(database: BooksDatabase, document?: string): ListedEntryDraft[] {
+  const sql = `SELECT ${LISTED} FROM entry_drafts
+    WHERE :document IS NULL OR document_id = :document ORDER BY updated DESC, rowid DESC`;
+  const rows = prepared(database, sql).all({ document: document ?? null }) as ListedRow[];
+  return rows.map(row => ({ ...row, opener: JSON.parse(row.opener) }));
+}
+
+export function findDraft(database: BooksDatabase, id: string): EntryDraft {
+  const sql = `SELECT ${LISTED}, value, source FROM entry_drafts WHERE id = ?`;
+  const row = prepared(database, sql).get(id) as DraftRow | undefined;
+  if (!row) throw new Refusal(404, 'This draft was finished or deleted.');
+  return { ...row, opener: JSON.parse(row.opener), value: JSON.parse(row.value) };
+}
+
+const COLUMNS = [
+  'family',
+  'kind',
+  'document_id',
+  'number',
+  'party',
+  'lines',
+  'amount',
+  'opener',
+  'value',
+  'source',
+  'updated',
+  'revision',
+] as const;
+
+/** Compares and raises the revision in one statement: of two windows that write the same draft, one is refused. */
+const STORE = `INSERT INTO entry_drafts (id, ${COLUMNS.join(', ')})
+  SELECT :id, ${COLUMNS.map(column => `:${column}`).join(', ')}
+  WHERE :revision = 1 OR EXISTS (SELECT 1 FROM entry_drafts WHERE id = :id)
+  ON CONFLICT (id) DO UPDATE SET ${COLUMNS.map(column => `${column} = excluded.${column}`).join(', ')}
+  WHERE revision = excluded.revision - 1`;
+
+/** Returns the new revision. */
+export function storeDraft(database: BooksDatabase, id: string, draft: NewEntryDraft, now: Date): number {
+  const revision = draft.revision + 1;
+  const { changes } = prepared(database, STORE).run({
+    ...draft,
+    id,
+    revision,
+    opener: JSON.stringify(draft.opener),
+    value: JSON.stringify(draft.value),
+    updated: localTimestamp(now),
+  });
+  if (!changes) throw new Refusal(409, 'This draft was changed or finished in another window.');
+  return revision;
+}
+
+/** Part of the save that the draft was for: of two saves of one entry, the second is refused. */
+export function finishDraft(database: BooksDatabase, { id, revision }: DraftRevision): void {
+  const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ?';
+  if (prepared(database, sql).run(id, revision).changes) return;
+  throw new Refusal(
+    409,
+    'This entry was already saved, or was changed in another window. Look for it in the list and in Drafts (1 Z) before you save it again.',
+    DRAFT_GONE,
+  );
+}

@@ -1,0 +1,83 @@
+import { prepared } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { answeringBooks } from '../../testing/answering-books';
+import { openNewYear } from '../../testing/test-engine';
+import * as entryDrafts from './routes';
+
+const ID = 'draft0000000001';
+
+function openDrafts() {
+  const database = openNewYear();
+  const clock = new Date(2026, 4, 1, 9, 5, 0);
+  const { read, write } = answeringBooks(database, [entryDrafts], clock);
+  const save = async (revision: number, changes: object = {}, id = ID) => {
+    const { data } = await write('PUT', `entry-drafts/${id}`, { ...draft, revision, ...changes });
+    return data.revision;
+  };
+  const logged = () => prepared(database, 'SELECT count(*) FROM request_log').pluck().get();
+  return { clock, read, write, save, logged };
+}
+
+const draft = {
+  family: 'bill',
+  kind: 'SIN',
+  document_id: '',
+  number: '',
+  party: 'Sri Rama Traders',
+  lines: 2,
+  amount: 1250.5,
+  opener: { path: '/transactions/invoice-outward/new', search: { series: 'P' } },
+  value: { lines: [{ sku: 'U46', units: 0.125 }, null], note: 'రవి "5%"', typed: { b: 1, a: [] } },
+  source: null,
+};
+
+test('a draft comes back as it was typed, and leaves no trace in the log', async () => {
+  const { read, write, save, logged } = openDrafts();
+  expect(await save(0)).toBe(1);
+  expect(await save(1, { amount: 90, source: '{"id":"bill"}' })).toBe(2);
+  const stored = { ...draft, id: ID, amount: 90, revision: 2, updated: '2026-05-01 09:05:00' };
+  expect(await read(`entry-drafts/${ID}`)).toEqual({ data: { ...stored, source: '{"id":"bill"}' } });
+  const { value, source, ...listed } = stored;
+  expect(await read('entry-drafts')).toEqual({ data: [listed] });
+
+  for (let time = 0; time < 2; time += 1) await write('DELETE', `entry-drafts/${ID}`);
+  await expect(read(`entry-drafts/${ID}`)).rejects.toMatchObject({ status: 404 });
+  expect(logged()).toBe(0);
+});
+
+test('of two windows that type into one draft, the one that is behind is refused', async () => {
+  const { read, write, save } = openDrafts();
+  const refused = { status: 409, code: undefined };
+  await save(0);
+  await save(1, { party: 'First' });
+  for (const behind of [0, 1, 3])
+    await expect(save(behind, { party: 'Second' })).rejects.toMatchObject(refused);
+  expect((await read(`entry-drafts/${ID}`)).data).toMatchObject({ party: 'First', revision: 2 });
+
+  await write('DELETE', `entry-drafts/${ID}`);
+  await expect(save(2)).rejects.toMatchObject(refused);
+  expect(await read('entry-drafts')).toEqual({ data: [] });
+});
+
+test('lists the drafts of one document, the latest first', async () => {
+  const { clock, read, save } = openDrafts();
+  const ids = ['draft0000000003', 'draft0000000001', 'draft0000000002'];
+  for (const id of ids) {
+    await save(0, { document_id: 'bill' }, id);
+    clock.setMinutes(clock.getMinutes() + 1);
+  }
+  await save(0, { document_id: 'other' }, 'draft0000000004');
+  const { data } = await read('entry-drafts?document=bill');
+  expect(data.map(({ id }: { id: string }) => id)).toEqual(ids.reverse());
+});
+
+test.each([
+  ['an id of another form', {}, 'Draft-1'],
+  ['no entry', { value: undefined }, ID],
+  ['a family that no screen opens', { family: 'stock' }, ID],
+  ['a count that is no number', { lines: '2' }, ID],
+])('refuses %s', async (_, changes, id) => {
+  const { read, save } = openDrafts();
+  await expect(save(0, changes, id)).rejects.toMatchObject({ status: 400 });
+  expect(await read('entry-drafts')).toEqual({ data: [] });
+});

@@ -1,0 +1,28 @@
+import {
+  listEntryDrafts,
+  readEntryDraft,
+  removeEntryDraft,
+  saveEntryDraft,
+} from '@zarvo/native-contract/books/entry-drafts';
+import { isRecordId } from '@zarvo/native-contract/identifier';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { findDraft, listDrafts, storeDraft } from './drafts';
+
+export const reads: Route<ReadContext>[] = [
+  route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
+  route(readEntryDraft, ({ parameters, context }) => ({ data: findDraft(context.database, parameters.id) })),
+];
+
+/** Without a name for the request log, which tells of saved work only. */
+export const writes: WriteRoute[] = [
+  writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now } }) => {
+    if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
+    return { data: { revision: storeDraft(database, id, body, now) } };
+  }),
+  writeRoute(null, removeEntryDraft, ({ parameters: { id }, context: { change } }) => {
+    change.deleteWhere('entry_drafts', { id });
+  }),
+];

@@ -1,0 +1,41 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type Period, yearBounds } from './year-bounds';
+
+/** Of one account over a period, in paise; a balance is above zero in debit. */
+export interface AccountSums {
+  opening: number;
+  debit: number;
+  credit: number;
+}
+
+// Without statistics SQLite would take the index by date and sort a whole year.
+const PERIOD_SUMS = `
+  SELECT account, sum(iif(date < @start, debit - credit, 0)), sum(iif(date < @start, 0, debit)),
+    sum(iif(date < @start, 0, credit))
+  FROM ledger INDEXED BY ledger_by_account WHERE date <= @end GROUP BY account`;
+
+const YEAR_SUMS = 'SELECT account, 0, sum(debit), sum(credit) FROM ledger GROUP BY account';
+
+const OPENINGS = `
+  SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
+  FROM accounts_master WHERE opening_balance > 0`;
+
+/** The figures of every account that has any, from one pass over the ledger. */
+export function accountSums(database: BooksDatabase, period: Period): Map<string, AccountSums> {
+  const year = yearBounds(database);
+  const wholeYear = period.start <= year.start && period.end >= year.end;
+  const moved = wholeYear
+    ? prepared(database, YEAR_SUMS).raw().all()
+    : prepared(database, PERIOD_SUMS).raw().all(period);
+
+  const sums = new Map<string, AccountSums>();
+  for (const [account, opening, debit, credit] of moved as [string, number, number, number][]) {
+    sums.set(account, { opening, debit, credit });
+  }
+  for (const [account, opening] of prepared(database, OPENINGS).raw().all() as [string, number][]) {
+    const known = sums.get(account);
+    if (known) known.opening += opening;
+    else sums.set(account, { opening, debit: 0, credit: 0 });
+  }
+  return sums;
+}

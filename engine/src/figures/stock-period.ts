@@ -1,0 +1,54 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Period } from './year-bounds';
+
+/** In thousandths of a unit; closing = opening + purchases + sales_returns − sales − purchase_returns − leakage. */
+export interface StockFigures {
+  item: string;
+  /** What the item's figures are divided by: the batch's id, the day or the party's account. */
+  part: string;
+  opening: number;
+  purchases: number;
+  sales_returns: number;
+  sales: number;
+  purchase_returns: number;
+  leakage: number;
+  closing: number;
+}
+
+const PARTS = {
+  item: "''",
+  batch: 'batch',
+  /** The opening stands on a row of its own, with no day. */
+  day: "iif(date < @start, '', date)",
+  party: "coalesce(party_account, '')",
+} as const;
+
+/** The stock of every item over a period, from one pass over the journal of goods. */
+export function stockPeriod(
+  database: BooksDatabase,
+  period: Period,
+  by: keyof typeof PARTS = 'item',
+): StockFigures[] {
+  const kind = (name: string, sign: '' | '-') =>
+    `coalesce(sum(${sign}quantity) FILTER (WHERE kind = '${name}' AND date >= @start), 0) AS ${name}`;
+  const figures = prepared(
+    database,
+    `SELECT item, ${PARTS[by]} AS part, coalesce(sum(quantity) FILTER (WHERE date < @start), 0) AS opening,
+       ${kind('purchases', '')}, ${kind('sales_returns', '')}, ${kind('sales', '-')},
+       ${kind('purchase_returns', '-')}, ${kind('leakage', '-')}, sum(quantity) AS closing
+     FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end GROUP BY item, part ORDER BY item, part`,
+  ).all(period) as StockFigures[];
+  return by === 'day' ? carriedOn(figures) : figures;
+}
+
+/** Each day opens with what the day before left. */
+function carriedOn(days: StockFigures[]): StockFigures[] {
+  let last: StockFigures | undefined;
+  for (const day of days) {
+    const left = last?.item === day.item ? last.closing : 0;
+    day.opening += left;
+    day.closing += left;
+    last = day;
+  }
+  return days;
+}

@@ -1,0 +1,38 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { formatDate } from '@zarvo/values/format';
+import { type InvoiceType, isReceived } from '../journals/invoice-type';
+
+/** The first and the last day of the financial year; a period holds both its days. */
+export interface Period {
+  start: string;
+  end: string;
+}
+
+export function yearBounds(database: BooksDatabase): Period {
+  const value = prepared(database, 'SELECT value FROM company_info WHERE key = ?').pluck();
+  return { start: String(value.get('fy_start_date') ?? ''), end: String(value.get('fy_end_date') ?? '') };
+}
+
+interface DatedDocument {
+  invoice_type: InvoiceType;
+  invoice_date: string;
+  posting_date: string;
+}
+
+/** The day on which the books take a document; the party's own date may lie before the year. */
+export function bookDate(year: Period, document: DatedDocument): string {
+  const date = isReceived(document.invoice_type) ? document.posting_date : document.invoice_date;
+  return dateInYear(year, date);
+}
+
+/** For vouchers and stock documents, which have one date. */
+export function dateInYear(year: Period, date: string): string {
+  if (date < year.start || date > year.end) {
+    throw new Refusal(
+      400,
+      `${formatDate(date) || 'The date'} is not in these books, which go from ${formatDate(year.start)} to ${formatDate(year.end)}.`,
+    );
+  }
+  return date;
+}

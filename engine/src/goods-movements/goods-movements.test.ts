@@ -1,0 +1,78 @@
+import type { InventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import { expect, test } from 'vitest';
+import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+
+const DAY = '2025-09-12';
+
+function receipt({ masters }: SampleShop): InventoryMovement {
+  return {
+    ...{ id: '', product: masters.items[0]?.id ?? '', stock_batch: '', party_name: 'Coastal Agencies' },
+    ...{ party_account: '', movement_type: 'receipt', business_purpose: 'purchase', movement_date: DAY },
+    ...{
+      quantity_change: 10,
+      reference: '',
+      document_reference: 'DC 7',
+      narration: '',
+      item_name: '',
+      sku: '',
+    },
+    ...{ batch_number: 'NEW1', manufactured: '01/06/2025', expiry: '2027-05-31', unit_cost: 0 },
+    ...{ quoted_unit_price: 0, price_tax_basis: 'unspecified', quantity_conversion_factor: 0 },
+    ...{ converted_unit: '', conversion_precision: 3, case_quantity: 1, pieces_per_case: 10 },
+    conversion_basis: 'units',
+  };
+}
+
+test('goods that came are in stock at once, and a purchase bill takes them without moving them again', async () => {
+  const shop = sampleShop();
+  const { books, page, stock } = shop;
+  const goods = receipt(shop);
+  const before = stock(goods.product);
+  const { data: id } = await books.write('POST', 'inventory-movements', goods);
+  expect(stock(goods.product)).toBe(before + 10);
+  const list = async () => (await books.read(`inventory-movements?product=${goods.product}`)).data;
+  const [entry] = await list();
+  expect(entry).toMatchObject({
+    manufactured: '2025-06-01',
+    conversion_basis: 'cases',
+    pending_quantity: 10,
+  });
+
+  const bill = await page.plainBill('PIN', DAY, 8);
+  const taken = { movement_id: id, quantity: 6, reference: 'DC 7', movement_date: DAY };
+  const lines = bill.lines.map(line => ({ ...line, goods_allocations: [taken] }));
+  const draft = { ...bill.draft, invoice_number: 'S/1' };
+  const invoice_id = await page.save({ ...bill, draft, lines });
+  expect(stock(goods.product)).toBe(before + 12);
+  const invoice_allocations = [{ invoice_id, invoice_number: 'S/1' }];
+  expect(await list()).toMatchObject([{ pending_quantity: 4, allocated_quantity: 6, invoice_allocations }]);
+
+  const change = (changes: Partial<InventoryMovement>) =>
+    books.write('PUT', `inventory-movements/${id}`, { ...entry, ...changes });
+  await expect(change({ quantity_change: 5 })).rejects.toThrow('at least as many');
+  await expect(change({ movement_type: 'delivery' })).rejects.toThrow('stay as they are');
+  await expect(books.write('DELETE', `inventory-movements/${id}`)).rejects.toThrow(
+    'A bill has taken these goods',
+  );
+  await change({ quantity_change: 6 });
+  expect(stock(goods.product)).toBe(before + 8);
+
+  await books.write('DELETE', `invoice/${invoice_id}`);
+  await books.write('DELETE', `inventory-movements/${id}`);
+  expect(stock(goods.product)).toBe(before);
+  expect(
+    shop.database.prepare("SELECT count(*) FROM stock_batches WHERE number = 'NEW1'").pluck().get(),
+  ).toBe(0);
+});
+
+test.each([
+  ['no quantity', { quantity_change: 0 }, 'Enter the quantity.'],
+  ['dates without a batch number', { batch_number: '' }, 'stock without a batch has no dates'],
+  ['an expiry before the making', { expiry: '2025-01-01' }, 'Batch: the expiry date is before'],
+  ['a day outside the year', { movement_date: '2024-01-01' }, 'is not in these books'],
+  ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
+])('refuses %s', async (_, changes, reason) => {
+  const shop = sampleShop();
+  const entry = { ...receipt(shop), ...changes };
+  await expect(shop.books.write('POST', 'inventory-movements', entry)).rejects.toThrow(reason);
+});

@@ -1,0 +1,70 @@
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { titleCaseItemName } from '@zarvo/values/item-name';
+import { units } from '../figures/amounts';
+import { type Period, yearBounds } from '../figures/year-bounds';
+
+type StoredMovement = Omit<
+  ListedInventoryMovement,
+  'item_name' | 'pending_quantity' | 'invoice_allocations'
+> & {
+  product_name: string;
+  packing_label: string;
+  invoices: string;
+};
+
+/** The item's stock without a batch goes by an empty batch id. */
+const MOVEMENTS = `
+  SELECT goods.id, goods.product, iif(batch.number = '', '', batch.id) AS stock_batch,
+    coalesce(goods.party_account, '') AS party_account,
+    coalesce(nullif(party.display_name, ''), party.trade_name, goods.party_name) AS party_name,
+    goods.movement_type, goods.business_purpose, goods.movement_date, goods.quantity_change, goods.reference,
+    goods.document_reference, goods.narration, item.sku, batch.number AS batch_number,
+    batch.manufacturing_date AS manufactured, batch.expiry_date AS expiry, goods.unit_cost,
+    goods.quoted_unit_price, goods.price_tax_basis, goods.quantity_conversion_factor, goods.converted_unit,
+    goods.conversion_precision, goods.case_quantity, goods.pieces_per_case, goods.conversion_basis,
+    product.name AS product_name, coalesce(packing.label, '') AS packing_label,
+    (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS allocated_quantity,
+    (SELECT json_group_array(json_object('invoice_id', bill.id, 'invoice_number', bill.invoice_number))
+     FROM (SELECT DISTINCT line.invoice FROM invoice_goods_allocations taken
+           JOIN invoice_items line ON line.id = taken.invoice_item WHERE taken.movement = goods.id) AS taking
+     JOIN invoice_master bill ON bill.id = taking.invoice) AS invoices
+  FROM inventory_movements goods
+  JOIN stock item ON item.id = goods.product
+  JOIN stock_groups product ON product.id = item."group"
+  LEFT JOIN packings packing ON packing.id = item.packing
+  JOIN stock_batches batch ON batch.id = goods.stock_batch
+  LEFT JOIN accounts_master party ON party.id = goods.party_account`;
+
+/** Goods in and out by day, with what bills took of them. */
+export function listMovements(
+  database: BooksDatabase,
+  query: { from?: string | undefined; to?: string | undefined; product: string },
+): ListedInventoryMovement[] {
+  const year = yearBounds(database);
+  // Goods that came before the year may still wait for their bill.
+  const period: Period = { start: query.from ?? '', end: query.to ?? year.end };
+  const rows = prepared(
+    database,
+    `${MOVEMENTS} WHERE goods.movement_date BETWEEN @start AND @end AND (@product = '' OR goods.product = @product)
+     ORDER BY goods.movement_date, goods.entry`,
+  ).all({ ...period, product: query.product }) as StoredMovement[];
+  return rows.map(shownMovement);
+}
+
+function shownMovement({
+  product_name,
+  packing_label,
+  invoices,
+  ...row
+}: StoredMovement): ListedInventoryMovement {
+  return {
+    ...row,
+    item_name: titleCaseItemName(product_name, packing_label),
+    quantity_change: units(row.quantity_change),
+    case_quantity: units(row.case_quantity),
+    allocated_quantity: units(row.allocated_quantity),
+    pending_quantity: units(Math.abs(row.quantity_change) - row.allocated_quantity),
+    invoice_allocations: JSON.parse(invoices),
+  };
+}

@@ -1,0 +1,27 @@
+import {
+  createInventoryMovement,
+  listInventoryMovements,
+  removeInventoryMovement,
+  updateInventoryMovement,
+} from '@zarvo/native-contract/books/inventory-movements';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { listMovements } from './list-movements';
+import { changeMovement, createMovement, deleteMovement } from './save-movement';
+
+export const reads: Route<ReadContext>[] = [
+  route(listInventoryMovements, ({ query, context }) => ({ data: listMovements(context.database, query) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createInventoryMovement', createInventoryMovement, ({ body, context }) => ({
+    data: createMovement(context.change, body),
+  })),
+  writeRoute('updateInventoryMovement', updateInventoryMovement, ({ parameters, body, context }) =>
+    changeMovement(context.change, parameters.id, body),
+  ),
+  writeRoute('removeInventoryMovement', removeInventoryMovement, ({ parameters, context }) =>
+    deleteMovement(context.change, parameters.id),
+  ),
+];

@@ -1,0 +1,124 @@
+import type { InventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import { prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
+import type { Change, Row } from '../change';
+import { joinBatch, removeUnusedBatches } from '../documents/item-batch';
+import { thousandths } from '../figures/amounts';
+import { takeEntry } from '../figures/take-number';
+import { dateInYear, yearBounds } from '../figures/year-bounds';
+import { moveStock, unmoveStock } from '../journals/move-stock';
+
+export function createMovement(change: Change, goods: InventoryMovement): string {
+  const id = change.insert('inventory_movements', {
+    entry: takeEntry(change),
+    ...movementRow(change, goods),
+    movement_date: dateInYear(yearBounds(change.database), goods.movement_date),
+  });
+  moveStock(change, { kind: 'inventory_movement', id });
+  return id;
+}
+
+/** Goods that a bill has taken stay the same goods, and at least as many. */
+export function changeMovement(change: Change, id: string, goods: InventoryMovement): void {
+  const saved = readSaved(change, id);
+  const row = movementRow(change, goods);
+  if (saved.taken > 0) {
+    const isSame = saved.product === row.product && saved.stock_batch === row.stock_batch;
+    if (!isSame || saved.movement_type !== row.movement_type) {
+      throw new Refusal(400, 'A bill has taken these goods: their item, batch and kind stay as they are.');
+    }
+    if (Math.abs(row.quantity_change) < saved.taken) {
+      throw new Refusal(
+        400,
+        `Bills have taken ${saved.taken / 1000} of these goods: enter at least as many.`,
+      );
+    }
+  }
+  const isMoved = saved.movement_date !== goods.movement_date;
+  if (isMoved) dateInYear(yearBounds(change.database), goods.movement_date);
+  change.update('inventory_movements', id, { ...row, movement_date: goods.movement_date });
+  moveStock(change, { kind: 'inventory_movement', id });
+  removeUnusedBatches(change, [saved.stock_batch]);
+}
+
+export function deleteMovement(change: Change, id: string): void {
+  const saved = readSaved(change, id);
+  if (saved.taken > 0) {
+    throw new Refusal(400, 'A bill has taken these goods. Remove them from the bill first.');
+  }
+  unmoveStock(change, { kind: 'inventory_movement', id });
+  const placed = { source_type: 'inventory_movement', source_id: id };
+  change.deleteWhere('inventory_stock_allocations', placed);
+  change.delete('inventory_movements', id);
+  removeUnusedBatches(change, [saved.stock_batch]);
+}
+
+interface SavedMovement {
+  product: string;
+  stock_batch: string;
+  movement_type: string;
+  movement_date: string;
+  /** What bills took, in thousandths. */
+  taken: number;
+}
+
+function readSaved(change: Change, id: string): SavedMovement {
+  const saved = prepared(
+    change.database,
+    `SELECT product, stock_batch, movement_type, movement_date,
+       (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
+     FROM inventory_movements goods WHERE id = ?`,
+  ).get(id) as SavedMovement | undefined;
+  if (!saved) throw new Refusal(404, 'This entry is no longer there.');
+  return saved;
+}
+
+function movementRow(change: Change, goods: InventoryMovement) {
+  const sign = goods.movement_type === 'receipt' ? 1 : -1;
+  const quantity = Math.abs(thousandths(goods.quantity_change));
+  if (!quantity) throw new Refusal(400, 'Enter the quantity.');
+  if (!Number.isSafeInteger(quantity * 1000)) throw new Refusal(400, 'This quantity is too large.');
+  const cases = Math.abs(thousandths(goods.case_quantity));
+  return {
+    product: goods.product,
+    stock_batch: batchOf(change, goods),
+    party_account: goods.party_account || null,
+    party_name: goods.party_name.trim(),
+    movement_type: goods.movement_type,
+    business_purpose: goods.business_purpose,
+    quantity_change: sign * quantity,
+    case_quantity: sign * cases + 0,
+    pieces_per_case: goods.pieces_per_case,
+    conversion_basis: cases > 0 && goods.pieces_per_case > 0 ? 'cases' : 'units',
+    quantity_conversion_factor: goods.quantity_conversion_factor,
+    converted_unit: goods.converted_unit,
+    conversion_precision: goods.conversion_precision,
+    reference: goods.reference.trim(),
+    document_reference: goods.document_reference.trim(),
+    narration: goods.narration.trim(),
+    unit_cost: goods.unit_cost,
+    quoted_unit_price: goods.quoted_unit_price,
+    price_tax_basis: goods.price_tax_basis,
+  } satisfies Row;
+}
+
+/** The chosen batch, else the one with the typed number and dates, made when the item has none such. */
+function batchOf(change: Change, goods: InventoryMovement): string {
+  const item = prepared(change.database, 'SELECT entry_type FROM stock WHERE id = ?')
+    .pluck()
+    .get(goods.product);
+  if (item !== 'ITEM') throw new Refusal(400, 'Choose a product.');
+  if (goods.stock_batch) {
+    const owner = prepared(change.database, 'SELECT item FROM stock_batches WHERE id = ?').pluck();
+    if (owner.get(goods.stock_batch) === goods.product) return goods.stock_batch;
+    throw new Refusal(400, 'This batch is no longer there. Choose it again.');
+  }
+  const problems = checkBatchDates(goods.manufactured, goods.expiry);
+  if (problems.length) throw new Refusal(400, `Batch: ${problems.join(' ')}`);
+  return joinBatch(change, goods.product, {
+    number: goods.batch_number,
+    manufactured: parseBatchDate(goods.manufactured),
+    expiry: parseBatchDate(goods.expiry),
+  }).id;
+}

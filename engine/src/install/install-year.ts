@@ -1,0 +1,61 @@
+import { mkdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { lockFolder } from '@zarvo/service/folder-lock';
+import { RequestFailure } from '@zarvo/service/http-client';
+import { Refusal } from '@zarvo/service/refusal';
+import { writeFileSafely } from '@zarvo/service/safe-file';
+import { ControlClient } from '../control-client';
+import { deviceAccess, type InstallConfig } from '../managed-config';
+import { fetchBooks } from './fetch-books';
+import { preserveBooks } from './preserve-books';
+import { replaceBooks } from './replace-books';
+
+export type InstallPhase = 'checking' | 'uploading' | 'downloading' | 'verifying';
+
+/** Tells how many bytes of the phase are done. */
+export type TellProgress = (phase: InstallPhase, done: number, total: number) => void;
+
+/** An engine that lost its desktop process ends by itself a few seconds later. */
+const LOCK_PATIENCE_MS = 20_000;
+
+/** Puts a verified backup in place of a year's books. Until the very last step nothing of the old ones is touched. */
+export async function installYear(config: InstallConfig, tell: TellProgress): Promise<void> {
+  const folder = config.data_dir;
+  const books = join(folder, 'data.db');
+  const fetched = join(folder, 'data.db.new');
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  const lock = await lockFolder(folder, LOCK_PATIENCE_MS);
+  try {
+    const client = new ControlClient(deviceAccess(config));
+    if (config.preserve) await preserveBooks(client, books, config.epoch, tell);
+    await fetchBooks({
+      client,
+      backupId: config.backup_id,
+      root: config.root,
+      old: books,
+      target: fetched,
+      tell,
+    });
+    await replaceBooks(books, fetched);
+    await writeFileSafely(join(folder, 'installation.json'), JSON.stringify(config.installation));
+  } catch (error) {
+    throw sentenceFor(error);
+  } finally {
+    await rm(fetched, { force: true });
+    lock.release();
+  }
+}
+
+function sentenceFor(error: unknown): Refusal {
+  if (error instanceof Refusal) return error;
+  if (error instanceof RequestFailure) return new Refusal(error.status || 503, error.message);
+  console.error(error);
+  const isFull =
+    error instanceof Error && 'code' in error && ['ENOSPC', 'SQLITE_FULL'].includes(String(error.code));
+  return new Refusal(
+    500,
+    isFull
+      ? 'There is no room on this disk for the backup; existing data has been retained'
+      : 'The backup could not be installed; existing data has been retained',
+  );
+}

@@ -1,0 +1,58 @@
+import type { TechnicalName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { activeKey, joinActives, parseActives, splitTechnicalName } from '@zarvo/values/actives';
+import type { Change } from '../change';
+import { listedName, listNames, type NameList, saveNames, type TypedName } from './name-list';
+
+export const TECHNICAL_NAMES: NameList = {
+  table: 'technical_names',
+  column: 'technical_name',
+  noun: 'technical name',
+  longest: 150,
+};
+
+interface Stated {
+  name: string;
+  ingredients: string[];
+}
+
+export function listTechnicalNames(database: BooksDatabase): TechnicalName[] {
+  const stated = statedIngredients(database);
+  return listNames(database, TECHNICAL_NAMES).map(listed => ({
+    ...listed,
+    ingredients: stated.get(listed.id)?.ingredients ?? [],
+  }));
+}
+
+export function saveTechnicalNames(change: Change, changes: readonly TechnicalNameChange[]): void {
+  const saved = statedIngredients(change.database);
+  saveNames(change, TECHNICAL_NAMES, changes, typed => ({
+    ingredients: JSON.stringify(ingredientsOf(typed, saved.get(typed.id ?? ''))),
+  }));
+}
+
+export function listedTechnicalName(change: Change, typed: string): string | null {
+  return listedName(change, TECHNICAL_NAMES, typed, name => ({
+    ingredients: JSON.stringify(parseActives(name)),
+  }));
+}
+
+/** Each technical name with its active ingredients, by id. */
+export function statedIngredients(database: BooksDatabase): Map<string, Stated> {
+  const rows = prepared(database, 'SELECT id, name, ingredients FROM technical_names').all();
+  return new Map(
+    (rows as { id: string; name: string; ingredients: string }[]).map(({ id, name, ingredients }) => [
+      id,
+      { name, ingredients: JSON.parse(ingredients) },
+    ]),
+  );
+}
+
+/** Those typed, else those kept from a spelling that doesn't state them, else what the name states. */
+function ingredientsOf({ name, ingredients = [] }: TypedName, saved: Stated | undefined): string[] {
+  const typed = splitTechnicalName(joinActives(ingredients));
+  if (typed.length) return typed;
+  const keys = (list: readonly string[]) => list.map(activeKey).join('+');
+  const wasTyped = saved !== undefined && keys(saved.ingredients) !== keys(parseActives(saved.name));
+  return wasTyped && saved.ingredients.length ? saved.ingredients : parseActives(name);
+}

@@ -1,0 +1,153 @@
+import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { BooksDatabase } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, test } from 'vitest';
+import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
+import { answeringBooks } from '../../testing/answering-books';
+import { Change } from '../change';
+import { stockPeriod } from '../figures/stock-period';
+import { yearBounds } from '../figures/year-bounds';
+import { openSample } from '../sample/open-sample';
+import { changeBooks } from '../sample/random-change';
+import { SMALL_YEAR } from '../sample/sample-books';
+import * as items from './routes';
+
+const sample = openSample(SMALL_YEAR);
+const file = sample.database.serialize();
+const stocked = itemsOf(sample.database).filter(item => item.entry_type === 'ITEM');
+const charge = itemsOf(sample.database).find(item => item.entry_type !== 'ITEM');
+
+/** Two items of one packing, the busiest first. */
+const pairs = stocked.flatMap((from, index) =>
+  stocked
+    .slice(index + 1)
+    .filter(into => into.packing_label === from.packing_label)
+    .map(into => ({ from, into })),
+);
+const [pair] = pairs;
+const other = stocked.find(item => item.packing_label !== pair?.from.packing_label);
+if (!pair || !other || !charge) throw new Error('The sample has no two items of one packing.');
+
+function openCopy() {
+  const database = new Database(file);
+  database.pragma('foreign_keys = ON');
+  const { write } = answeringBooks(database, [items]);
+  return {
+    database,
+    merge: async (from: string, into: string): Promise<ItemMerge> =>
+      (await write('POST', `items/${from}/merge`, { into })).data,
+    preview: async (from: string, into: string): Promise<ItemMerge> =>
+      (await write('POST', `items/${from}/merge-preview`, { into })).data,
+  };
+}
+
+const KINDS = [
+  'opening',
+  'purchases',
+  'sales_returns',
+  'sales',
+  'purchase_returns',
+  'leakage',
+  'closing',
+] as const;
+
+/** The figures of each item over a half of the year, with the two items added up. */
+function joinedFigures(database: BooksDatabase, from: string, into: string) {
+  const period = { ...yearBounds(database), start: '2025-10-01' };
+  const sums = new Map<string, number[]>();
+  for (const row of stockPeriod(database, period)) {
+    const item = row.item === from ? into : row.item;
+    const known = sums.get(item);
+    sums.set(
+      item,
+      KINDS.map((kind, index) => row[kind] + (known?.[index] ?? 0)),
+    );
+  }
+  return sums;
+}
+
+test('a merged item takes all its goods along, and every figure of the books stays', async () => {
+  for (const { from, into } of pairs.slice(0, 6)) {
+    const { database, merge, preview } = openCopy();
+    const before = joinedFigures(database, from.id, into.id);
+    const told = await preview(from.id, into.id);
+    expect(told).toMatchObject({ from_name: from.name, into_name: into.name, into: into.id });
+    expect(await merge(from.id, into.id)).toEqual(told);
+    expect(joinedFigures(database, from.id, into.id)).toEqual(before);
+
+    const left = itemsOf(database);
+    const kept = left.find(item => item.id === into.id);
+    expect(left).toHaveLength(itemsOf(sample.database).length - 1);
+    expect(kept?.quantity_on_hand).toBe(told.stock_on_hand);
+    expect(kept?.opening_stock).toBe(from.opening_stock + into.opening_stock);
+    expect(kept?.batches).toHaveLength(into.batches.length + told.batches_moved);
+    expectBooksToAgree(database, '2025-09-30');
+    expect(database.pragma('foreign_key_check')).toEqual([]);
+    // Documents of the merged item are corrected and deleted as before.
+    for (let time = 0; time < 20; time += 1) {
+      changeBooks(database, sample.masters, sample.random, time % 2 ? 'deleteInvoice' : 'deleteAdjustment');
+    }
+    expectBooksToAgree(database, '2025-09-30');
+  }
+});
+
+/** Rupees that the opening stock of an item counts at. */
+function openingValue(database: BooksDatabase, item: StockItem): number {
+  const sql = `SELECT total(coalesce(cost_exclusive / 100.0, lot.quantity / 1000.0 * price))
+    FROM inventory_opening_lots lot JOIN stock ON stock.id = lot.item WHERE lot.item = ?`;
+  return Number(database.prepare(sql).pluck().get(item.id));
+}
+
+test('equal batches become one; opening value, godowns, drafts and printed names stay', async () => {
+  const { from, into } = pair;
+  const { database, merge } = openCopy();
+  const change = new Change(database);
+  const [batch] = from.batches;
+  const twin = change.insert('stock_batches', {
+    item: into.id,
+    number: batch?.number.toLowerCase() ?? '',
+    manufacturing_date: batch?.manufacturing_date ?? '',
+    expiry_date: batch?.expiry_date ?? '',
+  });
+  const location = change.insert('godowns', { name: 'Store' });
+  change.insert('inventory_stock_allocations', {
+    source_type: 'opening_balance',
+    source_id: from.id,
+    location,
+    quantity: 1000,
+  });
+  const value = JSON.stringify({ lines: [{ product_id: from.id, batch_id: batch?.id }] });
+  change.insert('entry_drafts', { value, revision: 1, updated: '' });
+  change.update('stock', into.id, { price: from.price + 7 });
+  const valued = openingValue(database, from) + openingValue(database, into);
+  const printed = () =>
+    database.prepare('SELECT name, sku, batch_number FROM invoice_items ORDER BY id').all();
+  const bills = printed();
+
+  expect(await merge(from.id, into.id)).toMatchObject({
+    batches_joined: 1,
+    batches_moved: from.batches.length - 1,
+    godown_entries: 1,
+    drafts: 1,
+  });
+  expect(openingValue(database, into)).toBeCloseTo(valued, 2);
+  expect(printed()).toEqual(bills);
+  expect(database.prepare('SELECT value FROM entry_drafts').pluck().get()).toBe(
+    JSON.stringify({ lines: [{ product_id: into.id, batch_id: twin }] }),
+  );
+  const placed = database.prepare('SELECT source_id FROM inventory_stock_allocations WHERE location = ?');
+  expect(placed.pluck().get(location)).toBe(into.id);
+  expectBooksToAgree(database, '2025-09-30');
+});
+
+test.each([
+  [pair.from.id, pair.from.id, 'two different items'],
+  [pair.from.id, other.id, 'of the same packing'],
+  [charge.id, pair.from.id, 'A charge cannot be merged'],
+  [pair.from.id, 'nothing', 'no longer there'],
+])('the preview refuses what the merge refuses: %s into %s', async (from, into, sentence) => {
+  const { merge, preview } = openCopy();
+  await expect(preview(from, into)).rejects.toThrow(sentence);
+  await expect(merge(from, into)).rejects.toThrow(sentence);
+});

@@ -1,0 +1,88 @@
+import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Change } from '../change';
+import { findBatch, type ItemBatch } from '../documents/item-batch';
+import { units } from '../figures/amounts';
+import { moveStock, unmoveStock } from '../journals/move-stock';
+import { moveReferences } from '../references';
+import { type ItemPair, type MergeableItem, mergeableItems } from './mergeable-items';
+
+/** Moves all that is recorded of one item to another, without a change to any total, and deletes it. */
+export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
+  const { database } = change;
+  const told = previewMerge(database, pair);
+  const { from, into } = mergeableItems(database, pair);
+  if (from.price !== into.price) keepOpeningValue(change, from);
+  unmoveStock(change, { kind: 'opening_balance', id: from.id });
+  for (const [batch, same] of sameBatches(database, pair)) {
+    if (!same) continue;
+    moveReferences(change, 'stock_batches', batch, same);
+    change.delete('stock_batches', batch);
+  }
+  moveReferences(change, 'stock', from.id, into.id);
+  const opening = { source_type: 'opening_balance', source_id: from.id };
+  change.updateWhere('inventory_stock_allocations', opening, { source_id: into.id });
+  change.delete('stock', from.id);
+  moveStock(change, { kind: 'opening_balance', id: into.id });
+  return told;
+}
+
+/** Lots without a cost of their own count at their item's opening price, which the kept item may not share. */
+function keepOpeningValue(change: Change, { id, price }: MergeableItem): void {
+  const lots = prepared(
+    change.database,
+    'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
+  ).all(id) as { id: string; quantity: number }[];
+  for (const lot of lots) {
+    const cost = Math.round((price * lot.quantity) / 10);
+    change.update('inventory_opening_lots', lot.id, { cost_exclusive: cost, cost_inclusive: cost });
+  }
+}
+
+/** For each batch of the item that goes the one of the kept item that it joins, or null. */
+function sameBatches(database: BooksDatabase, { from, into }: ItemPair): Map<string, string | null> {
+  const batches = prepared(
+    database,
+    `SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry FROM stock_batches
+     WHERE item = ?`,
+  ).all(from) as ItemBatch[];
+  return new Map(batches.map(batch => [batch.id, findBatch(database, into, batch)?.id ?? null]));
+}
+
+/** How many records name the item that goes. */
+const COUNTS = {
+  invoice_lines: 'SELECT count(*) FROM invoice_items WHERE product_id = @from',
+  opening_lots: 'SELECT count(*) FROM inventory_opening_lots WHERE item = @from',
+  goods_movements: 'SELECT count(*) FROM inventory_movements WHERE product = @from',
+  adjustments: 'SELECT count(*) FROM stock_adjustments WHERE product = @from',
+  godown_entries: `
+    SELECT count(*) FROM inventory_stock_allocations WHERE source_id IN (
+      SELECT @from UNION ALL SELECT id FROM invoice_items WHERE product_id = @from
+      UNION ALL SELECT id FROM inventory_movements WHERE product = @from
+      UNION ALL SELECT id FROM stock_adjustments WHERE product = @from)`,
+  transfers: 'SELECT count(*) FROM inventory_stock_transfers WHERE product = @from',
+  drafts: 'SELECT count(*) FROM entry_drafts WHERE instr(value, @from) > 0',
+} as const;
+
+export function previewMerge(database: BooksDatabase, pair: ItemPair): ItemMerge {
+  const { from, into } = mergeableItems(database, pair);
+  const batches = [...sameBatches(database, pair).values()];
+  const stock = prepared(database, 'SELECT total(quantity) FROM stock_moves WHERE item IN (@from, @into)');
+  const count = (name: keyof typeof COUNTS) =>
+    Number(prepared(database, COUNTS[name]).pluck().get({ from: from.id }));
+  return {
+    from_name: from.name,
+    into_name: into.name,
+    into: into.id,
+    stock_on_hand: units(Number(stock.pluck().get(pair))),
+    invoice_lines: count('invoice_lines'),
+    batches_moved: batches.filter(same => !same).length,
+    batches_joined: batches.filter(Boolean).length,
+    opening_lots: count('opening_lots'),
+    goods_movements: count('goods_movements'),
+    adjustments: count('adjustments'),
+    godown_entries: count('godown_entries'),
+    transfers: count('transfers'),
+    drafts: count('drafts'),
+  };
+}

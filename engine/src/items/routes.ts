@@ -1,0 +1,45 @@
+import { mergeItems as mergeItemsEndpoint, previewItemMerge } from '@zarvo/native-contract/books/item-merge';
+import {
+  type ItemCategory,
+  listCategories,
+  listGstRates as listGstRatesEndpoint,
+  listItemAlternatives,
+  listItems as listItemsEndpoint,
+} from '@zarvo/native-contract/books/items';
+import { prepared } from '@zarvo/service/database';
+import { textAnswer } from '@zarvo/service/http-message';
+import { Reply, type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { listAlternatives } from './alternatives';
+import { listGstRates } from './gst-rates';
+import { listItems } from './list-items';
+import { mergeItems, previewMerge } from './merge-items';
+
+export const reads: Route<ReadContext>[] = [
+  route(
+    listItemsEndpoint,
+    ({ context }) =>
+      new Reply(textAnswer(200, 'application/json; charset=utf-8', listItems(context.database))),
+  ),
+  // As made: several reports begin with the first.
+  route(
+    listCategories,
+    ({ context }) =>
+      prepared(context.database, 'SELECT id, name FROM item_categories ORDER BY id').all() as ItemCategory[],
+  ),
+  route(listGstRatesEndpoint, ({ context }) => ({ data: listGstRates(context.database) })),
+  route(listItemAlternatives, ({ parameters, context }) => ({
+    data: listAlternatives(context.database, parameters.id),
+  })),
+];
+
+export const writes: WriteRoute[] = [
+  // Without a name for the request log: it changes nothing.
+  writeRoute(null, previewItemMerge, ({ parameters, body, context }) => ({
+    data: previewMerge(context.database, { from: parameters.id, into: body.into }),
+  })),
+  writeRoute('mergeItems', mergeItemsEndpoint, ({ parameters, body, context }) => ({
+    data: mergeItems(context.change, { from: parameters.id, into: body.into }),
+  })),
+];

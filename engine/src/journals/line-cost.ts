@@ -1,0 +1,95 @@
+interface TaxedLine {
+  taxable_amount: number;
+  net_amount: number;
+  cgst_amount: number;
+  sgst_amount: number;
+  igst_amount: number;
+  cgst_account: string | null;
+  sgst_account: string | null;
+  igst_account: string | null;
+}
+
+/** What a purchase's line tells about the cost of its goods, in paise. */
+export interface CostedLine extends TaxedLine {
+  /** The bill's charges that fall to the line, the tax to be claimed in them, and its deductions. */
+  added: number;
+  added_tax: number;
+  deducted: number;
+}
+
+export interface Cost {
+  cost_exclusive: number | null;
+  cost_inclusive: number | null;
+}
+
+export const UNKNOWN_COST: Cost = { cost_exclusive: null, cost_inclusive: null };
+
+/** Tax that has no account of its own can't be claimed, so it counts as cost before tax, too. */
+export function lineCost(line: CostedLine): { cost_exclusive: number; cost_inclusive: number } {
+  const cost_inclusive = line.net_amount + line.added - line.deducted;
+  return { cost_exclusive: cost_inclusive - claimedTax(line) - line.added_tax, cost_inclusive };
+}
+
+/** The share of the units from one to another of a line's count; all shares add up to the whole cost. */
+export function costPart(
+  cost: { cost_exclusive: number; cost_inclusive: number },
+  from: number,
+  to: number,
+  quantity: number,
+): Cost {
+  const upTo = (paise: number, units: number) => Math.round((paise * units) / quantity);
+  return {
+    cost_exclusive: upTo(cost.cost_exclusive, to) - upTo(cost.cost_exclusive, from),
+    cost_inclusive: upTo(cost.cost_inclusive, to) - upTo(cost.cost_inclusive, from),
+  };
+}
+
+type ChargeShare = Pick<CostedLine, 'added' | 'added_tax' | 'deducted'>;
+
+interface ChargedLine extends TaxedLine {
+  line_type: 'ITEM' | 'ADD' | 'ADDG' | 'LESS';
+}
+
+/**
+ * Shares a purchase's charges over its goods by their taxable value, to the paisa, with the remainder on the
+ * last line of value. Gives one share for each line; charges have none themselves.
+ */
+export function shareCharges(lines: readonly ChargedLine[]): ChargeShare[] {
+  const charges = { added: 0, added_tax: 0, deducted: 0 };
+  for (const line of lines) {
+    if (line.line_type === 'LESS') charges.deducted += Math.abs(line.net_amount);
+    else if (line.line_type !== 'ITEM') {
+      charges.added += line.net_amount;
+      charges.added_tax += claimedTax(line);
+    }
+  }
+  const values = lines.map(line => (line.line_type === 'ITEM' ? line.taxable_amount : 0));
+  const total = values.reduce((sum, value) => sum + value, 0);
+  const added = split(charges.added, values, total);
+  const addedTax = split(charges.added_tax, values, total);
+  const deducted = split(charges.deducted, values, total);
+  return lines.map((_, index) => ({
+    added: added[index] ?? 0,
+    added_tax: addedTax[index] ?? 0,
+    deducted: deducted[index] ?? 0,
+  }));
+}
+
+function split(paise: number, values: readonly number[], total: number): number[] {
+  if (total === 0) return values.map(() => 0);
+  const last = values.findLastIndex(value => value !== 0);
+  let rest = paise;
+  return values.map((value, index) => {
+    const share = index === last ? rest : Math.round((paise * value) / total);
+    rest -= share;
+    return share;
+  });
+}
+
+function claimedTax(line: TaxedLine): number {
+  return (
+    (line.cgst_account ? line.cgst_amount : 0) +
+    (line.sgst_account ? line.sgst_amount : 0) +
+    (line.igst_account ? line.igst_amount : 0)
+  );
+}

@@ -1,0 +1,29 @@
+import { Refusal } from '@zarvo/service/refusal';
+import { BUILD } from './build';
+import { installYear } from './install/install-year';
+import { readInstallConfig, readManagedConfig } from './managed-config';
+import { serveYear } from './serve-year';
+
+const COMMANDS: Record<string, (file: string) => Promise<void> | void> = {
+  '--build-info': () => console.log(JSON.stringify(BUILD)),
+  '--install-config': async file => installYear(await readInstallConfig(file), tellProgress),
+  '--managed-config': async file => serveYear(await readManagedConfig(file)),
+};
+
+const [argument = ''] = process.argv.slice(2);
+const [name = '', file = ''] = argument.split(/=(.*)/s);
+const command = Object.hasOwn(COMMANDS, name) ? COMMANDS[name] : undefined;
+
+try {
+  if (!command) throw new Refusal(400, 'Zarvo starts this program by itself.');
+  await command(file);
+} catch (error) {
+  if (!(error instanceof Refusal)) console.error(error);
+  // The last line is shown to the user as it stands.
+  const sentence = error instanceof Refusal ? error.message : 'The books of this year cannot be opened.';
+  process.stderr.write(`${sentence}\n`, () => process.exit(1));
+}
+
+function tellProgress(phase: string, done: number, total: number): void {
+  console.log(JSON.stringify({ phase, done, total }));
+}

@@ -1,0 +1,86 @@
+import { roundAmount } from '@zarvo/bill-model/amounts';
+import { noteLineTotal, notePartySide } from '@zarvo/bill-model/note';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { gstAccounts } from '../documents/gst-accounts';
+import type { LineToSave } from '../documents/invoice-lines';
+import { paise, thousandths } from '../figures/amounts';
+import { refuseTooLarge } from '../figures/compute-bill';
+
+export type NoteRow = ReturnType<typeof figures> & LineToSave;
+
+/** The lines as the books keep them: figures as typed, since a tax is entered as it stands on the party's paper. */
+export function noteRows(database: BooksDatabase, note: NoteDocument): NoteRow[] {
+  const ownSide = notePartySide(note.invoice_type) === 'debit_account' ? 'credit_account' : 'debit_account';
+  const accountsOf = gstAccounts(database, note.invoice_type, note.party.gstin.trim() !== '');
+  return note.items.map((line, index) => {
+    refuseTooLarge(line, index);
+    const row = figures(line);
+    return { ...texts(line), ...row, ...accountsOf(row), account: line.account || note[ownSide] };
+  });
+}
+
+/** An addition or deduction is one amount without GST; the others are worth their taxable value and taxes. */
+function figures(line: NoteLine) {
+  const isPlain = line.line_type === 'ADD' || line.line_type === 'LESS';
+  const amount = (figure: number) => (isPlain ? 0 : paise(roundAmount(figure)));
+  const row = {
+    line_type: line.line_type,
+    gross_amount: amount(line.gross_amount),
+    discount_amount: amount(line.discount_amount),
+    taxable_amount: amount(line.taxable_amount),
+    cgst_amount: amount(line.cgst_amount),
+    sgst_amount: amount(line.sgst_amount),
+    igst_amount: amount(line.igst_amount),
+  };
+  const taxed = row.taxable_amount + row.cgst_amount + row.sgst_amount + row.igst_amount;
+  return { ...row, net_amount: isPlain ? paise(Math.abs(noteLineTotal(line))) : taxed };
+}
+
+function texts(line: NoteLine): LineToSave {
+  const { line_type, sku, name, description, hsn, conversion_basis, converted_unit } = line;
+  const { calculation_mode, amount_tax_basis, batch_number, manufactured, expiry } = line;
+  return {
+    ...{ line_type, sku, name, description, hsn, conversion_basis, converted_unit },
+    ...{ calculation_mode, amount_tax_basis, batch_number, manufactured, expiry },
+    id: line.id,
+    product_id: line.product_id || null,
+    batch_id: line.batch_id || null,
+    quantity: thousandths(line.quantity),
+    cases: thousandths(line.cases),
+    pieces_per_case: line.pieces_per_case,
+    quantity_conversion_factor: line.quantity_conversion_factor,
+    conversion_precision: line.conversion_precision,
+    price: line.price,
+    entered_amount: paise(roundAmount(line.entered_amount)),
+    discount_percent: line.discount_percent,
+    tax_rate: line.tax_rate,
+    cgst_rate: line.cgst_rate,
+    sgst_rate: line.sgst_rate,
+    igst_rate: line.igst_rate,
+    original_invoice_number: line.original_invoice_number.trim(),
+    original_invoice_date: line.original_invoice_date,
+    rate_difference_source: line.rate_difference_source || null,
+  };
+}
+
+/** The price difference of a bill line is credited once. */
+export function refuseCredited(database: BooksDatabase, rows: readonly NoteRow[], note: string | null): void {
+  const sources = rows.flatMap(row => row.rate_difference_source ?? []);
+  if (new Set(sources).size < sources.length) {
+    throw new Refusal(400, 'Two lines of this note credit the same bill line.');
+  }
+  const credited = prepared(
+    database,
+    `SELECT line.name, other.invoice_number AS number
+     FROM invoice_items credit JOIN invoice_master other ON other.id = credit.invoice
+     JOIN invoice_items line ON line.id = credit.rate_difference_source
+     WHERE credit.rate_difference_source IN (SELECT value FROM json_each(?)) AND credit.invoice IS NOT ?`,
+  ).get(JSON.stringify(sources), note) as { name: string; number: string } | undefined;
+  if (!credited) return;
+  throw new Refusal(
+    400,
+    `The price difference of ${credited.name} was already credited by note ${credited.number}.`,
+  );
+}

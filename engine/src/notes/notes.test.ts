@@ -1,0 +1,71 @@
+import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
+import { blankNoteLine, inclusiveNoteLine, patchNoteLine } from '@zarvo/bill-model/note';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes';
+import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { expect, test } from 'vitest';
+import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+
+const DAY = '2025-09-12';
+
+function creditNote({ masters }: SampleShop, items: NoteLine[]): NoteDocument {
+  const book = masters.book('CNI', '');
+  const account_id = masters.customers[0]?.account ?? '';
+  return {
+    ...{ invoice_type: 'CNI', invoice_number: '', document_series: book.series, payment_mode: 'credit' },
+    ...{ invoice_date: DAY, due_date: DAY, delivery_date: '', settlement_account: '', self_details_id: '' },
+    debit_account: book.account,
+    credit_account: account_id,
+    party: { ...BLANK_PARTY, account_id, name: 'Sri Rama Traders' },
+    is_igst: false,
+    items,
+  };
+}
+
+const LINE: NoteLine = { ...blankNoteLine(), name: 'Rate difference', tax_rate: 18 };
+
+test('a note keeps the tax as it was typed, and moves money but no goods', async () => {
+  const shop = sampleShop();
+  const { books, balance, masters, database } = shop;
+  const typed = { ...inclusiveNoteLine(LINE, 118.01, false), cgst_amount: 9.01, taxable_amount: 100 };
+  const note = creditNote(shop, [{ ...typed, quantity: 0 }]);
+  const { data: id } = await books.write('POST', 'notes', note);
+  const saved: SavedInvoice = await books.read(`invoice/${id}`);
+  expect(saved).toMatchObject({
+    invoice_number: 'CNI-1',
+    cgst_amount: 9.01,
+    sgst_amount: 9,
+    net_amount: 118.01,
+  });
+  expect(balance(masters.customers[0]?.account ?? '')).toBe(-11_801);
+  expect(database.prepare('SELECT count(*) FROM stock_moves WHERE invoice = ?').pluck().get(id)).toBe(0);
+
+  // Its posting has no code: that would make it a note outside GST.
+  const posting = database.prepare('SELECT id FROM journal_master WHERE invoice = ?').pluck().get(id);
+  expect(await books.read(`accounting-vouchers/${posting}`)).toMatchObject({ adjustment_type: '' });
+});
+
+test('a price difference is credited once, and again after its note is gone', async () => {
+  const shop = sampleShop();
+  const { books, page } = shop;
+  const bill: SavedInvoice = await books.read(
+    `invoice/${await page.save(await page.plainBill('SIN', DAY, 5))}`,
+  );
+  const line = patchNoteLine(LINE, { taxable_amount: 20, entered_amount: 20 }, false);
+  const note = creditNote(shop, [{ ...line, rate_difference_source: bill.items[0]?.id }]);
+  const { data: id } = await books.write('POST', 'notes', note);
+  await expect(books.write('POST', 'notes', note)).rejects.toThrow('already credited by note CNI-1');
+  await books.write('PUT', `notes/${id}`, { ...note, items: [line] });
+  await books.write('POST', 'notes', note);
+});
+
+test.each([
+  ['a type that the path is not for', 'other-sales', {}, 'invoice_type'],
+  ['a series of another type', 'notes', { invoice_type: 'DNI' }, 'Choose the bill type'],
+  ['the same account on both sides', 'notes', { debit_account: 'x', credit_account: 'x' }, 'must differ'],
+])('refuses %s', async (_, path, changes, reason) => {
+  const shop = sampleShop();
+  const line = patchNoteLine(LINE, { taxable_amount: 20, entered_amount: 20 }, false);
+  await expect(shop.books.write('POST', path, { ...creditNote(shop, [line]), ...changes })).rejects.toThrow(
+    reason,
+  );
+});

@@ -1,0 +1,68 @@
+import { isReceivedNoteType } from '@zarvo/bill-model/note';
+import { validateNote } from '@zarvo/bill-model/note-checks';
+import type { NoteDocument } from '@zarvo/native-contract/books/notes';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change, Row } from '../change';
+import { findBook } from '../documents/document-book';
+import { saveLines } from '../documents/invoice-lines';
+import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
+import { invoiceTotals } from '../figures/compute-bill';
+import { bookDate, yearBounds } from '../figures/year-bounds';
+import { type NoteRow, noteRows, refuseCredited } from './note-rows';
+
+/** Saves a new credit or debit note, other purchase or other sale; returns its id. */
+export function createNote(change: Change, note: NoteDocument): string {
+  refuseProblem(note);
+  const book = findBook(change.database, note.document_series, [note.invoice_type]);
+  const rows = noteRows(change.database, note).map(row => ({ ...row, id: '' }));
+  refuseCredited(change.database, rows, null);
+  const header = headerRow(change, note, rows, book.trade_channel);
+  const id = insertInvoice(change, book, { party: note.party }, header, partyNumber(note));
+  saveLines(change, id, rows);
+  bookInvoice(change, id);
+  return id;
+}
+
+/** Changes everything but the note's type, book and own number, and keeps it as it was among the changed ones. */
+export function changeNote(change: Change, id: string, note: NoteDocument, now: Date): void {
+  const saved = beginEdit(change, id, [note.invoice_type], now);
+  refuseProblem({ ...note, document_series: saved.document_series });
+  const rows = noteRows(change.database, note);
+  refuseCredited(change.database, rows, id);
+  const header = headerRow(change, note, rows, saved.trade_channel);
+  updateInvoice(change, saved, { party: note.party }, header, partyNumber(note));
+  saveLines(change, id, rows);
+  bookInvoice(change, id);
+}
+
+function refuseProblem(note: NoteDocument): void {
+  const problem = validateNote(note);
+  if (problem) throw new Refusal(400, problem);
+}
+
+/** Notes issued here are numbered here; the others carry the number on the party's paper. */
+function partyNumber({ invoice_type, invoice_number }: NoteDocument): string {
+  return invoice_type === 'CNI' || invoice_type === 'DNI' ? '' : invoice_number.trim();
+}
+
+function headerRow(change: Change, note: NoteDocument, rows: readonly NoteRow[], channel: string): Row {
+  const posting_date = isReceivedNoteType(note.invoice_type) ? (note.posting_date ?? '') : '';
+  const isSettled = note.payment_mode === 'card' || note.payment_mode === 'wallet';
+  return {
+    date: bookDate(yearBounds(change.database), { ...note, posting_date }),
+    invoice_date: note.invoice_date,
+    posting_date,
+    due_date: note.due_date,
+    delivery_date: note.delivery_date,
+    payment_mode: note.payment_mode,
+    settlement_account: isSettled ? note.settlement_account : null,
+    debit_account: note.debit_account,
+    credit_account: note.credit_account,
+    party_account: note.party.account_id || null,
+    self_details_id: note.self_details_id,
+    party_has_gstin: note.party.gstin.trim() !== '',
+    is_igst: note.is_igst,
+    trade_channel: note.trade_channel ?? channel,
+    ...invoiceTotals(rows),
+  };
+}

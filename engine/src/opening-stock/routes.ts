@@ -1,0 +1,16 @@
+import { readOpeningLots, saveOpeningLots } from '@zarvo/native-contract/books/opening-lots';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { readLots } from './read-lots';
+import { replaceLots } from './save-lots';
+
+export const reads: Route<ReadContext>[] = [
+  route(readOpeningLots, ({ parameters, context }) => ({ data: readLots(context.database, parameters.id) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('saveOpeningStock', saveOpeningLots, ({ parameters, body, context }) =>
+    replaceLots(context.change, parameters.id, body),
+  ),
+];

@@ -1,0 +1,127 @@
+import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-lots';
+import { prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
+import type { Change } from '../change';
+import { findBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
+import { thousandths, units } from '../figures/amounts';
+import { moveStock } from '../journals/move-stock';
+import { type BatchUse, itemBatches } from './item-batches';
+
+interface StoredLot {
+  id: string;
+  batch: string;
+  quantity: number;
+  cost_exclusive: number | null;
+  cost_inclusive: number | null;
+}
+
+/** Puts these lots in place of all that the item opened with; its stock changes by the difference. */
+export function replaceLots(change: Change, item: string, typed: readonly OpeningLotFields[]): void {
+  const batches = itemBatches(change.database, item);
+  const stored = storedLots(change, item);
+  const lots = typed.map((lot, index) => ({
+    id: lot.id,
+    batch: lotBatch(change, item, lot, index, batches),
+    quantity: thousandths(lot.quantity),
+  }));
+  refuseBelowUse(batches, stored, lots);
+
+  for (const { id, ...lot } of lots) {
+    const before = stored.find(known => known.id === id);
+    if (before)
+      change.update('inventory_opening_lots', before.id, { ...lot, ...costOf(before, lot.quantity) });
+    else change.insert('inventory_opening_lots', { item, ...lot });
+  }
+  for (const { id } of stored) {
+    if (!lots.some(lot => lot.id === id)) change.delete('inventory_opening_lots', id);
+  }
+  const source = { kind: 'opening_balance', id: item } as const;
+  moveStock(change, source);
+  // Goods that never were lie in no godown.
+  if (lots.every(lot => lot.quantity === 0)) {
+    change.deleteWhere('inventory_stock_allocations', { source_type: source.kind, source_id: item });
+  }
+  removeUnusedBatches(change, [...batches.keys()]);
+}
+
+/** The batch that a lot names, corrected where it may be; else the one that it describes. */
+function lotBatch(
+  change: Change,
+  item: string,
+  lot: OpeningLotFields,
+  index: number,
+  batches: ReadonlyMap<string, BatchUse>,
+): string {
+  const number = lot.batch.trim();
+  const own = batches.get(lot.stock_batch);
+  if (lot.stock_batch && !own) throw new Refusal(400, 'A batch is no longer there. Open the item again.');
+  if (own && own.number === number && own.manufactured === lot.manufactured && own.expiry === lot.expiry) {
+    return own.id;
+  }
+  const problems = [
+    ...checkBatchDates(lot.manufactured, lot.expiry),
+    batchDatesWithoutNumberError(number, lot.manufactured, lot.expiry),
+  ].filter(Boolean);
+  if (problems.length) throw new Refusal(400, `Batch ${number || index + 1}: ${problems.join(' ')}`);
+  const details = {
+    number,
+    manufactured: parseBatchDate(lot.manufactured),
+    expiry: parseBatchDate(lot.expiry),
+  };
+  if (!own) return joinBatch(change, item, details).id;
+  if (own.lines) throw new Refusal(400, `${useOf(own)}; its number and dates stay as they are.`);
+  const same = findBatch(change.database, item, details);
+  if (same) return same.id;
+  change.update('stock_batches', own.id, {
+    number,
+    manufacturing_date: details.manufactured,
+    expiry_date: details.expiry,
+  });
+  return own.id;
+}
+
+/** A batch that was sold below its stock before may stay so: only its opening can't be lowered further. */
+function refuseBelowUse(
+  batches: ReadonlyMap<string, BatchUse>,
+  stored: readonly StoredLot[],
+  lots: readonly Pick<StoredLot, 'batch' | 'quantity'>[],
+): void {
+  for (const batch of batches.values()) {
+    const own = lots.filter(lot => lot.batch === batch.id);
+    const isRemoved = own.length === 0 && stored.some(lot => lot.batch === batch.id);
+    if (batch.lines && isRemoved) {
+      throw new Refusal(400, `${useOf(batch)}; it stays in the opening stock (change its quantity instead).`);
+    }
+    const opening = own.reduce((sum, lot) => sum + lot.quantity, 0);
+    if (opening < batch.opening && opening < batch.out) {
+      const out = units(batch.out);
+      throw new Refusal(
+        400,
+        `${labelOf(batch)}: ${out} have gone out of it on bills, so it cannot open with less.`,
+      );
+    }
+  }
+}
+
+function labelOf({ number }: BatchUse): string {
+  return number ? `Batch ${number}` : 'The stock without a batch';
+}
+
+function useOf(batch: BatchUse): string {
+  return `${labelOf(batch)} is on ${batch.lines} bill or stock ${batch.lines === 1 ? 'line' : 'lines'}`;
+}
+
+/** A lot's own cost is that of all its units. */
+function costOf({ quantity, cost_exclusive, cost_inclusive }: StoredLot, changed: number) {
+  const share = (cost: number | null) =>
+    cost === null || !quantity ? null : Math.round((cost * changed) / quantity);
+  return { cost_exclusive: share(cost_exclusive), cost_inclusive: share(cost_inclusive) };
+}
+
+function storedLots(change: Change, item: string): StoredLot[] {
+  return prepared(
+    change.database,
+    `SELECT id, batch, quantity, cost_exclusive, cost_inclusive FROM inventory_opening_lots WHERE item = ?`,
+  ).all(item) as StoredLot[];
+}

@@ -1,0 +1,75 @@
+import type { Packing, PackingChange } from '@zarvo/native-contract/books/packings';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
+import { checkPackingSize } from '@zarvo/values/packing-size';
+import type { Change } from '../change';
+
+const LONGEST_LABEL = 30;
+
+const PACKINGS = `
+  SELECT packings.id, label, quantity, unit, count(item.id) AS items
+  FROM packings LEFT JOIN stock item ON item.packing = packings.id
+  GROUP BY packings.id
+  ORDER BY iif(unit = 'nos', 2, unit IN ('g', 'kg')), quantity * iif(unit IN ('l', 'kg'), 1000, 1), label`;
+
+/** Volumes, weights, then counts, each by size. */
+export function listPackings(database: BooksDatabase): Packing[] {
+  return prepared(database, PACKINGS).all() as Packing[];
+}
+
+/** Items point at their packing, so that a new label or size is theirs at once. */
+export function savePackings(change: Change, changes: readonly PackingChange[]): void {
+  const saved = new Map(listPackings(change.database).map(packing => [packing.id, packing]));
+  for (const one of changes) {
+    if ('delete' in one) removePacking(change, saved.get(one.id));
+    else savePacking(change, one);
+  }
+  const labels = changes.flatMap(one => ('label' in one ? compactCode(one.label) : []));
+  refuseDoubles(change.database, new Set(labels));
+}
+
+function savePacking(change: Change, { id, ...typed }: Exclude<PackingChange, { delete: true }>): void {
+  const packing = { ...typed, label: normalizeStockName(typed.label) };
+  const problem = packingProblem(packing);
+  if (problem) throw new Refusal(400, problem);
+  if (id) change.update('packings', id, packing);
+  else change.insert('packings', packing);
+}
+
+function packingProblem({
+  label,
+  quantity,
+  unit,
+}: {
+  label: string;
+  quantity: number;
+  unit: string;
+}): string {
+  if (!label) return 'Enter the packing, as bills print it (for example 500ML).';
+  if (label.length > LONGEST_LABEL) return `A packing can have up to ${LONGEST_LABEL} characters.`;
+  const problem = checkPackingSize(label, quantity, unit);
+  return problem && `${label}: ${problem}`;
+}
+
+function removePacking(change: Change, packing: Packing | undefined): void {
+  if (!packing) throw new Refusal(404, 'This packing is no longer there.');
+  if (packing.items) {
+    const items = packing.items === 1 ? '1 item' : `${packing.items} items`;
+    throw new Refusal(400, `${packing.label} is the packing of ${items}; it stays. Rename it instead.`);
+  }
+  change.delete('packings', packing.id);
+}
+
+/** Looked at when all is changed: two packings may swap their labels. */
+function refuseDoubles(database: BooksDatabase, changed: ReadonlySet<string>): void {
+  const labels = new Map<string, string>();
+  for (const { label } of listPackings(database)) {
+    const code = compactCode(label);
+    const known = labels.get(code);
+    if (known !== undefined && changed.has(code)) {
+      throw new Refusal(400, `${label} is already listed as ${known}.`);
+    }
+    labels.set(code, label);
+  }
+}

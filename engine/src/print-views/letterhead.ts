@@ -1,0 +1,72 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { licenceFieldLabels } from '@zarvo/values/licences';
+import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, wrapText } from './text-grid';
+
+export type Company = ReadonlyMap<string, string>;
+
+export function readCompany(database: BooksDatabase): Company {
+  return new Map(prepared(database, 'SELECT key, value FROM company_info').raw().all() as [string, string][]);
+}
+
+const TITLE_WIDTH = 36;
+const SHOP_WIDTH = PAGE_WIDTH - TITLE_WIDTH - 1;
+/** The name is set this much larger. */
+const NAME_SCALE = 1.75;
+
+/** The shop with its numbers and licences; beside it what the paper is, and which copy. */
+export function letterhead(company: Company, title: string, notes: readonly string[]): Block {
+  const value = (key: string) => company.get(key)?.trim() ?? '';
+  const names = wrapText(value('name'), Math.floor(SHOP_WIDTH / NAME_SCALE));
+  const name = linesBlock(names, 'name');
+  const pincode = value('pincode') && `${value('place')} - ${value('pincode')}`;
+  const address = [value('address_1'), value('address_2'), pincode || value('place'), value('address_3')];
+  const details = [
+    [...address, value('state')].filter(Boolean).join(', '),
+    labelled({ GSTIN: value('gstin'), Phone: phones(company), 'E-mail': value('email') }),
+    labelled(
+      Object.fromEntries(Object.entries(licenceFieldLabels).map(([key, label]) => [label, value(key)])),
+    ),
+  ];
+  const shop = stack([
+    { ...name, lines: names.length * 2 },
+    linesBlock(details.filter(Boolean).flatMap(line => wrapText(line, SHOP_WIDTH))),
+  ]);
+  const kind = stack([{ ...linesBlock([title], 'figure net'), lines: 1.5 }, linesBlock(notes, 'figure')]);
+  return stack([
+    beside([
+      { width: SHOP_WIDTH, block: shop },
+      { width: TITLE_WIDTH, block: kind },
+    ]),
+    RULE,
+  ]);
+}
+
+/** For further pages of the same document. */
+export function shortHeading(company: Company, title: string, note: string): Block {
+  const text = `${company.get('name') ?? ''} · ${title}`;
+  return stack([
+    beside([
+      { width: SHOP_WIDTH, block: linesBlock([text], 'strong') },
+      { width: TITLE_WIDTH, block: linesBlock([note], 'figure') },
+    ]),
+    RULE,
+  ]);
+}
+
+function phones(company: Company): string {
+  const numbers = ['mobile', 'office_phone', 'other_phone'].map(key => company.get(key)?.trim());
+  return numbers.filter(Boolean).join(', ');
+}
+
+/** "GSTIN 37… · Phone 98…", without what is empty. */
+export function labelled(values: Readonly<Record<string, string>>): string {
+  return Object.entries(values)
+    .filter(([, value]) => value)
+    .map(([label, value]) => `${label} ${value}`)
+    .join(' · ');
+}
+
+/** The place to sign, for the shop. */
+export function signature(company: Company): Block {
+  return linesBlock([`For ${company.get('name') ?? ''}`, '', '', 'Authorised signatory'], 'figure');
+}

@@ -1,0 +1,126 @@
+import { html, type Markup } from './markup';
+
+// Documents are laid out on a grid of characters of one width, so that it is known here, without a browser, which
+// lines a text breaks into and what fits on a page.
+
+/** Characters that a page is wide. */
+export const PAGE_WIDTH = 127;
+
+/** Part of a page with its height in lines. */
+export interface Block {
+  lines: number;
+  markup: Markup;
+}
+
+export interface GridColumn {
+  title: string;
+  numeric?: boolean;
+  /** Takes the width that the others leave. */
+  fill?: boolean;
+}
+
+/** Breaks a text between words, and a word only where it has no line of its own to fit on. */
+export function wrapText(text: string, width: number): string[] {
+  const lines: string[] = [''];
+  for (const word of text.split(/\s+/).filter(Boolean)) {
+    const last = lines.at(-1) ?? '';
+    const joined = last ? `${last} ${word}` : word;
+    if (joined.length <= width) {
+      lines[lines.length - 1] = joined;
+      continue;
+    }
+    if (!last) lines.pop();
+    for (let start = 0; start < word.length; start += width) lines.push(word.slice(start, start + width));
+  }
+  return lines;
+}
+
+export function textBlock(text: string, width = PAGE_WIDTH, name = ''): Block {
+  return linesBlock(text ? wrapText(text, width) : [], name);
+}
+
+export function linesBlock(lines: readonly string[], name = ''): Block {
+  const markup = html`<div class="${name}">${lines.map(line => html`<div>${line || '\u00a0'}</div>`)}</div>`;
+  return { lines: lines.length, markup };
+}
+
+/** A line across the page. */
+export const RULE: Block = { lines: 0.5, markup: html`<div class="rule"></div>` };
+
+/** One below the other. */
+export function stack(blocks: readonly Block[], name = ''): Block {
+  const lines = blocks.reduce((sum, block) => sum + block.lines, 0);
+  return { lines, markup: html`<div class="${name}">${blocks.map(({ markup }) => markup)}</div>` };
+}
+
+/** One beside the other, each with its width in characters. */
+export function beside(parts: readonly { width: number; block: Block }[], name = '', gap = 1): Block {
+  const columns = parts.map(({ width }) => `${width}ch`).join(' ');
+  return {
+    lines: Math.max(...parts.map(({ block }) => block.lines)),
+    markup: html`<div class="row ${name}" style="grid-template-columns:${columns};column-gap:${gap}ch">${parts.map(
+      ({ block }) => block.markup,
+    )}</div>`,
+  };
+}
+
+/** What is known of these, each beside its label. */
+export function factsBlock(
+  facts: Readonly<Record<string, string>>,
+  labelWidth: number,
+  width = PAGE_WIDTH,
+  name = '',
+): Block {
+  const valueWidth = width - labelWidth - 1;
+  const rows = Object.entries(facts).filter(([, value]) => value);
+  return stack(
+    rows.map(([label, value]) =>
+      beside([
+        { width: labelWidth, block: linesBlock([label]) },
+        { width: valueWidth, block: textBlock(value, valueWidth, name) },
+      ]),
+    ),
+  );
+}
+
+export interface TextTable {
+  head: Block;
+  rows: Block[];
+}
+
+/** Characters that the filling column keeps, and those from which on the columns stand further apart. */
+const LEAST_FILL = 12;
+const ROOMY_FILL = 28;
+
+/** A table whose columns are as wide as their longest text; only the one that fills the rest breaks lines. */
+export function textTable(
+  columns: readonly GridColumn[],
+  rows: readonly (readonly string[])[],
+  width = PAGE_WIDTH,
+): TextTable {
+  const widths = columns.map(({ title, fill }, index) =>
+    fill ? 0 : Math.max(title.length, ...rows.map(row => row[index]?.length ?? 0)),
+  );
+  const taken = widths.reduce((sum, each) => sum + each, 0);
+  const left = (gap: number) => width - taken - gap * (columns.length - 1);
+  const gap = left(2) >= ROOMY_FILL ? 2 : 1;
+  const rest = Math.max(left(gap), LEAST_FILL);
+  const full = widths.map((each, index) => (columns[index]?.fill ? rest : each));
+
+  const block = (cells: readonly string[], name: string): Block => {
+    const texts = cells.map((cell, index) => (columns[index]?.fill ? wrapText(cell, rest) : [cell]));
+    const parts = texts.map((text, index) => ({
+      width: full[index] ?? 0,
+      block: linesBlock(text, columns[index]?.numeric ? 'figure' : ''),
+    }));
+    return beside(parts, name, gap);
+  };
+  const titles = block(
+    columns.map(({ title }) => title),
+    'titles',
+  );
+  return {
+    head: { ...titles, lines: titles.lines + 0.5 },
+    rows: rows.map(row => block(row, '')),
+  };
+}

@@ -1,0 +1,49 @@
+/** How a column goes out: texts are never null, lists are kept as JSON. */
+type FieldKind = 'text' | 'number' | 'json';
+
+export interface Collection {
+  fields: Record<string, FieldKind>;
+  /** Fields that name a record of another collection. */
+  expands?: Record<string, string>;
+}
+
+/** All that can be read as plain records. Names and fields of a request are looked up here and go no further. */
+export const COLLECTIONS: Record<string, Collection> = {
+  account_types: { fields: { id: 'text', name: 'text', display_order: 'number', statement: 'text' } },
+  accounting_transaction_types: {
+    fields: {
+      id: 'text',
+      description: 'text',
+      voucher_types: 'json',
+      cash_account_type: 'text',
+      bank_account_type: 'text',
+    },
+  },
+  company_info: { fields: { key: 'text', value: 'text' } },
+  document_series: {
+    fields: {
+      id: 'text',
+      series: 'text',
+      current_number: 'number',
+      multi_key: 'text',
+      transaction_type: 'text',
+      accounting_transaction_type: 'text',
+    },
+    expands: { transaction_type: 'transaction_types' },
+  },
+  item_categories: { fields: { id: 'text', name: 'text' } },
+  journal_master: {
+    fields: { id: 'text', adjustment_type: 'text', date: 'text', series_number: 'number' },
+  },
+  transaction_types: {
+    fields: {
+      id: 'text',
+      invoice_type: 'text',
+      description: 'text',
+      account: 'text',
+      cash_account: 'text',
+      item_categories: 'json',
+      trade_channel: 'text',
+    },
+  },
+};

@@ -1,0 +1,23 @@
+import { workerData } from 'node:worker_threads';
+import { openReadOnly } from '@zarvo/service/database';
+import { routeFinder } from '@zarvo/service/routes';
+import { Unlocks } from './admin-lock/unlocks';
+import { AREAS } from './areas';
+import { serveThread } from './threads/serve-thread';
+import type { ThreadBooks } from './threads/thread-message';
+
+serveThread(() => {
+  const { file }: ThreadBooks = workerData;
+  const database = openReadOnly(file);
+  const find = routeFinder(AREAS.flatMap(area => area.reads ?? []));
+  const unlocks = new Unlocks();
+
+  return {
+    async answer(request) {
+      const { route, parameters } = find('GET', request.url);
+      return route.answer(request, parameters, { database, now: new Date(), unlocks });
+    },
+    revision: () => 0,
+    close: () => database.close(),
+  };
+});

@@ -1,0 +1,34 @@
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { accountSums } from '../../figures/account-sums';
+import { rupees } from '../../figures/amounts';
+import type { Period } from '../../figures/year-bounds';
+
+/** Account types in their saved order, in each the accounts by name; only accounts without any figure stay out. */
+export function trialBalance(database: BooksDatabase, period: Period): TrialBalanceEntry[] {
+  const accounts = prepared(
+    database,
+    `SELECT accounts_master.id, display_name, account_types.name
+     FROM accounts_master JOIN account_types ON account_types.id = account_type
+     ORDER BY display_order, account_types.name, display_name COLLATE NOCASE`,
+  )
+    .raw()
+    .all() as [id: string, name: string, type: string][];
+  const sums = accountSums(database, period);
+  return accounts.flatMap(([account_id, account_name, account_type]) => {
+    const { opening, debit, credit } = sums.get(account_id) ?? { opening: 0, debit: 0, credit: 0 };
+    if (!opening && !debit && !credit) return [];
+    const closing = opening + debit - credit;
+    return {
+      account_id,
+      account_name,
+      account_type,
+      period_debit: rupees(debit),
+      period_credit: rupees(credit),
+      opening_balance: rupees(Math.abs(opening)),
+      opening_balance_is_credit: opening < 0,
+      closing_balance: rupees(Math.abs(closing)),
+      closing_balance_is_credit: closing < 0,
+    };
+  });
+}

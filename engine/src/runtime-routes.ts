@@ -1,0 +1,60 @@
+import {
+  backUpBooks,
+  freezeBooks,
+  readBackupStatus,
+  readBuild,
+  readRuntimeStatus,
+  shutDownEngine,
+  tellAuthority,
+} from '@zarvo/native-contract/runtime';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Route, route } from '@zarvo/service/routes';
+import type { BackupKeeper } from './backup/backup-keeper';
+import type { Books } from './books';
+import { BUILD } from './build';
+import type { ManagedConfig } from './managed-config';
+import type { WriteGate } from './write-gate';
+
+export interface RuntimeContext {
+  config: ManagedConfig;
+  gate: WriteGate;
+  books: Books;
+  /** None for a read-only copy. */
+  backups: BackupKeeper | null;
+  shutDown(): void;
+}
+
+/** Answered by the main thread, which never waits for the books. */
+export const runtimeRoutes: Route<RuntimeContext>[] = [
+  route(readRuntimeStatus, ({ context: { config, gate } }) => ({
+    ready: true,
+    store_id: config.store_id,
+    device_id: config.device_id,
+    epoch: config.epoch,
+    ...gate.state,
+  })),
+  route(tellAuthority, ({ body, context }) => context.gate.hear(body)),
+  route(freezeBooks, async ({ context }) => {
+    context.gate.freeze();
+    await context.books.writesEnded();
+  }),
+  route(shutDownEngine, ({ context }) => context.shutDown()),
+  route(backUpBooks, ({ body, context: { backups } }) => {
+    if (!backups) throw new Refusal(405, 'A read-only copy has nothing to back up.');
+    return backups.backUp(body.kind);
+  }),
+  route(readBackupStatus, ({ context: { backups } }) => backups?.status ?? NOTHING_TO_BACK_UP),
+  route(readBuild, () => BUILD),
+];
+
+const NOTHING_TO_BACK_UP = {
+  unavailable: true,
+  backing_up: false,
+  dirty: false,
+  assumed: false,
+  failures: 0,
+  last_error: '',
+  dirty_since: '',
+  next_at: '',
+  last_at: '',
+};

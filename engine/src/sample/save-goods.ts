@@ -1,0 +1,67 @@
+import { prepared } from '@zarvo/service/database';
+import type { Change } from '../change';
+import { takeEntry } from '../figures/take-number';
+import { moveStock, unmoveStock } from '../journals/move-stock';
+import type { Masters } from './masters';
+import type { Random } from './random';
+
+/** Goods that came or went before their bill; returns the entry's id. */
+export function saveGoodsEntry(change: Change, random: Random, masters: Masters, date: string): string {
+  const item = random.pick(masters.items);
+  const receipt = random.chance(0.6);
+  const units = random.between(1, 40);
+  const id = change.insert('inventory_movements', {
+    entry: takeEntry(change),
+    product: item.id,
+    stock_batch: random.pick(item.batches).id,
+    party_account: random.pick(receipt ? masters.suppliers : masters.customers).account,
+    movement_type: receipt ? 'receipt' : 'delivery',
+    business_purpose: random.chance(0.1) ? 'return' : 'purchase',
+    movement_date: date,
+    quantity_change: (receipt ? units : -units) * 1000,
+    quoted_unit_price: random.chance(0.5) ? item.purchasePrice : 0,
+    price_tax_basis: 'unspecified',
+    conversion_basis: 'units',
+    conversion_precision: 3,
+  });
+  moveStock(change, { kind: 'inventory_movement', id });
+  return id;
+}
+
+/** Damage mostly; now and then a count finds more than the books. */
+export function saveAdjustment(change: Change, random: Random, masters: Masters, date: string): string {
+  const item = random.pick(masters.items);
+  const id = change.insert('stock_adjustments', {
+    entry: takeEntry(change),
+    product: item.id,
+    stock_batch: random.pick(item.batches).id,
+    adjustment_date: date,
+    quantity_change: random.pick([-3000, -2000, -1000, -1000, 1000]),
+    reason: 'Damaged',
+  });
+  moveStock(change, { kind: 'adjustment', id });
+  return id;
+}
+
+export function deleteAdjustment(change: Change, id: string): void {
+  unmoveStock(change, { kind: 'adjustment', id });
+  change.delete('stock_adjustments', id);
+}
+
+export interface PendingGoods {
+  movement: string;
+  item: string;
+  /** In thousandths, above zero for goods that came. */
+  pending: number;
+}
+
+/** Goods entries with units that no bill has taken. */
+export function pendingGoods(change: Change): PendingGoods[] {
+  return prepared(
+    change.database,
+    `SELECT goods.id AS movement, goods.product AS item,
+       goods.quantity_change - sign(goods.quantity_change) * total(taken.quantity) AS pending
+     FROM inventory_movements goods LEFT JOIN invoice_goods_allocations taken ON taken.movement = goods.id
+     GROUP BY goods.id HAVING pending <> 0 ORDER BY goods.entry`,
+  ).all() as PendingGoods[];
+}

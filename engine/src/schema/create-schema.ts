@@ -1,0 +1,12 @@
+import type { BooksDatabase } from '@zarvo/service/database';
+import { accountTables } from './account-tables';
+import { documentTables } from './document-tables';
+import { serviceTables } from './service-tables';
+import { SCHEMA_VERSION } from './steps';
+import { stockTables } from './stock-tables';
+
+/** All tables and indexes of a new, empty year. */
+export function createSchema(database: BooksDatabase): void {
+  database.exec([accountTables, stockTables, documentTables, serviceTables].join('\n'));
+  database.pragma(`user_version = ${SCHEMA_VERSION}`);
+}

@@ -1,0 +1,56 @@
+import { closeSync, fsyncSync, openSync, renameSync, rmSync } from 'node:fs';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { SCHEMA_STEPS, SCHEMA_VERSION, type SchemaStep } from './steps';
+
+/**
+ * Lifts writable books to the present schema, all steps or none, after a copy of them was put beside the file.
+ * Books of a newer Zarvo are refused and left untouched.
+ */
+export function migrateBooks(database: BooksDatabase, steps: readonly SchemaStep[] = SCHEMA_STEPS): void {
+  const version = Number(database.pragma('user_version', { simple: true }));
+  const newest = steps.length + 1;
+  if (version === newest) return;
+  requireKnownSchema(version, newest);
+
+  copyBeside(database, version);
+  // A step may make a table anew, which other tables point at; the check below makes up for the pause.
+  database.pragma('foreign_keys = OFF');
+  try {
+    database
+      .transaction(() => {
+        for (const step of steps.slice(version - 1)) step(database);
+        const astray = database.pragma('foreign_key_check') as unknown[];
+        if (astray.length)
+          throw new Error(`The new schema left ${astray.length} records that point nowhere.`);
+        database.pragma(`user_version = ${newest}`);
+      })
+      .exclusive();
+  } finally {
+    database.pragma('foreign_keys = ON');
+  }
+}
+
+export function requireKnownSchema(version: number, newest = SCHEMA_VERSION): void {
+  if (version === 0) throw new Refusal(409, 'This file does not hold books of Zarvo.');
+  if (version > newest) {
+    throw new Refusal(409, 'These books were made by a newer version of Zarvo. Update Zarvo to open them.');
+  }
+}
+
+/** `data.db.schema-1` holds the books as the older version knew them. */
+function copyBeside(database: BooksDatabase, version: number): void {
+  const copy = `${database.name}.schema-${version}`;
+  const unfinished = `${copy}.tmp`;
+  rmSync(unfinished, { force: true });
+  try {
+    database.prepare('VACUUM INTO ?').run(unfinished);
+    const file = openSync(unfinished, 'r+');
+    fsyncSync(file);
+    closeSync(file);
+    renameSync(unfinished, copy);
+  } catch (error) {
+    rmSync(unfinished, { force: true });
+    throw error;
+  }
+}

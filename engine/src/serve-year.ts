@@ -1,0 +1,98 @@
+import { timingSafeEqual } from 'node:crypto';
+import { join } from 'node:path';
+import { DEVELOPMENT_PAGE_ORIGIN, PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { lockFolder } from '@zarvo/service/folder-lock';
+import type { HttpRequest } from '@zarvo/service/http-message';
+import { startHttpServer } from '@zarvo/service/http-server';
+import { watchParent } from '@zarvo/service/parent-watch';
+import { Refusal } from '@zarvo/service/refusal';
+import { pathSegments, routeFinder } from '@zarvo/service/routes';
+import { startBackups } from './backup/start-backups';
+import { Books } from './books';
+import { readableBooks } from './books-file';
+import type { ManagedConfig } from './managed-config';
+import { encodeForRelay } from './relay-encoding';
+import { type RuntimeContext, runtimeRoutes } from './runtime-routes';
+import { WriteGate } from './write-gate';
+
+/** An engine that lost its desktop process ends by itself a few seconds later. */
+const LOCK_PATIENCE_MS = 20_000;
+/** For each of three steps; the desktop process kills an engine that takes longer than 45 s. */
+const CLOSE_PATIENCE_MS = 12_000;
+const READERS = 3;
+/** Photos of bills are the largest bodies. */
+const MAX_BODY_BYTES = 32 * 1024 * 1024;
+
+/** Serves one year until it is told to stop, or until the process that started it is gone. */
+export async function serveYear(config: ManagedConfig): Promise<void> {
+  const lock = await lockFolder(config.data_dir, LOCK_PATIENCE_MS);
+  const isWritable = config.role === 'primary';
+  const gate = new WriteGate({
+    role: config.role,
+    deviceId: config.device_id,
+    epoch: config.epoch,
+    now: Date.now,
+  });
+  const books = new Books({
+    file: isWritable ? booksFile(config) : await readableBooks(booksFile(config)),
+    isWritable,
+    readers: READERS,
+    gate,
+    changed: () => backups?.changed(),
+  });
+  await books.open();
+  const backups = isWritable ? await startBackups(config, booksFile(config), gate) : null;
+
+  let isEnding = false;
+  const shutDown = async () => {
+    if (isEnding) return;
+    isEnding = true;
+    gate.freeze();
+    backups?.close();
+    await books.close(CLOSE_PATIENCE_MS);
+    lock.release();
+    process.exit(0);
+  };
+  const context: RuntimeContext = { config, gate, books, backups, shutDown: () => void shutDown() };
+  const findRuntimeRoute = routeFinder(runtimeRoutes);
+
+  await startHttpServer({
+    host: config.host,
+    port: config.port,
+    origins: [PAGE_ORIGIN, DEVELOPMENT_PAGE_ORIGIN],
+    maxBodyBytes: MAX_BODY_BYTES,
+    answer: async request => {
+      checkSecret(request, config.runtime_secret);
+      if (!isForProcess(request)) return encodeForRelay(request, await books.answer(request));
+      const { route, parameters } = findRuntimeRoute(request.method, request.url);
+      return route.answer(request, parameters, context);
+    },
+    failed: (error, request) =>
+      console.error(`${request.method} ${request.url.replace(/\?.*$/s, '')}:`, error),
+  });
+  watchParent(() => void shutDown());
+  process.on('SIGTERM', () => void shutDown());
+  // Ctrl+C in a terminal reaches every process there; the desktop's still asks for a last backup before it ends this.
+  process.on('SIGINT', () => undefined);
+}
+
+function checkSecret({ headers }: HttpRequest, secret: string): void {
+  const expected = Buffer.from(secret);
+  const given = Buffer.from(headers['x-zarvo-runtime-secret'] ?? '');
+  if (given.length === expected.length && timingSafeEqual(given, expected)) return;
+  throw new Refusal(401, 'These books are open for another window.');
+}
+
+/** Steering this process is the desktop's business; other devices may ask for its version, to see how quick it is. */
+function isForProcess({ url, headers }: HttpRequest): boolean {
+  const [, , product, area] = pathSegments(url);
+  if (product !== 'zarvo') return false;
+  if (area === 'runtime' && headers['x-zarvo-relay-job'] !== undefined) {
+    throw new Refusal(403, 'Another device cannot do this.');
+  }
+  return area === 'runtime' || area === 'version';
+}
+
+function booksFile(config: ManagedConfig): string {
+  return join(config.data_dir, 'data.db');
+}

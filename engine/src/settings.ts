@@ -1,0 +1,12 @@
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Change } from './change';
+
+/** A setting of these books, as it was written; null while there is none. */
+export function readSetting<Value>(database: BooksDatabase, key: string): Value | null {
+  const text = prepared(database, 'SELECT value FROM settings WHERE key = ?').pluck().get(key);
+  return typeof text === 'string' ? JSON.parse(text) : null;
+}
+
+export function writeSetting(change: Change, key: string, value: unknown): void {
+  change.put('settings', key, { value: JSON.stringify(value) });
+}

@@ -1,0 +1,31 @@
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { compareText } from '@zarvo/values/text-order';
+
+const GROUPS = `
+  SELECT product.id, product.sku, product.name, coalesce(company.name, '') AS company_name,
+    coalesce(technical.name, '') AS technical_name, coalesce(technical.ingredients, '[]') AS ingredients, hsn, gst_rate,
+    coalesce(category, '') AS category, manufacturer_name, manufacturer_short_name, cib_registration_number,
+    cib_registration_date, (SELECT count(*) FROM stock WHERE "group" = product.id) AS items
+  FROM stock_groups product
+  LEFT JOIN item_companies company ON company.id = product.company
+  LEFT JOIN technical_names technical ON technical.id = product.technical_name`;
+
+type GroupRow = Omit<StockGroup, 'ingredients'> & { ingredients: string };
+
+/** By name. */
+export function listGroups(database: BooksDatabase): StockGroup[] {
+  const rows = prepared(database, GROUPS).all() as GroupRow[];
+  return rows.map(shown).sort((a, b) => compareText(a.name, b.name) || (a.id < b.id ? -1 : 1));
+}
+
+export function findGroup(database: BooksDatabase, id: string): StockGroup {
+  const row = prepared(database, `${GROUPS} WHERE product.id = ?`).get(id) as GroupRow | undefined;
+  if (!row) throw new Refusal(404, 'This group is no longer there.');
+  return shown(row);
+}
+
+function shown(row: GroupRow): StockGroup {
+  return { ...row, ingredients: JSON.parse(row.ingredients) };
+}

@@ -1,0 +1,37 @@
+import { saveItem as saveItemEndpoint } from '@zarvo/native-contract/books/items';
+import {
+  createStockGroup,
+  listStockGroups,
+  removeStockGroup,
+  updateStockGroup,
+} from '@zarvo/native-contract/books/stock-groups';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { findGroup, listGroups } from './list-groups';
+import { createGroup, removeGroup, updateGroup } from './save-group';
+import { saveItem } from './save-items';
+
+export const reads: Route<ReadContext>[] = [
+  route(listStockGroups, ({ context }) => ({ data: listGroups(context.database) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createStockGroup', createStockGroup, ({ body, context: { change, database } }) => ({
+    data: findGroup(database, createGroup(change, body)),
+  })),
+  writeRoute(
+    'updateStockGroup',
+    updateStockGroup,
+    ({ parameters: { id }, body, context: { change, database } }) => {
+      updateGroup(change, id, body);
+      return { data: findGroup(database, id) };
+    },
+  ),
+  writeRoute('deleteStockGroup', removeStockGroup, ({ parameters, context }) =>
+    removeGroup(context.change, parameters.id),
+  ),
+  writeRoute('saveItem', saveItemEndpoint, ({ parameters, body, context }) =>
+    saveItem(context.change, parameters.id, body),
+  ),
+];

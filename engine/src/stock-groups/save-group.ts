@@ -1,0 +1,61 @@
+import type { StockGroup, StockGroupBody, StockGroupFields } from '@zarvo/native-contract/books/stock-groups';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
+import type { Change } from '../change';
+import { COMPANIES, listedName } from '../item-names/name-list';
+import { listedTechnicalName } from '../item-names/technical-names';
+import { listGstRates } from '../items/gst-rates';
+import { findGroup } from './list-groups';
+import { removeItem, savedItems, saveGroupItems } from './save-items';
+
+const LONGEST_NAME = 60;
+
+/** Saves what the packings share, and with it the packings that are named; returns the group's id. */
+export function createGroup(change: Change, { items, ...typed }: StockGroupBody): string {
+  if (!items.some(item => !item.delete)) throw new Refusal(400, "Add the group's packings.");
+  const id = change.insert('stock_groups', groupRow(change, typed));
+  saveGroupItems(change, findGroup(change.database, id), items);
+  return id;
+}
+
+export function updateGroup(change: Change, id: string, { items, ...typed }: StockGroupBody): void {
+  change.update('stock_groups', id, groupRow(change, typed, findGroup(change.database, id)));
+  saveGroupItems(change, findGroup(change.database, id), items);
+}
+
+export function removeGroup(change: Change, id: string): void {
+  const { name } = findGroup(change.database, id);
+  for (const item of savedItems(change.database, id)) {
+    removeItem(change, item.id, titleCaseItemName(name, item.packing_label));
+  }
+  change.delete('stock_groups', id);
+}
+
+function groupRow(change: Change, typed: StockGroupFields, saved?: StockGroup) {
+  const group = { ...typed, name: normalizeStockName(typed.name), hsn: typed.hsn.trim() };
+  const problem = groupProblem(change.database, group, saved);
+  if (problem) throw new Refusal(400, problem);
+  const { company_name, technical_name, ...row } = group;
+  return {
+    ...row,
+    sku: typed.sku.trim(),
+    category: typed.category || null,
+    company: listedName(change, COMPANIES, company_name),
+    technical_name: listedTechnicalName(change, technical_name),
+  };
+}
+
+function groupProblem(database: BooksDatabase, group: StockGroupFields, saved?: StockGroup): string {
+  const { name, hsn, gst_rate } = group;
+  if (!name) return 'Enter the group name.';
+  if (name.length > LONGEST_NAME && name !== saved?.name) {
+    return `A group name can have up to ${LONGEST_NAME} characters.`;
+  }
+  if (hsn && hsn !== saved?.hsn && !/^(\d{4}|\d{6}|\d{8})$/.test(hsn))
+    return 'An HSN code is 4, 6 or 8 digits.';
+  if (gst_rate !== saved?.gst_rate && !listGstRates(database).includes(gst_rate)) {
+    return `GST ${gst_rate}% is not a rate the books post.`;
+  }
+  return '';
+}

@@ -1,0 +1,95 @@
+import { Worker } from 'node:worker_threads';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import type { FromThread, ThreadBooks, ToThread } from './thread-message';
+import { workerScript } from './worker-script';
+
+export interface ThreadAnswer {
+  answer: HttpAnswer;
+  revision: number;
+}
+
+interface Waiting {
+  resolve(answer: ThreadAnswer): void;
+  reject(reason: Error): void;
+}
+
+/** A worker thread with its own connection to the books, so that no query ever holds up the main thread. */
+export class EngineThread {
+  readonly #worker: Worker;
+  readonly #waiting = new Map<number, Waiting>();
+  readonly #ended: Promise<void>;
+  #opened: Promise<void> | null = null;
+  #lastId = 0;
+  #hasEnded = false;
+
+  constructor(script: 'books-worker' | 'report-worker', books: ThreadBooks) {
+    this.#worker = new Worker(workerScript(script), { workerData: books });
+    this.#worker.on('error', error => console.error(error));
+    this.#worker.on('message', (message: FromThread) => {
+      if (message.kind === 'answer') this.#settle(message);
+    });
+    this.#ended = new Promise(resolve => {
+      this.#worker.once('exit', () => {
+        this.#fail();
+        resolve();
+      });
+    });
+  }
+
+  get hasEnded(): boolean {
+    return this.#hasEnded;
+  }
+
+  /** Settles once the books are open; refuses with the sentence that says why they aren't. */
+  open(): Promise<void> {
+    this.#opened ??= new Promise((resolve, reject) => {
+      this.#worker.once('message', (message: FromThread) => {
+        if (message.kind === 'unusable') reject(new Refusal(500, message.sentence));
+        else resolve();
+      });
+      this.#worker.once('exit', () => reject(new Refusal(500, 'The books of this year cannot be opened.')));
+      this.#tell({ kind: 'open' });
+    });
+    return this.#opened;
+  }
+
+  async ask(request: HttpRequest, paused = ''): Promise<ThreadAnswer> {
+    await this.open();
+    if (this.#hasEnded) throw closedRefusal();
+    this.#lastId += 1;
+    const id = this.#lastId;
+    return new Promise((resolve, reject) => {
+      this.#waiting.set(id, { resolve, reject });
+      this.#tell({ kind: 'request', id, request, paused });
+    });
+  }
+
+  /** Lets the thread close its database; one that is still busy after that time is ended. */
+  async close(patienceMs: number): Promise<void> {
+    if (this.#hasEnded) return;
+    this.#tell({ kind: 'close' });
+    const timer = setTimeout(() => void this.#worker.terminate(), patienceMs);
+    await this.#ended;
+    clearTimeout(timer);
+  }
+
+  #tell(message: ToThread): void {
+    this.#worker.postMessage(message);
+  }
+
+  #settle({ id, answer, revision }: FromThread & { kind: 'answer' }): void {
+    this.#waiting.get(id)?.resolve({ answer, revision });
+    this.#waiting.delete(id);
+  }
+
+  #fail(): void {
+    this.#hasEnded = true;
+    for (const { reject } of this.#waiting.values()) reject(closedRefusal());
+    this.#waiting.clear();
+  }
+}
+
+function closedRefusal(): Refusal {
+  return new Refusal(503, 'The books were closed before this was answered.');
+}

@@ -1,0 +1,67 @@
+import { parentPort } from 'node:worker_threads';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import { refusalAnswer } from '@zarvo/service/routes';
+import type { FromThread, ToThread } from './thread-message';
+
+export interface ThreadService {
+  answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
+  revision(): number;
+  close(): void;
+}
+
+/** The inner side of a thread: opens the books, answers requests and closes the books, each when told to. */
+export function serveThread(open: () => ThreadService): void {
+  const port = parentPort;
+  if (!port) throw new Error('This file runs as a worker thread.');
+  const tell = (message: FromThread, transfer: ArrayBuffer[] = []) => port.postMessage(message, transfer);
+  let service: ThreadService | null = null;
+
+  port.on('message', async (message: ToThread) => {
+    if (message.kind === 'open') {
+      try {
+        service = open();
+        tell({ kind: 'ready' });
+      } catch (error) {
+        if (!(error instanceof Refusal)) console.error(error);
+        tell({ kind: 'unusable', sentence: sentenceOf(error) });
+        // The next request starts another thread: there may be room on the disk again.
+        process.exit();
+      }
+    } else if (message.kind === 'close') {
+      service?.close();
+      // Ends this thread alone, also when it still waits for another service.
+      process.exit();
+    } else if (service) {
+      const { id, request, paused } = message;
+      const answer = await answerOf(service, request, paused);
+      const body = ownBytes(answer.body);
+      tell({ kind: 'answer', id, answer: { ...answer, body }, revision: service.revision() }, [body.buffer]);
+    }
+  });
+}
+
+async function answerOf(service: ThreadService, request: HttpRequest, paused: string): Promise<HttpAnswer> {
+  try {
+    return await service.answer(request, paused);
+  } catch (error) {
+    if (!(error instanceof Refusal)) console.error(`${request.method} ${pathOf(request)}:`, error);
+    return refusalAnswer(error);
+  }
+}
+
+/** Handed over and not copied, so the bytes must stand alone in their memory. */
+function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const { buffer, byteLength } = bytes;
+  return buffer instanceof ArrayBuffer && buffer.byteLength === byteLength
+    ? new Uint8Array(buffer)
+    : new Uint8Array(bytes);
+}
+
+function sentenceOf(error: unknown): string {
+  return error instanceof Refusal ? error.message : 'The books of this year cannot be opened.';
+}
+
+function pathOf({ url }: HttpRequest): string {
+  return url.replace(/\?.*$/s, '');
+}

@@ -1,0 +1,42 @@
+import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers';
+import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { rupees } from '../figures/amounts';
+
+type StoredVoucher = Omit<AccountingVoucher, 'entries'> & { entry: number };
+
+/** A typed voucher, or the posting of a bill or note, with both its sides. */
+export function readVoucher(database: BooksDatabase, id: string): AccountingVoucher {
+  const stored = prepared(
+    database,
+    `SELECT entry, id, voucher_type, voucher_number, series, coalesce(series_number, 0) AS series_number,
+       date AS voucher_date, mode, narration, adjustment_type, external_reference, external_reference_date,
+       note_description, cheque_number, cheque_date, coalesce(document_series, '') AS document_series
+     FROM journal_master WHERE id = ?`,
+  ).get(id) as StoredVoucher | undefined;
+  if (!stored) throw new Refusal(404, 'This voucher is no longer there.');
+  const { entry, ...voucher } = stored;
+  const entries = prepared(
+    database,
+    `SELECT row.id, row.account, account.display_name AS account_name, row.narration, row.debit, row.credit,
+       coalesce(row.subaccount, '') AS subaccount, row.subaccount_name,
+       coalesce(row.category_id, '') AS category_id, row.company_name
+     FROM ledger row JOIN accounts_master account ON account.id = row.account
+     WHERE row.entry = ? ORDER BY row.position`,
+  ).all(entry) as SavedJournalEntry[];
+  return {
+    ...voucher,
+    entries: entries.map(row => ({ ...row, debit: rupees(row.debit), credit: rupees(row.credit) })),
+  };
+}
+
+/** Empty when the posting is gone. */
+export function voucherOfEntry(database: BooksDatabase, entry: string): string {
+  const id = prepared(
+    database,
+    'SELECT voucher.id FROM ledger row JOIN journal_master voucher ON voucher.entry = row.entry WHERE row.id = ?',
+  )
+    .pluck()
+    .get(entry);
+  return String(id ?? '');
+}

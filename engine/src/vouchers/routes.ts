@@ -1,0 +1,31 @@
+import {
+  createAccountingVoucher,
+  findVoucherOfEntry,
+  getAccountingVoucher,
+  removeAccountingVoucher,
+  updateAccountingVoucher,
+} from '@zarvo/native-contract/books/vouchers';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { readVoucher, voucherOfEntry } from './read-voucher';
+import { changeVoucher, createVouchers, deleteVoucher } from './save-voucher';
+
+export const reads: Route<ReadContext>[] = [
+  route(getAccountingVoucher, ({ parameters, context }) => readVoucher(context.database, parameters.id)),
+  route(findVoucherOfEntry, ({ parameters, context }) => ({
+    data: voucherOfEntry(context.database, parameters.entry),
+  })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createAccountingVoucher', createAccountingVoucher, ({ body, context }) => ({
+    data: createVouchers(context.change, body),
+  })),
+  writeRoute('updateAccountingVoucher', updateAccountingVoucher, ({ parameters, body, context }) =>
+    changeVoucher(context.change, parameters.id, body),
+  ),
+  writeRoute('removeAccountingVoucher', removeAccountingVoucher, ({ parameters, context }) =>
+    deleteVoucher(context.change, parameters.id),
+  ),
+];

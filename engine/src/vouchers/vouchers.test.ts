@@ -1,0 +1,100 @@
+import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
+import type { AccountingVoucherBody, JournalEntry, VoucherCode } from '@zarvo/native-contract/books/vouchers';
+import { expect, test } from 'vitest';
+import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+import { Change } from '../change';
+
+function voucher(
+  { masters, database }: SampleShop,
+  transaction_type: VoucherCode,
+  journal_entries: JournalEntry[],
+): AccountingVoucherBody {
+  const document_series = masters.voucherSeries(transaction_type);
+  const book = database
+    .prepare('SELECT accounting_transaction_type FROM document_series WHERE id = ?')
+    .pluck();
+  return {
+    ...emptyVoucher('2025-09-12'),
+    transaction_type,
+    document_series,
+    transaction_type_id: String(book.get(document_series)),
+    cash_bank_account: transaction_type === 'JV' ? '' : masters.bank,
+    narration: 'September',
+    journal_entries,
+  };
+}
+
+const row = (account: string, fields: Partial<JournalEntry>) => ({
+  ...emptyJournalEntry(),
+  account,
+  ...fields,
+});
+
+test('each row of a receipt is a voucher with its own number, narration and cheque', async () => {
+  const shop = sampleShop();
+  const { books, masters, balance } = shop;
+  const [first = '', second = ''] = masters.customers.map(({ account }) => account);
+  const body = voucher(shop, 'BR', [
+    row(first, { credit: 500.1, narration: 'Advance', cheque_number: '00123', cheque_date: '2025-09-10' }),
+    row(second, { credit: 0.2 }),
+  ]);
+  const { data } = await books.write('POST', 'accounting-vouchers', body);
+  const [one, two] = await Promise.all(data.map((id: string) => books.read(`accounting-vouchers/${id}`)));
+  expect(one).toMatchObject({
+    voucher_number: 'R-1',
+    narration: 'Advance',
+    mode: 'Bank',
+    cheque_number: '00123',
+  });
+  expect(two).toMatchObject({ voucher_number: 'R-2', narration: 'September', cheque_number: '' });
+  expect(one.entries).toMatchObject([
+    { account: masters.bank, debit: 500.1, credit: 0 },
+    { account: first, debit: 0, credit: 500.1 },
+  ]);
+  expect(balance(masters.bank)).toBe(50_030);
+  expect(await books.read(`accounting-vouchers/entry/${one.entries[1].id}`)).toEqual({ data: one.id });
+  expect(await books.read('accounting-vouchers/entry/gone')).toEqual({ data: '' });
+
+  await books.write('DELETE', `accounting-vouchers/${one.id}`);
+  expect(balance(first)).toBe(0);
+});
+
+test('what made a voucher is the only way to change or delete it', async () => {
+  const shop = sampleShop();
+  const { books, database, masters, page } = shop;
+  const id = await page.save(await page.plainBill('SIN', '2025-09-12', 1));
+  const posting = database.prepare('SELECT id FROM journal_master WHERE invoice = ?').pluck().get(id);
+  await expect(books.write('DELETE', `accounting-vouchers/${posting}`)).rejects.toThrow(
+    'change the document itself',
+  );
+
+  const payee_account = masters.suppliers[0]?.account ?? '';
+  const payment = await books.write(
+    'POST',
+    'accounting-vouchers',
+    voucher(shop, 'BP', [row(payee_account, { debit: 100 })]),
+  );
+  const [payment_voucher] = payment.data;
+  const cheque = { bank_account: masters.bank, payee_account, issued_date: '2025-09-01', amount: 10_000 };
+  new Change(database).insert('issued_cheques', { ...cheque, payment_voucher });
+  await expect(books.write('DELETE', `accounting-vouchers/${payment_voucher}`)).rejects.toThrow(
+    'reopen the cheque',
+  );
+});
+
+test('refuses in the words of the page, and takes no number', async () => {
+  const shop = sampleShop();
+  const { books, masters, database } = shop;
+  const [account = '', other = ''] = masters.customers.map(({ account }) => account);
+  const save = (body: AccountingVoucherBody) => books.write('POST', 'accounting-vouchers', body);
+  const journal = voucher(shop, 'JV', [row(account, { debit: 500 }), row(other, { credit: 499.99 })]);
+  await expect(save(journal)).rejects.toThrow('Balance the debit and credit amounts before saving.');
+  await expect(save({ ...journal, document_series: masters.voucherSeries('CR') })).rejects.toThrow();
+  const note = voucher(shop, 'JV', [row(account, { debit: 5 }), row(account, { credit: 5 })]);
+  await expect(save({ ...note, adjustment_type: 'DNI' })).rejects.toThrow('must differ from the party');
+  const receipt = voucher(shop, 'CR', [row(account, { credit: 5 }), row('gone', { credit: 5 })]);
+  await expect(save(receipt)).rejects.toThrow('not in the books any more');
+  expect(database.prepare('SELECT count(*) FROM journal_master').pluck().get()).toBe(0);
+  const next = database.prepare('SELECT max(current_number) FROM document_series').pluck().get();
+  expect(next).toBe(1);
+});

@@ -1,0 +1,72 @@
+import type { HeardAuthority } from '@zarvo/native-contract/authority';
+
+/** The control service's word comes about every 8 s while it can be reached. */
+const OFFLINE_AFTER_MS = 30_000;
+const OFFLINE_AFTER_START_MS = 10_000;
+
+export interface GateOptions {
+  role: 'primary' | 'secondary';
+  deviceId: string;
+  epoch: number;
+  now(): number;
+}
+
+/** Whether these books may still be changed here: only one device at a time keeps a store's books. */
+export class WriteGate {
+  readonly #options: GateOptions;
+  readonly #startedAt: number;
+  #heardAt: number | null = null;
+  #isFrozen = false;
+  #isReplaced = false;
+  #isRefused = false;
+
+  constructor(options: GateOptions) {
+    this.#options = options;
+    this.#startedAt = options.now();
+  }
+
+  hear(heard: HeardAuthority): void {
+    this.#heardAt = this.#options.now();
+    if ('refused' in heard) {
+      this.#isRefused = true;
+      return;
+    }
+    const { deviceId, epoch } = this.#options;
+    const { epoch: heardEpoch, primary_device_id: primary } = heard.authority;
+    // A lower epoch is an answer that was long under way.
+    if (heardEpoch < epoch) return;
+    if (heardEpoch > epoch || (primary !== '' && primary !== deviceId)) this.#isReplaced = true;
+    // An expired sign-in mustn't stop the shop until the year is opened again.
+    else if (primary === deviceId) this.#isRefused = false;
+  }
+
+  /** Lasts as long as this process: after a move that was called off, the year is started again. */
+  freeze(): void {
+    this.#isFrozen = true;
+  }
+
+  /** Why a change is refused now; empty while changes are allowed. */
+  get pausedBecause(): string {
+    if (this.#isReplaced) return 'Another device keeps these books now. Open them again to go on there.';
+    if (this.#isFrozen) return 'Editing is paused: these books are moving to another device.';
+    if (this.#isRefused)
+      return 'This device may not change these books any more. Sign in again, then open them.';
+    return '';
+  }
+
+  get state() {
+    const { role } = this.#options;
+    return {
+      role,
+      write_allowed: role === 'primary' && this.pausedBecause === '',
+      replaced: this.#isReplaced,
+      offline: role === 'primary' && this.#isOffline(),
+    };
+  }
+
+  #isOffline(): boolean {
+    const since = this.#heardAt ?? this.#startedAt;
+    const patienceMs = this.#heardAt === null ? OFFLINE_AFTER_START_MS : OFFLINE_AFTER_MS;
+    return this.#options.now() - since >= patienceMs;
+  }
+}

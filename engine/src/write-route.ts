@@ -1,0 +1,68 @@
+import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
+import type { BooksDatabase } from '@zarvo/service/database';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { type Call, checkedCall, type Reply, resultAnswer } from '@zarvo/service/routes';
+import type { Actor } from './actor';
+import type { Unlocks } from './admin-lock/unlocks';
+import type { Change } from './change';
+
+export interface ErrandContext {
+  /** For looking things up; rows are written through the change alone. */
+  database: BooksDatabase;
+  actor: Actor;
+  now: Date;
+  unlocks: Unlocks;
+}
+
+export interface WriteContext extends ErrandContext {
+  change: Change;
+}
+
+export interface WriteRoute {
+  endpoint: Endpoint;
+  /** The operation's name in the request log, such as "createAccount"; null keeps it out, as with drafts. */
+  action: string | null;
+  /** Checks the input and gives the change to make, which then runs in one step. */
+  prepare(
+    request: HttpRequest,
+    parameters: Record<string, string>,
+    context: ErrandContext,
+  ): Promise<(change: Change) => HttpAnswer>;
+}
+
+type Given<Path extends string> = Record<PathParameter<Path>, string>;
+
+/** Binds a contract to a change of the books: all of it is saved together with its answer, or nothing is. */
+export function writeRoute<Path extends string, Query, Body, Answer>(
+  action: string | null,
+  endpoint: Endpoint<Path, Query, Body, Answer>,
+  handle: (call: Call<Given<Path>, Query, Body, WriteContext>) => Answer | Reply,
+): WriteRoute {
+  return {
+    action,
+    endpoint: endpoint as Endpoint,
+    async prepare(request, parameters, context) {
+      const call = checkedCall(endpoint, request, parameters, context);
+      return change => resultAnswer(handle({ ...call, context: { ...context, change } }));
+    },
+  };
+}
+
+/**
+ * For a change that something slow comes before, such as another service's answer: nobody else's save waits for
+ * that. The function returns the change to make.
+ */
+export function errandRoute<Path extends string, Query, Body, Answer>(
+  action: string | null,
+  endpoint: Endpoint<Path, Query, Body, Answer>,
+  run: (call: Call<Given<Path>, Query, Body, ErrandContext>) => Promise<(change: Change) => Answer | Reply>,
+): WriteRoute {
+  return {
+    action,
+    endpoint: endpoint as Endpoint,
+    async prepare(request, parameters, context) {
+      const make = await run(checkedCall(endpoint, request, parameters, context));
+      return change => resultAnswer(make(change));
+    },
+  };
+}

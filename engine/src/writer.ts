@@ -1,0 +1,161 @@
+import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock';
+import { readFinishedDraft } from '@zarvo/native-contract/books/finished-draft';
+import type { BooksDatabase } from '@zarvo/service/database';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
+import { readActor } from './actor';
+import { isGuarded } from './admin-lock/guarded';
+import { isPinSet } from './admin-lock/pin';
+import { Unlocks } from './admin-lock/unlocks';
+import { Change } from './change';
+import { asRefusal } from './database-refusal';
+import { finishDraft } from './entry-drafts/drafts';
+import {
+  beginRequest,
+  completeRequest,
+  type DoneRequest,
+  endRequest,
+  findDoneRequest,
+  markStoppedRequests,
+} from './request-log/log';
+import type { ErrandContext, WriteRoute } from './write-route';
+
+const REQUEST_ID = /^[A-Za-z0-9_-]{8,64}$/;
+
+export interface WriterOptions {
+  database: BooksDatabase;
+  routes: WriteRoute[];
+  now(): Date;
+}
+
+/** The one way into the books: whatever changes them is logged, done once for each request id, and whole. */
+export class Writer {
+  readonly unlocks = new Unlocks();
+  readonly #database: BooksDatabase;
+  readonly #now: () => Date;
+  readonly #find: ReturnType<typeof routeFinder<WriteRoute>>;
+  readonly #running = new Map<string, Promise<unknown>>();
+
+  constructor({ database, routes, now }: WriterOptions) {
+    this.#database = database;
+    this.#now = now;
+    this.#find = routeFinder(routes);
+    markStoppedRequests(database);
+  }
+
+  /** `paused` says why these books take no changes any more; what was saved before is still answered again. */
+  async write(request: HttpRequest, paused = ''): Promise<HttpAnswer> {
+    const { route, parameters } = this.#find(request.method, request.url);
+    const requestId = readRequestId(request);
+    while (this.#running.has(requestId)) await this.#running.get(requestId);
+    if (paused) return this.#answerPaused(requestId, paused);
+
+    const work = this.#carryOut({ route, parameters, request, requestId });
+    if (!requestId) return work;
+    this.#running.set(
+      requestId,
+      work.catch(() => undefined),
+    );
+    return work.finally(() => this.#running.delete(requestId));
+  }
+
+  #answerPaused(requestId: string, paused: string): HttpAnswer {
+    const done = findDoneRequest(this.#database, requestId);
+    if (done) return repeatedAnswer(done);
+    throw new Refusal(403, paused, 'EDITING_PAUSED');
+  }
+
+  async #carryOut(task: Task): Promise<HttpAnswer> {
+    const { route, parameters, request, requestId } = task;
+    const context: ErrandContext = {
+      database: this.#database,
+      actor: readActor(request),
+      now: this.#now(),
+      unlocks: this.unlocks,
+    };
+    const logId = this.#begin(task, context);
+    try {
+      const done = findDoneRequest(this.#database, requestId);
+      if (done) {
+        const answer = repeatedAnswer(done);
+        this.#end(logId, { outcome: 'repeat', status: answer.status, repeatOf: done.id });
+        return answer;
+      }
+      this.#checkLock(route, context);
+      const make = await route.prepare(request, parameters, context);
+      const answer = this.#commit(make, task, logId);
+      this.unlocks.renew(context.actor.unlock, this.#now());
+      return answer;
+    } catch (error) {
+      const reason = asRefusal(error, request.method);
+      this.#endRefused(logId, refusalAnswer(reason).status);
+      throw reason;
+    }
+  }
+
+  /** Committed by itself first: a request that the engine doesn't survive is then still in the log. */
+  #begin({ route, request, requestId }: Task, { actor, now }: ErrandContext): number | null {
+    const { action, endpoint } = route;
+    if (action === null) return null;
+    try {
+      return beginRequest(this.#database, { endpoint, action, requestId, request, actor, received: now });
+    } catch (error) {
+      throw asRefusal(error, request.method);
+    }
+  }
+
+  #commit(make: (change: Change) => HttpAnswer, { request }: Task, logId: number | null): HttpAnswer {
+    const change = new Change(this.#database);
+    const draft = readFinishedDraft(request.url);
+    return this.#database
+      .transaction(() => {
+        if (draft) finishDraft(this.#database, draft);
+        const answer = make(change);
+        if (logId !== null) completeRequest(this.#database, logId, change.notes, answer);
+        return answer;
+      })
+      .immediate();
+  }
+
+  #end(logId: number | null, end: Parameters<typeof endRequest>[2]): void {
+    if (logId !== null) endRequest(this.#database, logId, end);
+  }
+
+  /** Where even that can't be written, the reason matters more; the next start marks the request as stopped. */
+  #endRefused(logId: number | null, status: number): void {
+    try {
+      this.#end(logId, { outcome: status < 500 ? 'refused' : 'failed', status });
+    } catch (error) {
+      console.error(error);
+    }
+  }
+
+  #checkLock(route: WriteRoute, { actor, now }: ErrandContext): void {
+    if (!isGuarded(route.endpoint) || !isPinSet(this.#database)) return;
+    if (this.unlocks.secondsLeft(actor.unlock, now) > 0) return;
+    throw new Refusal(403, 'This needs the admin PIN.', ADMIN_LOCK_REQUIRED);
+  }
+}
+
+interface Task {
+  route: WriteRoute;
+  parameters: Record<string, string>;
+  request: HttpRequest;
+  requestId: string;
+}
+
+/** Empty for the quiet writes, which carry none. */
+function readRequestId({ headers }: HttpRequest): string {
+  const id = headers['x-zarvo-request-id'] ?? '';
+  if (id && !REQUEST_ID.test(id)) throw new Refusal(400, 'The id of this request is not usable.');
+  return id;
+}
+
+function repeatedAnswer({ id, answer }: DoneRequest): HttpAnswer {
+  const repeatOf = { 'x-zarvo-repeat-of': String(id) };
+  if (answer) return { ...answer, headers: { ...answer.headers, ...repeatOf } };
+  const refusal = new Refusal(409, 'This was already done.', 'REQUEST_ALREADY_DONE');
+  const told = refusalAnswer(refusal);
+  return { ...told, headers: { ...told.headers, ...repeatOf } };
+}

@@ -1,0 +1,187 @@
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import { listAccounts } from '../src/accounts/list-accounts';
+import { Change } from '../src/change';
+import { accountRows } from '../src/figures/account-rows';
+import { billLines } from '../src/figures/bill-lines';
+import { stockPeriod } from '../src/figures/stock-period';
+import { type Period, yearBounds } from '../src/figures/year-bounds';
+import { listItems } from '../src/items/list-items';
+import { moveStock } from '../src/journals/move-stock';
+import { post, type VoucherRow } from '../src/journals/post';
+import { trialBalance } from '../src/reports/financial/trial-balance';
+import { INVOICE_TYPES } from '../src/schema/document-tables';
+
+/**
+ * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
+ * hold exactly what the documents say.
+ */
+export function expectBooksToAgree(database: BooksDatabase, day: string): void {
+  const year = yearBounds(database);
+  expectLedgersToAgree(database, year, day);
+  expectStockToAgree(database, year, day);
+  expectLinesToAgree(database, year);
+
+  const before = journals(database);
+  rewriteJournals(database);
+  expect(journals(database)).toBe(before);
+}
+
+export function accountsOf(database: BooksDatabase): Account[] {
+  return JSON.parse(new TextDecoder().decode(listAccounts(database)));
+}
+
+export function itemsOf(database: BooksDatabase): StockItem[] {
+  return JSON.parse(listItems(database));
+}
+
+function journals(database: BooksDatabase): string {
+  const rows = [
+    database.prepare('SELECT * FROM ledger ORDER BY entry, position').raw().all(),
+    database
+      .prepare(
+        `SELECT entry, item, batch, date, kind, quantity, source_type, source_id, invoice, party_account, trade_channel,
+           cost_exclusive, cost_inclusive
+         FROM stock_moves ORDER BY entry, source_id, invoice, quantity, cost_inclusive`,
+      )
+      .raw()
+      .all(),
+  ];
+  return JSON.stringify(rows);
+}
+
+function rewriteJournals(database: BooksDatabase): void {
+  const change = new Change(database);
+  const ids = (sql: string) => database.prepare(sql).pluck().all() as string[];
+  for (const id of ids('SELECT id FROM invoice_master')) {
+    post(change, { kind: 'invoice', id });
+    moveStock(change, { kind: 'invoice', id });
+  }
+  for (const id of ids('SELECT id FROM journal_master WHERE invoice IS NULL')) {
+    const rows = database
+      .prepare(
+        'SELECT * FROM ledger WHERE entry = (SELECT entry FROM journal_master WHERE id = ?) ORDER BY position',
+      )
+      .all(id);
+    post(change, { kind: 'voucher', id, rows: rows as VoucherRow[] });
+  }
+  for (const id of ids('SELECT id FROM inventory_movements'))
+    moveStock(change, { kind: 'inventory_movement', id });
+  for (const id of ids('SELECT id FROM stock_adjustments')) moveStock(change, { kind: 'adjustment', id });
+  for (const id of ids('SELECT DISTINCT item FROM inventory_opening_lots')) {
+    moveStock(change, { kind: 'opening_balance', id });
+  }
+  expect(change.notes).toEqual([]);
+}
+
+const paise = (rupees: number) => Math.round(rupees * 100);
+
+function expectLedgersToAgree(database: BooksDatabase, year: Period, day: string): void {
+  const unequal = database
+    .prepare('SELECT entry FROM ledger GROUP BY entry HAVING sum(debit) <> sum(credit)')
+    .all();
+  expect(unequal).toEqual([]);
+
+  const accounts = accountsOf(database);
+  const [before, after] = split(year, day);
+  const balances = (period: Period) => balancesOf(database, accounts, period);
+  const closing = (period: Period) => balances(period).map(balance => balance.closing);
+  expect(balances(after).map(balance => balance.opening)).toEqual(closing(before));
+  expect(closing(after)).toEqual(closing(year));
+  expect(closing(year)).toEqual(
+    accounts.map(account => {
+      const opening = paise(account.opening_balance) * (account.opening_balance_type === 'debit' ? 1 : -1);
+      return opening + paise(account.total_debit) - paise(account.total_credit);
+    }),
+  );
+}
+
+/** From the ledgers, which have to agree with the trial balance in each of their figures. */
+function balancesOf(database: BooksDatabase, accounts: Account[], period: Period) {
+  const entries = new Map(trialBalance(database, period).map(entry => [entry.account_id, entry]));
+  const signed = (amount = 0, isCredit = false) => paise(amount) * (isCredit ? -1 : 1) || 0;
+  return accountRows(
+    database,
+    accounts.map(account => account.id),
+    period,
+  ).map(({ account, rows, ...figures }) => {
+    const entry = entries.get(account);
+    expect(figures).toEqual({
+      opening: signed(entry?.opening_balance, entry?.opening_balance_is_credit),
+      debit: signed(entry?.period_debit),
+      credit: signed(entry?.period_credit),
+      closing: signed(entry?.closing_balance, entry?.closing_balance_is_credit),
+    });
+    expect(rows.at(-1)?.balance ?? figures.opening).toBe(figures.closing);
+    return figures;
+  });
+}
+
+function expectStockToAgree(database: BooksDatabase, year: Period, day: string): void {
+  for (const { batches, quantity_on_hand } of itemsOf(database)) {
+    const held = batches.reduce((sum, batch) => sum + Math.round(batch.closing_stock * 1000), 0);
+    expect(held).toBe(Math.round(quantity_on_hand * 1000));
+  }
+  const onHand = new Map(itemsOf(database).map(item => [item.id, Math.round(item.quantity_on_hand * 1000)]));
+  for (const by of ['item', 'batch', 'party'] as const) {
+    const totals = new Map<string, number>();
+    for (const row of stockPeriod(database, year, by)) {
+      const moved = row.purchases + row.sales_returns - row.sales - row.purchase_returns - row.leakage;
+      expect(row.closing).toBe(row.opening + moved);
+      totals.set(row.item, (totals.get(row.item) ?? 0) + row.closing);
+    }
+    for (const [item, quantity] of onHand) expect(totals.get(item) ?? 0).toBe(quantity);
+  }
+
+  const [before, after] = split(year, day).map(part => stockPeriod(database, part));
+  const closing = new Map(before?.map(row => [row.item, row.closing]));
+  for (const row of after ?? []) expect(row.opening).toBe(closing.get(row.item) ?? 0);
+  const days = stockPeriod(database, year, 'day');
+  const last = new Map(days.map(row => [row.item, row.closing]));
+  for (const [item, quantity] of last) expect(quantity).toBe(onHand.get(item));
+}
+
+/** What the lines of bills say, against the totals of their bills and against the journal of goods. */
+function expectLinesToAgree(database: BooksDatabase, year: Period): void {
+  const net = `sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) AS net`;
+  const lines = billLines(
+    database,
+    { types: INVOICE_TYPES, period: year },
+    `invoice, ${net}`,
+    'GROUP BY invoice',
+  );
+  const totals = database
+    .prepare('SELECT id AS invoice, net_amount AS net FROM invoice_master ORDER BY id')
+    .all();
+  expect(lines).toEqual(totals);
+
+  const unbilled = database.prepare(
+    'SELECT total(abs(quantity)) FROM stock_moves WHERE item = ? AND kind = ? AND invoice IS NULL',
+  );
+  const moved = new Map(stockPeriod(database, year).map(row => [row.item, row]));
+  for (const [type, kind] of [
+    ['SIN', 'sales'],
+    ['PIN', 'purchases'],
+  ] as const) {
+    const billed = billLines<{ item: string; units: number }>(
+      database,
+      { types: [type], period: year },
+      'product_id AS item, sum(units) AS units',
+      'AND product_id IS NOT NULL GROUP BY product_id',
+    );
+    for (const { item, units } of billed) {
+      expect(units + Number(unbilled.pluck().get(item, kind))).toBe(moved.get(item)?.[kind]);
+    }
+  }
+}
+
+/** The year up to a day, and from the next one on. */
+function split(year: Period, day: string): [Period, Period] {
+  const next = new Date(Date.parse(day) + 86_400_000).toISOString().slice(0, 10);
+  return [
+    { start: year.start, end: day },
+    { start: next, end: year.end },
+  ];
+}

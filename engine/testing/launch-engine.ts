@@ -1,0 +1,130 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+/** Tests and benchmarks run in the project's folder. */
+const executable = resolve('dist/backend/zarvo-backend');
+
+const DEVICE = {
+  store_id: 'store',
+  ledger_id: 'year',
+  device_id: 'device',
+  device_secret: 'a secret of the device',
+};
+
+export interface EngineSetup {
+  /** Holds `data.db`. */
+  folder: string;
+  role?: 'primary' | 'secondary';
+  controlUrl?: string;
+  epoch?: number;
+  device?: typeof DEVICE;
+  /** Puts a process in between, which can be killed in place of the desktop's. */
+  hasParent?: boolean;
+}
+
+export interface EngineAnswer {
+  status: number;
+  headers: Headers;
+  // biome-ignore lint/suspicious/noExplicitAny: a test reads what it expects.
+  body: any;
+}
+
+/** An engine as the desktop process starts it: the built executable with its one-shot configuration. */
+export class RunningEngine {
+  constructor(
+    readonly process: ChildProcess,
+    readonly folder: string,
+    readonly origin: string,
+    readonly secret: string,
+  ) {}
+
+  async call(
+    method: string,
+    path: string,
+    body?: unknown,
+    headers: Record<string, string> = {},
+  ): Promise<EngineAnswer> {
+    const answer = await fetch(this.origin + path, {
+      method,
+      headers: { 'x-zarvo-runtime-secret': this.secret, ...headers },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    });
+    const text = await answer.text();
+    return { status: answer.status, headers: answer.headers, body: text ? JSON.parse(text) : null };
+  }
+
+  /** As the desktop process ends it; resolves with the exit code. */
+  async stop(): Promise<number | null> {
+    const ended = exitOf(this.process);
+    await this.call('POST', '/api/zarvo/runtime/shutdown');
+    return ended;
+  }
+
+  /** As a power cut or a crash ends it. */
+  async kill(): Promise<void> {
+    const ended = exitOf(this.process);
+    this.process.kill('SIGKILL');
+    await ended;
+  }
+}
+
+export async function launchEngine(setup: EngineSetup): Promise<RunningEngine> {
+  const { folder } = setup;
+  const port = await freePort();
+  const secret = 's'.repeat(43);
+  const config = join(folder, 'runtime.json');
+  const values = {
+    ...(setup.device ?? DEVICE),
+    data_dir: folder,
+    host: '127.0.0.1',
+    port: String(port),
+    runtime_secret: secret,
+    control_url: setup.controlUrl ?? 'http://127.0.0.1:9',
+    epoch: setup.epoch ?? 1,
+    role: setup.role ?? 'primary',
+  };
+  writeFileSync(config, JSON.stringify(values), { mode: 0o600 });
+  const child = runExecutable(`--managed-config=${config}`, setup.hasParent);
+  const engine = new RunningEngine(child, folder, `http://127.0.0.1:${port}`, secret);
+  await untilReady(engine);
+  rmSync(config);
+  return engine;
+}
+
+export function runExecutable(argument: string, hasParent = false): ChildProcess {
+  const [command, parameters] = hasParent
+    ? ['/bin/sh', ['-c', '"$0" "$1" & wait', executable, argument]]
+    : [executable, [argument]];
+  return spawn(command, parameters, { stdio: ['ignore', 'pipe', 'pipe'], env: { PATH: process.env.PATH } });
+}
+
+export function exitOf(child: ChildProcess): Promise<number | null> {
+  if (child.exitCode !== null || child.signalCode !== null) return Promise.resolve(child.exitCode);
+  return new Promise(resolve => child.once('exit', resolve));
+}
+
+async function untilReady(engine: RunningEngine): Promise<void> {
+  const messages: string[] = [];
+  engine.process.stderr?.on('data', data => messages.push(String(data)));
+  while (engine.process.exitCode === null) {
+    try {
+      const { body } = await engine.call('GET', '/api/zarvo/runtime/status');
+      if (body.ready) return;
+    } catch {
+      await pause(10);
+    }
+  }
+  throw new Error(`The engine ended at once: ${messages.join('')}`);
+}
+
+function freePort(): Promise<number> {
+  return new Promise(resolve => {
+    const listener = createServer().listen(0, '127.0.0.1', () => {
+      const address = listener.address();
+      listener.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
+    });
+  });
+}
