@@ -1,0 +1,282 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import type { RememberedAuthority } from '@zarvo/native-contract/authority';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import type { StoreDevice } from '@zarvo/native-contract/bridge';
+import type { NativeBuild } from '@zarvo/native-contract/build-record';
+import { type NewDevice, registerDevice } from '@zarvo/native-contract/control/devices';
+import { isIdentifier } from '@zarvo/native-contract/identifier';
+import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { fillPath } from '@zarvo/native-contract/request-address';
+import { backUpBooks } from '@zarvo/native-contract/runtime';
+import type {
+  ControlCall,
+  ControlConnection,
+  EngineCall,
+  EngineStart,
+  NativeHost,
+  RunningEngine,
+  Year,
+  YearPreparation,
+} from '@zarvo/native-runtime/native-host';
+import type { DeviceCredential } from './device-vault';
+import { EngineProcess } from './engine-process';
+import {
+  hasBooks,
+  matchesBackup,
+  readInstallation,
+  requireWholeRecord,
+  writeInstallation,
+} from './installed-year';
+import { withOneShotFile } from './one-shot-file';
+import { runInstaller } from './run-installer';
+import { type DesktopHostOptions, HostSharedState } from './shared-state';
+
+const BACKUP_TIMEOUT_MS = 600_000;
+
+/** What the controller needs of this computer. A host runs at most one engine; all of them share the rest. */
+export class DesktopHost implements NativeHost {
+  readonly platform = 'desktop';
+  readonly #shared: HostSharedState;
+  #engine: EngineProcess | null = null;
+  #connectedBase: string | null = null;
+
+  constructor(options: DesktopHostOptions | HostSharedState) {
+    this.#shared = options instanceof HostSharedState ? options : new HostSharedState(options);
+  }
+
+  get root(): string {
+    return this.#shared.root;
+  }
+
+  get controlUrl(): string {
+    return this.#shared.control.origin;
+  }
+
+  get deviceLabel(): string {
+    return this.#shared.label;
+  }
+
+  /** Where the pages of a connected session come from; null for any other. */
+  get connectedBase(): string | null {
+    return this.#connectedBase;
+  }
+
+  /** The engine that this host runs. */
+  get backend(): RunningEngine | null {
+    return this.#engine?.engine ?? null;
+  }
+
+  setProgressListener(listener: (progress: OperationProgress) => void): void {
+    this.#shared.onProgress = listener;
+  }
+
+  progress(progress: OperationProgress): void {
+    this.#shared.onProgress?.(progress);
+  }
+
+  fork(): DesktopHost {
+    return new DesktopHost(this.#shared);
+  }
+
+  /** Reads this computer's device identities; whatever needs them waits for it, and fails as it does. */
+  init(): Promise<void> {
+    return this.#shared.init();
+  }
+
+  /** The name of this computer, once it has been worked out. */
+  async label(): Promise<string> {
+    await this.#shared.name();
+    return this.#shared.label;
+  }
+
+  setSession(token: string): void {
+    this.#shared.control.token = token;
+  }
+
+  async getDevice(storeId: string): Promise<StoreDevice | null> {
+    const credential = await this.#shared.credential(storeId);
+    return credential && { id: credential.id, label: credential.label };
+  }
+
+  async registerDevice(storeId: string, label: string, replace: boolean): Promise<StoreDevice> {
+    await this.init();
+    const route = fillPath(registerDevice.path, { store: requireIdentifier(storeId) });
+    const { id, label: given } = await this.#shared.vault.register(storeId, replace, () =>
+      this.control<NewDevice>(route, { method: registerDevice.method, body: { label } }),
+    );
+    return { id, label: given };
+  }
+
+  control<Answer>(route: string, call?: ControlCall): Promise<Answer> {
+    return this.#shared.control.send(route, call);
+  }
+
+  rememberAuthority(storeId: string, authority: RememberedAuthority): Promise<void> {
+    return this.#shared.authorities.write(storeId, authority);
+  }
+
+  rememberedAuthority(storeId: string): Promise<RememberedAuthority | null> {
+    return this.#shared.authorities.read(storeId);
+  }
+
+  directory({ storeId, ledgerId }: Year): string {
+    return join(this.root, 'data', requireIdentifier(storeId), requireIdentifier(ledgerId));
+  }
+
+  async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<void> {
+    const folder = this.directory(year);
+    if (this.#shared.running.has(folder)) throw new Error('Close the ledger before replacing its database');
+    const installed = await readInstallation(folder);
+    const isSameBackup = installed?.backupId === backup.id;
+    const isCurrent = installed?.epoch === epoch && installed.writable === primary;
+    // The main device's own copy is newer than any backup of it.
+    if (!replace && isCurrent && (primary || isSameBackup)) return;
+
+    requireWholeRecord(backup);
+    this.progress({ ...year, phase: 'checking' });
+    const installation = { backupId: backup.id, epoch, writable: primary };
+    const mayTakeOver = !replace && primary && installed?.writable === false && isSameBackup;
+    if (mayTakeOver && (await matchesBackup(folder, backup))) {
+      await writeInstallation(folder, installation);
+      return;
+    }
+    const credential = await this.#requireCredential(year.storeId, 'Register this device first');
+    const preserve = replace && primary && isCurrent;
+    const config = {
+      ...this.#access(year, credential, folder),
+      backup_id: backup.id,
+      root: backup.root,
+      installation,
+      preserve,
+      epoch,
+      restored_from: preserve,
+    };
+    await withOneShotFile(this.root, 'install', config, file =>
+      runInstaller(this.#shared.program, file, year, credential.secret, progress => this.progress(progress)),
+    );
+  }
+
+  build(): Promise<NativeBuild | null> {
+    return this.#shared.program.build();
+  }
+
+  async start({ authority: { epoch }, primary, ...year }: EngineStart): Promise<RunningEngine> {
+    if (this.#engine) throw new Error('A ledger is already running');
+    const credential = await this.#requireCredential(year.storeId, 'Device is not registered');
+    const port = await findFreePort();
+    const folder = this.directory(year);
+    await this.#requireStartable(folder, epoch, primary);
+
+    const secret = randomBytes(32).toString('base64url');
+    const config = {
+      ...this.#access(year, credential, folder),
+      host: '127.0.0.1',
+      port: String(port),
+      runtime_secret: secret,
+      epoch,
+      role: primary ? 'primary' : 'secondary',
+    };
+    const engine = { baseUrl: `http://127.0.0.1:${port}`, secret };
+    await withOneShotFile(this.root, 'runtime', config, async configFile => {
+      const process = new EngineProcess({
+        program: this.#shared.program,
+        configFile,
+        folder,
+        engine,
+        secrets: [secret, credential.secret],
+        waits: this.#shared.waits,
+      });
+      this.#engine = process;
+      this.#shared.running.set(folder, process);
+      void process.ended.then(() => this.#clear(process));
+      try {
+        await process.untilReady({ store_id: year.storeId, device_id: credential.id, epoch });
+      } catch (error) {
+        await this.stop();
+        throw error;
+      }
+    });
+    return engine;
+  }
+
+  async local<Answer>(route: string, call?: EngineCall): Promise<Answer> {
+    if (!this.#engine) throw new Error('No ledger is open');
+    return this.#engine.request(route, call);
+  }
+
+  async stop(): Promise<void> {
+    this.#connectedBase = null;
+    const engine = this.#engine;
+    if (!engine) return;
+    await engine.stop();
+    this.#clear(engine);
+  }
+
+  async upload(year: Year, _epoch: number, final: boolean): Promise<BackupRecord> {
+    if (this.#engine?.folder !== this.directory(year)) {
+      throw new Error('Open this financial year on the primary device to back it up');
+    }
+    const { method, path } = backUpBooks;
+    const body = { kind: final ? 'final' : 'manual' };
+    return this.local(path, { method, body, timeoutMs: BACKUP_TIMEOUT_MS });
+  }
+
+  async connection({ storeId, ledgerId }: Year): Promise<ControlConnection> {
+    const { control } = this.#shared;
+    if (!control.token) throw new Error('Sign in first');
+    const path = `stores/${requireIdentifier(storeId)}/live/${requireIdentifier(ledgerId)}`;
+    this.#connectedBase = `${this.controlUrl}/api/control/${path}`;
+    return { api_base_url: this.#connectedBase, headers: control.accountHeaders() };
+  }
+
+  async #requireCredential(storeId: string, otherwise: string): Promise<DeviceCredential> {
+    const credential = await this.#shared.credential(storeId);
+    if (!credential) throw new Error(otherwise);
+    return credential;
+  }
+
+  /** What an engine and its installer need to reach the control service by themselves. */
+  #access({ storeId, ledgerId }: Year, { id, secret }: DeviceCredential, folder: string) {
+    return {
+      control_url: this.controlUrl,
+      store_id: storeId,
+      ledger_id: ledgerId,
+      device_id: id,
+      device_secret: secret,
+      data_dir: folder,
+    };
+  }
+
+  async #requireStartable(folder: string, epoch: number, primary: boolean): Promise<void> {
+    if (this.#shared.running.has(folder)) throw new Error('This financial year is already running');
+    if (!(await hasBooks(folder))) {
+      throw new Error('Restore a verified backup before starting this financial year');
+    }
+    const installed = await readInstallation(folder);
+    if (installed?.epoch !== epoch || installed.writable !== primary) {
+      throw new Error('Ledger installation does not match current authority');
+    }
+  }
+
+  #clear(engine: EngineProcess): void {
+    if (this.#shared.running.get(engine.folder) === engine) this.#shared.running.delete(engine.folder);
+    if (this.#engine === engine) this.#engine = null;
+  }
+}
+
+function requireIdentifier(value: string): string {
+  if (isIdentifier(value)) return value;
+  throw new Error('Invalid identifier');
+}
+
+async function findFreePort(): Promise<number> {
+  const listener = createServer().listen(0, '127.0.0.1');
+  await once(listener, 'listening');
+  const address = listener.address();
+  listener.close();
+  if (typeof address === 'object' && address) return address.port;
+  throw new Error('This computer has no free port for the accounting service');
+}

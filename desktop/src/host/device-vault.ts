@@ -1,0 +1,71 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { StoreDevice } from '@zarvo/native-contract/bridge';
+import type { NewDevice } from '@zarvo/native-contract/control/devices';
+import { writeFileSafely } from '@zarvo/service/safe-file';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import type { Secrets } from '../platform/platform';
+
+/** What this computer proves itself with to one store. */
+export interface DeviceCredential extends StoreDevice {
+  secret: string;
+}
+
+/** Keeps the device identities of this computer, one for each store, encrypted by the operating system. */
+export class DeviceVault {
+  readonly #file: string;
+  readonly #secrets: Secrets;
+  readonly #registrations = new SerialQueue();
+  #credentials = new Map<string, DeviceCredential>();
+
+  constructor(folder: string, secrets: Secrets) {
+    this.#file = join(folder, 'devices.vault');
+    this.#secrets = secrets;
+  }
+
+  async open(): Promise<void> {
+    try {
+      const text = await this.#secrets.decrypt(await readFile(this.#file));
+      this.#credentials = new Map(Object.entries(JSON.parse(text)));
+    } catch (error) {
+      if (isMissingFile(error)) return;
+      throw new Error('Device identity could not be opened. Restore access using another registered device.');
+    }
+  }
+
+  get(storeId: string): DeviceCredential | null {
+    return this.#credentials.get(storeId) ?? null;
+  }
+
+  /** Answers the device that this computer is to the store, having it made when there is none. */
+  register(storeId: string, replace: boolean, request: () => Promise<NewDevice>): Promise<DeviceCredential> {
+    return this.#registrations.run(async () => {
+      const known = this.get(storeId);
+      if (known && !replace) return known;
+      // The service tells the secret only once, so it must be certain beforehand that it can be kept.
+      await this.#save('Secure credential storage is required');
+      const made = await request();
+      const credential = { id: made.device_id, label: made.label, secret: made.device_secret };
+      this.#credentials.set(storeId, credential);
+      try {
+        await this.#save('Secure operating-system credential storage is unavailable');
+      } catch (error) {
+        if (known) this.#credentials.set(storeId, known);
+        else this.#credentials.delete(storeId);
+        throw error;
+      }
+      return credential;
+    });
+  }
+
+  async #save(unavailable: string): Promise<void> {
+    const text = JSON.stringify(Object.fromEntries(this.#credentials));
+    const encrypted = await this.#secrets.encrypt(text).catch(() => null);
+    if (!encrypted) throw new Error(unavailable);
+    await writeFileSafely(this.#file, encrypted);
+  }
+}
+
+export function isMissingFile(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'ENOENT';
+}

@@ -1,0 +1,72 @@
+import { execFile, type SpawnOptions, spawn } from 'node:child_process';
+import { isAbsolute, join } from 'node:path';
+import { promisify } from 'node:util';
+import { type NativeBuild, parseBuildInfo } from '@zarvo/native-contract/build-record';
+import { launchTrace } from '../launch-trace';
+
+const BUILD_INFO_TIMEOUT_MS = 15_000;
+
+/** The accounting engine's executable. */
+export class EngineProgram {
+  readonly #file: string;
+  readonly #leadingArguments: string[];
+  readonly #environment: NodeJS.ProcessEnv;
+  #build: Promise<NativeBuild | null> | null = null;
+
+  constructor(resources: string, environment: NodeJS.ProcessEnv, system = process.platform) {
+    const { ZARVO_BACKEND_BIN: named } = environment;
+    // Windows runs no scripts by themselves, so there this process's own Node.js runs the engine's.
+    const isScript = system === 'win32' && !named;
+    this.#file = named || (isScript ? process.execPath : join(resources, 'backend', 'zarvo-backend'));
+    this.#leadingArguments = isScript ? [join(resources, 'engine', 'main.js')] : [];
+    this.#environment = environment;
+    if (!isAbsolute(this.#file)) throw new Error('Backend executable must be an absolute path');
+  }
+
+  /** Asked for once; null when the engine doesn't say. */
+  build(): Promise<NativeBuild | null> {
+    this.#build ??= this.#readBuild();
+    return this.#build;
+  }
+
+  run(argument: string, { env, ...options }: SpawnOptions = {}) {
+    return spawn(this.#file, [...this.#leadingArguments, argument], {
+      ...options,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      windowsHide: true,
+      env: { ...this.#ownEnvironment(), ...env },
+    });
+  }
+
+  async #readBuild(): Promise<NativeBuild | null> {
+    launchTrace('build-info-started');
+    try {
+      const { stdout } = await promisify(execFile)(this.#file, [...this.#leadingArguments, '--build-info'], {
+        timeout: BUILD_INFO_TIMEOUT_MS,
+        windowsHide: true,
+      });
+      return parseBuildInfo(stdout);
+    } catch {
+      console.warn('could not read the backend build');
+      return null;
+    } finally {
+      launchTrace('build-info-read');
+    }
+  }
+
+  /** Nothing else of this process's surroundings is the engine's business. */
+  #ownEnvironment(): NodeJS.ProcessEnv {
+    const names = ['PATH', 'SystemRoot', 'HOME', 'TMPDIR'];
+    return Object.fromEntries(
+      names.flatMap(name => {
+        const value = this.#environment[name];
+        return value === undefined ? [] : [[name, value]];
+      }),
+    );
+  }
+}
+
+/** Text of an engine, fit to be kept and shown. */
+export function redacted(text: string, secrets: readonly string[]): string {
+  return secrets.reduce((rest, secret) => rest.replaceAll(secret, '[redacted]'), text);
+}

@@ -1,0 +1,64 @@
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { lstat, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import type { Installation } from '@zarvo/native-runtime/native-host';
+import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile } from './device-vault';
+
+// A year's folder: the books in data.db, and in installation.json what they are a copy of.
+
+const MAX_BOOKS_BYTES = 2 ** 32;
+
+/** Null when nothing is installed. */
+export async function readInstallation(folder: string): Promise<Installation | null> {
+  const file = join(folder, 'installation.json');
+  try {
+    return JSON.parse(await readFile(file, 'utf8'));
+  } catch (error) {
+    if (isMissingFile(error)) return null;
+    throw new Error(`The record of this year's books is damaged; the books were left as they are (${file}).`);
+  }
+}
+
+export function writeInstallation(folder: string, installation: Installation): Promise<void> {
+  return writeFileSafely(join(folder, 'installation.json'), JSON.stringify(installation));
+}
+
+export function requireWholeRecord({ root, sha256, source_size }: BackupRecord): void {
+  const isDigest = (text: unknown) => typeof text === 'string' && /^[0-9a-f]{64}$/.test(text);
+  const faults = {
+    root: !isDigest(root),
+    sha256: !isDigest(sha256),
+    source_size: !(source_size > 0 && source_size <= MAX_BOOKS_BYTES),
+  };
+  const [field] = Object.entries(faults).find(([, isFaulty]) => isFaulty) ?? [];
+  if (field) throw new Error(`Backup metadata is invalid (${field})`);
+}
+
+/** Whether the folder's books are that backup, byte for byte. */
+export async function matchesBackup(folder: string, { sha256, source_size }: BackupRecord): Promise<boolean> {
+  const books = join(folder, 'data.db');
+  const journals = await Promise.all(['-wal', '-journal'].map(name => fileSize(books + name)));
+  if (journals.some(size => size !== null) || (await fileSize(books)) !== source_size) return false;
+  const digest = createHash('sha256');
+  await pipeline(createReadStream(books), digest);
+  return digest.digest('hex') === sha256;
+}
+
+export async function hasBooks(folder: string): Promise<boolean> {
+  return (await fileSize(join(folder, 'data.db'))) !== null;
+}
+
+/** Null for what is missing or no file. */
+async function fileSize(file: string): Promise<number | null> {
+  try {
+    const entry = await lstat(file);
+    return entry.isFile() ? entry.size : null;
+  } catch (error) {
+    if (isMissingFile(error)) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,28 @@
+import { randomBytes } from 'node:crypto';
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { writeFileSafely } from '@zarvo/service/safe-file';
+
+/** Hands an engine what it must know, secrets too, in a file that is gone once the work with it has ended. */
+export async function withOneShotFile<Result>(
+  folder: string,
+  kind: 'runtime' | 'install',
+  config: object,
+  work: (file: string) => Promise<Result>,
+): Promise<Result> {
+  const file = join(folder, `${kind}-${randomBytes(8).toString('hex')}.json`);
+  try {
+    await writeFileSafely(file, JSON.stringify(config));
+    return await work(file);
+  } finally {
+    await rm(file, { force: true });
+  }
+}
+
+/** Removes those of a run that ended in the middle. */
+export async function removeLeftOneShotFiles(folder: string): Promise<void> {
+  const left = (await readdir(folder)).filter(name =>
+    /^(runtime|install)-[0-9a-f]+\.json(\.tmp)?$/.test(name),
+  );
+  await Promise.all(left.map(name => rm(join(folder, name), { force: true })));
+}

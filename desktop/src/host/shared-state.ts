@@ -1,0 +1,77 @@
+import { hostname } from 'node:os';
+import { join } from 'node:path';
+import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { deviceName } from '../device-name';
+import { launchTrace } from '../launch-trace';
+import { makeFolder } from '../platform/folders';
+import type { Platform } from '../platform/platform';
+import { AuthorityMemory } from './authority-memory';
+import { trustedControlURL } from './control-origin';
+import { ControlRequests } from './control-requests';
+import { type DeviceCredential, DeviceVault } from './device-vault';
+import { ENGINE_WAITS, type EngineProcess, type EngineWaits } from './engine-process';
+import { EngineProgram } from './engine-program';
+import { removeLeftOneShotFiles } from './one-shot-file';
+
+export interface DesktopHostOptions {
+  platform: Pick<Platform, 'userData' | 'resources' | 'secrets'>;
+  controlUrl: string;
+  /** ZARVO_BACKEND_BIN names another engine. */
+  environment?: NodeJS.ProcessEnv;
+  waits?: Partial<EngineWaits>;
+}
+
+/** What all hosts of this process have in common. */
+export class HostSharedState {
+  /** Holds every file of the hosts. */
+  readonly root: string;
+  readonly control: ControlRequests;
+  readonly vault: DeviceVault;
+  readonly authorities: AuthorityMemory;
+  readonly program: EngineProgram;
+  readonly waits: EngineWaits;
+  /** By the year's folder, so that none is run or replaced twice. */
+  readonly running = new Map<string, EngineProcess>();
+  label = hostname();
+  onProgress: ((progress: OperationProgress) => void) | null = null;
+  #initialization: Promise<void> | null = null;
+  #named: Promise<void> | null = null;
+
+  constructor({ platform, controlUrl, environment = process.env, waits }: DesktopHostOptions) {
+    this.root = join(platform.userData, 'managed');
+    this.control = new ControlRequests(trustedControlURL(controlUrl), storeId => this.credential(storeId));
+    this.vault = new DeviceVault(this.root, platform.secrets);
+    this.authorities = new AuthorityMemory(this.root);
+    this.program = new EngineProgram(platform.resources, environment);
+    this.waits = { ...ENGINE_WAITS, ...waits };
+  }
+
+  /** Begins with the first call; whatever needs the device identities waits for it, and fails as it does. */
+  init(): Promise<void> {
+    this.#initialization ??= this.#initialize();
+    // Nobody may be waiting yet when it fails.
+    this.#initialization.catch(() => undefined);
+    return this.#initialization;
+  }
+
+  /** Settles once the label is this computer's own name. */
+  name(): Promise<void> {
+    this.#named ??= deviceName().then(name => {
+      this.label = name;
+      launchTrace('device-named');
+    });
+    return this.#named;
+  }
+
+  async credential(storeId: string): Promise<DeviceCredential | null> {
+    await this.init();
+    return this.vault.get(storeId);
+  }
+
+  async #initialize(): Promise<void> {
+    void this.name();
+    await makeFolder(this.root);
+    await removeLeftOneShotFiles(this.root);
+    await this.vault.open();
+  }
+}

@@ -1,0 +1,159 @@
+import { rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ServeRelay } from '@zarvo/native-runtime/native-host';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { call } from '../../../control/testing/client';
+import { openShop, temporaryFolder } from '../../../control/testing/shop';
+import { type ComputerOptions, openComputer } from '../../testing/computer';
+import { makeEngine } from '../../testing/fake-engine';
+
+/** Installs any books at once, and isn't ready any more once there is a file "ill" beside it. */
+const ENGINE = `
+const { existsSync, mkdirSync, writeFileSync } = require('node:fs');
+if (command === 'install-config') {
+  mkdirSync(config.data_dir, { recursive: true });
+  writeFileSync(config.data_dir + '/data.db', '');
+  writeFileSync(config.data_dir + '/installation.json', JSON.stringify(config.installation));
+} else {
+  serve({
+    status: () => ({ ...status, ready: !existsSync(__dirname + '/ill') }),
+    shutdown: () => setImmediate(() => process.exit()),
+    backup: { dirty: true },
+  });
+}`;
+
+/** A signed-in computer of a new company, registered and, if wanted, its main device. */
+async function openCounter({
+  isMain = true,
+  ...options
+}: Partial<ComputerOptions> & { isMain?: boolean } = {}) {
+  const shop = await openShop();
+  const userData = await temporaryFolder();
+  const environment = { PATH: process.env.PATH, ZARVO_BACKEND_BIN: await makeEngine(userData, ENGINE) };
+  const computer = await openComputer({
+    userData,
+    controlUrl: shop.origin,
+    token: shop.owner.authorization?.replace('Bearer ', '') ?? '',
+    ...options,
+    host: { environment, ...options.host },
+  });
+  onTestFinished(() => computer.sessions.shutdown());
+  const year = { storeId: shop.store, ledgerId: shop.ledger };
+  await computer.call('registerDevice', { ...year, label: 'Counter' });
+  if (isMain) {
+    const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
+    const device = await computer.host.getDevice(shop.store);
+    const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
+    const body = { device_id: device?.id, ack_backups };
+    await computer.call('deviceAction', { ...year, action: 'activate', body });
+  }
+  const open = (tab: string, mode: 'local' | 'connected' = 'local') =>
+    computer.sessions.openLedger(tab, { ...year, mode });
+  return { shop, computer, sessions: computer.sessions, year, open };
+}
+
+test('tabs share a year, and a copy ends with its last tab', async () => {
+  const { sessions, open } = await openCounter({ isMain: false });
+  const first = await open('first');
+  expect(first.mode).toBe('managed_readonly');
+  expect(await open('second')).toEqual(first);
+  expect(await sessions.attachSession('third', 'first')).toEqual(first);
+  await sessions.closeLedger('first');
+  await sessions.closeLedger('second');
+  const isRunning = () =>
+    fetch(first.apiBaseUrl).then(
+      () => true,
+      () => false,
+    );
+  expect(await isRunning()).toBe(true);
+  await sessions.closeLedger('third');
+  expect(await isRunning()).toBe(false);
+  await expect(sessions.attachSession('first', 'third')).rejects.toThrow(
+    'The source tab has no available ledger',
+  );
+});
+
+test('a year whose engine has crashed opens again', async () => {
+  const { open, computer } = await openCounter({ isMain: false });
+  const { apiBaseUrl, headers } = await open('tab');
+  await fetch(`${apiBaseUrl}/api/zarvo/runtime/shutdown`, { method: 'POST', headers });
+  await vi.waitFor(async () => expect((await open('tab')).apiBaseUrl).not.toBe(apiBaseUrl), 20_000);
+  expect(await computer.request('GET', 'zarvo/runtime/status')).toMatchObject({ ready: true });
+});
+
+test('a main device’s year outlives its tabs until the account changes', async () => {
+  const { sessions, open, year, shop } = await openCounter();
+  const session = await open('tab');
+  await sessions.closeLedger('tab');
+  expect(await sessions.backups()).toEqual([{ ...year, status: { dirty: true } }]);
+  expect(await sessions.backUp([year, { storeId: 'other', ledgerId: 'other' }])).toEqual([]);
+  expect(await open('tab')).toEqual(session);
+
+  await sessions.setSession({ token: shop.owner.authorization?.replace('Bearer ', '') ?? '' });
+  expect(sessions.getSession('tab')).toEqual(session);
+  await sessions.setSession({ token: 'another account' });
+  expect(sessions.getSession('tab')).toBeNull();
+  expect(await sessions.backups()).toEqual([]);
+});
+
+test('a service that cannot be reached stops nothing', async () => {
+  const { sessions, open, computer, shop } = await openCounter({ checkEveryMs: 20 });
+  const session = await open('tab');
+  const asked = vi.spyOn(computer.host, 'control');
+  await shop.close();
+  await vi.waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(2));
+  expect(sessions.getSession('tab')).toEqual(session);
+});
+
+test('an engine that is not ready any more loses its tabs', async () => {
+  const { sessions, open, computer } = await openCounter({ checkEveryMs: 20 });
+  await open('tab');
+  const ill = join(computer.userData, 'ill');
+  await writeFile(ill, '');
+  await vi.waitFor(() => expect(sessions.getSession('tab')).toBeNull(), 5000);
+  await rm(ill);
+  expect(await open('tab')).toMatchObject({ mode: 'managed_primary' });
+});
+
+test('other devices are answered from the first tab on until the year closes', async () => {
+  const serveRelay = vi.fn<ServeRelay>(async () => undefined);
+  const { sessions, open, year } = await openCounter({ serveRelay });
+  await open('first');
+  await open('second');
+  expect(serveRelay).toHaveBeenCalledTimes(1);
+  const [, served, isLive] = serveRelay.mock.calls[0] ?? [];
+  expect(served).toEqual({ ...year, epoch: 1 });
+  expect(isLive?.()).toBe(true);
+  await sessions.shutdown();
+  expect(isLive?.()).toBe(false);
+});
+
+test('an engine that does not stop holds up the end, and the books stay open', async () => {
+  const { sessions, open } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
+  await open('tab');
+  await expect(sessions.shutdown()).rejects.toThrow('The previous accounting process has not stopped.');
+  expect(sessions.getSession('tab')).not.toBeNull();
+  await vi.waitFor(() => sessions.shutdown());
+  await expect(open('tab')).rejects.toThrow('The application is closing');
+});
+
+test('a renewed token reaches connected years without closing them', async () => {
+  const { sessions, open, shop, computer } = await openCounter();
+  vi.setSystemTime(shop.clock.now);
+  onTestFinished(() => void vi.useRealTimers());
+  await open('tab', 'connected');
+  await sessions.renewSession({ token: 'newer' });
+  expect(sessions.getSession('tab')?.headers).toEqual({ Authorization: 'Bearer newer' });
+  expect(computer.told.at(-1)?.[1]?.headers).toEqual({ Authorization: 'Bearer newer' });
+});
+
+test.each([
+  ['sing', {}, 'Unsupported native method'],
+  ['toString', {}, 'Unsupported native method'],
+  ['getDevice', { storeId: '../x' }, 'Invalid business or ledger identifier'],
+  ['backup', { storeId: 'store' }, 'Invalid business or ledger identifier'],
+  ['deviceAction', { storeId: 'store', action: 'dance' }, 'Unsupported device action'],
+])('a page’s call that makes no sense is refused: %s %o', async (method, input, sentence) => {
+  const { computer } = await openCounter({ isMain: false });
+  await expect(computer.call(method, input)).rejects.toThrow(sentence);
+});

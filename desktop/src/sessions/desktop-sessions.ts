@@ -1,0 +1,313 @@
+import type { BackupStatus } from '@zarvo/native-contract/backup-record';
+import type { HostEnvironment } from '@zarvo/native-contract/bridge';
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { backUpBooks, readBackupStatus } from '@zarvo/native-contract/runtime';
+import type { LedgerOpening } from '@zarvo/native-runtime/controller';
+import { registerDevice } from '@zarvo/native-runtime/device-actions';
+import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
+import type { ServeRelay, Year } from '@zarvo/native-runtime/native-host';
+import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import { systemFacts } from '../device-name';
+import type { DesktopHost } from '../host/desktop-host';
+import { AuthorityWatch } from './authority-watch';
+import { OpenYears } from './open-years';
+import { copyOf, isEdited, keyFor, type SessionEntry, settleAll } from './session-entry';
+import { StoreOperations } from './store-operations';
+
+export interface DesktopSessionsOptions {
+  /** A tab's year has opened, changed or, with null, closed. */
+  onSessionChanged?(tabId: string, session: LedgerSession | null): void;
+  /** Failures of work that nobody waits for. */
+  onBackgroundError?(error: unknown): void;
+  /** False: nobody looks after the authority, and other devices aren't answered. */
+  backgroundTasks?: boolean;
+  checkEveryMs?: number;
+  retryDelaysMs?: readonly number[];
+  serveRelay?: ServeRelay;
+}
+
+export interface YearBackup extends Year {
+  status?: BackupStatus;
+  /** Why the engine couldn't say. */
+  error?: string;
+}
+
+export interface FailedBackup extends Year {
+  error: string;
+}
+
+const AUTO_BACKUP_TIMEOUT_MS = 120_000;
+
+/**
+ * Keeps the years that the window's tabs have open. Whatever opens, closes or replaces books, or moves the main
+ * device, runs one after another in a single queue; steps inside an operation never enter it again.
+ */
+export class DesktopSessions {
+  readonly #host: DesktopHost;
+  readonly #options: DesktopSessionsOptions;
+  readonly #operations = new SerialQueue();
+  readonly #years: OpenYears;
+  readonly #watch: AuthorityWatch;
+  readonly #stores: StoreOperations;
+  readonly #relayed = new WeakSet<SessionEntry>();
+  #token = '';
+  #isStopped = false;
+
+  constructor(host: DesktopHost, options: DesktopSessionsOptions = {}) {
+    this.#host = host;
+    this.#options = options;
+    this.#years = new OpenYears((tabId, session) => {
+      try {
+        options.onSessionChanged?.(tabId, session);
+      } catch (error) {
+        options.onBackgroundError?.(error);
+      }
+    });
+    const { retryDelaysMs } = options;
+    this.#stores = new StoreOperations(host, this.#years, retryDelaysMs ? { retryDelaysMs } : {});
+    this.#watch = new AuthorityWatch({
+      host,
+      years: this.#years,
+      everyMs: options.checkEveryMs ?? 8000,
+      changed: storeId =>
+        this.#operations.run(async () => {
+          if (!this.#isStopped) await this.#stores.meetAuthorityChange(storeId);
+        }),
+      unhealthy: entry =>
+        this.#operations.run(async () => {
+          if (this.#years.isCurrent(entry)) await this.#years.stop([entry]);
+        }),
+      failed: error => options.onBackgroundError?.(error),
+    });
+    this.#startWatch();
+  }
+
+  async getEnvironment(): Promise<HostEnvironment> {
+    const [deviceLabel, build] = await Promise.all([this.#host.label(), this.#host.build()]);
+    const { platform, controlUrl } = this.#host;
+    return { platform, controlUrl, deviceLabel, build, system: systemFacts() };
+  }
+
+  getSession(tabId: string): LedgerSession | null {
+    const entry = this.#years.ofTab(tabId);
+    return entry ? copyOf(entry.session) : null;
+  }
+
+  openLedger(tabId: string, input: LedgerOpening): Promise<LedgerSession> {
+    return this.#operations.run(async () => {
+      if (this.#isStopped) throw new Error('The application is closing');
+      await this.#stores.closeUnfinished();
+      const known = await this.#usableEntry(keyFor(input));
+      const entry = known ?? (await this.#open(input));
+      try {
+        if (this.#years.ofTab(tabId) !== entry) await this.#years.detach(tabId);
+      } catch (error) {
+        if (!known) await this.#years.stop([entry]);
+        throw error;
+      }
+      this.#years.bind(tabId, entry);
+      this.#startRelay(entry);
+      return copyOf(entry.session);
+    });
+  }
+
+  /** Gives a tab the year of another one. */
+  attachSession(tabId: string, sourceTabId: string): Promise<LedgerSession> {
+    return this.#operations.run(async () => {
+      const entry = this.#years.ofTab(sourceTabId);
+      if (!entry || entry.isRetiring) throw new Error('The source tab has no available ledger');
+      if (this.#years.ofTab(tabId) !== entry) await this.#years.detach(tabId);
+      this.#years.bind(tabId, entry);
+      return copyOf(entry.session);
+    });
+  }
+
+  closeLedger(tabId: string): Promise<void> {
+    return this.#operations.run(() => this.#years.detach(tabId));
+  }
+
+  /** Another account stops every year first. */
+  setSession({ token }: { token: string }): Promise<void> {
+    return this.#operations.run(async () => {
+      if (typeof token !== 'string') throw new Error('Invalid account session');
+      if (token === this.#token) return;
+      await this.#stores.closeUnfinished();
+      await this.#years.stop(this.#years.all);
+      this.#host.setSession(token);
+      this.#token = token;
+    });
+  }
+
+  /** The same account under a new token: open years go on. */
+  renewSession({ token }: { token: string }): Promise<void> {
+    return this.#operations.run(() => {
+      if (typeof token !== 'string' || !token) throw new Error('Invalid account session');
+      this.#host.setSession(token);
+      this.#token = token;
+      for (const entry of this.#years.all) {
+        const { session } = entry;
+        if (!session.headers.Authorization) continue;
+        const headers = { ...session.headers, Authorization: `Bearer ${token}` };
+        this.#years.change(entry, { ...session, headers });
+      }
+    });
+  }
+
+  /** Answers a page's call of any other method of its host. */
+  async call(tabId: string, method: string, input: unknown): Promise<unknown> {
+    const answer = Object.hasOwn(this.#calls, method) ? this.#calls[method] : undefined;
+    if (!answer) throw new Error('Unsupported native method');
+    return answer(isRecord(input) ? input : {}, tabId);
+  }
+
+  /** How far the backups of every year are that this computer edits. */
+  backups(): Promise<YearBackup[]> {
+    const edited = this.#years.edited.filter(({ isRetiring }) => !isRetiring);
+    return Promise.all(
+      edited.map(async ({ host, session: { storeId, ledgerId } }) => {
+        try {
+          return { storeId, ledgerId, status: await host.local<BackupStatus>(readBackupStatus.path) };
+        } catch (error) {
+          return { storeId, ledgerId, error: messageOf(error) };
+        }
+      }),
+    );
+  }
+
+  /** Backs years up at once and answers those that failed. One that isn't edited here any more needs none. */
+  async backUp(years: Year[]): Promise<FailedBackup[]> {
+    const { method, path } = backUpBooks;
+    const outcomes = await Promise.all(
+      years.map(async ({ storeId, ledgerId }) => {
+        const entry = this.#years.find(keyFor({ storeId, ledgerId, mode: 'local' }));
+        if (!entry || !isEdited(entry)) return [];
+        try {
+          await entry.host.local(path, {
+            method,
+            body: { kind: 'auto' },
+            timeoutMs: AUTO_BACKUP_TIMEOUT_MS,
+          });
+          return [];
+        } catch (error) {
+          return [{ storeId, ledgerId, error: messageOf(error) }];
+        }
+      }),
+    );
+    return outcomes.flat();
+  }
+
+  shutdown(): Promise<void> {
+    return this.#operations.run(async () => {
+      this.#isStopped = true;
+      this.#watch.stop();
+      try {
+        await settleAll([this.#years.stop(this.#years.all), this.#stores.closeUnfinished()]);
+      } catch (error) {
+        this.#isStopped = false;
+        this.#startWatch();
+        throw error;
+      }
+    });
+  }
+
+  readonly #calls: Record<string, (input: Record<string, unknown>, tabId: string) => Promise<unknown>> = {
+    getDevice: input => this.#operate(() => this.#host.getDevice(requireIdentifier(input.storeId))),
+    registerDevice: ({ storeId, label, replace }) =>
+      this.#operate(() =>
+        registerDevice(this.#host, {
+          storeId: requireIdentifier(storeId),
+          label: typeof label === 'string' ? label : '',
+          replace: replace === true,
+        }),
+      ),
+    deviceAction: ({ storeId, action, body }) =>
+      this.#operate(() =>
+        this.#stores.deviceAction({
+          storeId: requireIdentifier(storeId),
+          action: String(action),
+          body: isRecord(body) ? body : {},
+        }),
+      ),
+    resumeTransfer: ({ storeId }) =>
+      this.#operate(() => this.#stores.resumeTransfer(requireIdentifier(storeId))),
+    backup: input => this.#operate(() => this.#stores.backUp(requireYear(input))),
+    restore: input =>
+      this.#operate(() => this.#stores.restore(requireYear(input), requireIdentifier(input.backupId))),
+  };
+
+  #operate<Result>(operation: () => Promise<Result>): Promise<Result> {
+    return this.#operations.run(async () => {
+      await this.#stores.closeUnfinished();
+      return operation();
+    });
+  }
+
+  /** None when the year must be opened; one that is retiring makes way once no move needs it. */
+  async #usableEntry(key: string): Promise<SessionEntry | undefined> {
+    const entry = this.#years.find(key);
+    if (!entry) return undefined;
+    if (entry.isRetiring) {
+      const authority = await readAuthority(this.#host, entry.session.storeId, 'device').catch(() => null);
+      if (!authority || ['pending', 'frozen'].includes(authority.status)) {
+        throw new Error('This business is stopping editing or preparing a transfer');
+      }
+    } else if (entry.session.mode === 'connected_primary' || entry.host.backend) {
+      return entry;
+    }
+    // Also when its engine has ended by itself.
+    await this.#years.stop([entry]);
+    return undefined;
+  }
+
+  async #open(input: LedgerOpening): Promise<SessionEntry> {
+    const { host, controller, settled } = this.#stores.begin();
+    try {
+      const session = await controller.openLedger(input);
+      const isMain = session.mode === 'managed_primary';
+      const entry = {
+        key: keyFor(input),
+        session,
+        host,
+        controller,
+        tabs: new Set<string>(),
+        epoch: isMain ? (await readEngineStatus(host)).epoch : null,
+        isRetiring: false,
+      };
+      this.#years.add(entry);
+      settled();
+      return entry;
+    } catch (error) {
+      // One that doesn't close is tried again before the next operation.
+      await controller.closeLedger().then(settled, () => undefined);
+      throw error;
+    }
+  }
+
+  /** Other devices reach a year from its first tab on, for as long as it is edited here. */
+  #startRelay(entry: SessionEntry): void {
+    const { serveRelay, backgroundTasks = true } = this.#options;
+    const { epoch, host, session } = entry;
+    if (!serveRelay || !backgroundTasks || epoch === null || this.#relayed.has(entry)) return;
+    this.#relayed.add(entry);
+    const isLive = () => !this.#isStopped && !entry.isRetiring && this.#years.isCurrent(entry);
+    const year = { storeId: session.storeId, ledgerId: session.ledgerId, epoch };
+    serveRelay(host, year, isLive).catch(error => this.#options.onBackgroundError?.(error));
+  }
+
+  #startWatch(): void {
+    if (this.#options.backgroundTasks ?? true) this.#watch.start();
+  }
+}
+
+function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {
+  return { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,39 @@
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import type { Controller, LedgerOpening } from '@zarvo/native-runtime/controller';
+import { requireIdentifier } from '@zarvo/native-runtime/store-calls';
+import type { DesktopHost } from '../host/desktop-host';
+
+/** One open year, shared by all tabs that show it in the same mode. */
+export interface SessionEntry {
+  readonly key: string;
+  /** Replaced, never changed in place. */
+  session: LedgerSession;
+  readonly host: DesktopHost;
+  readonly controller: Controller;
+  readonly tabs: Set<string>;
+  /** What the engine of a main device's year said when it opened; null for the others. */
+  readonly epoch: number | null;
+  /** Frozen or being stopped: it serves no new tab and no print. */
+  isRetiring: boolean;
+}
+
+export function keyFor({ storeId, ledgerId, mode }: LedgerOpening): string {
+  if (mode !== 'local' && mode !== 'connected') throw new Error('Invalid ledger mode');
+  return [requireIdentifier(storeId), requireIdentifier(ledgerId), mode].join('/');
+}
+
+/** This computer is the store's main device, so the year outlives its tabs. */
+export function isEdited({ session }: SessionEntry): boolean {
+  return session.mode === 'managed_primary';
+}
+
+export function copyOf(session: LedgerSession): LedgerSession {
+  return { ...session, headers: { ...session.headers } };
+}
+
+/** Lets everything end, then raises the first failure. */
+export async function settleAll(tasks: Promise<unknown>[]): Promise<void> {
+  for (const outcome of await Promise.allSettled(tasks)) {
+    if (outcome.status === 'rejected') throw outcome.reason;
+  }
+}

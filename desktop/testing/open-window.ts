@@ -1,0 +1,70 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { chromium, type FrameLocator, type Page } from 'playwright';
+import { browserPlatform } from '../src/platform/browser-platform';
+import type { AppWindow, Platform, WindowOptions } from '../src/platform/platform';
+
+export interface TestWindow {
+  platform: Platform;
+  window: AppWindow;
+  /** The window as its user has it: real keys, clicks and pictures. */
+  screen: Page;
+  frame(viewId: string): FrameLocator;
+  close(): Promise<void>;
+}
+
+/** Scripts and pages are taken from where the processes are built. */
+export const BUILT = fileURLToPath(new URL('../../dist/', import.meta.url));
+
+/** A browser may take its time on a busy machine. */
+export const BROWSER_WAIT_MS = 60_000;
+
+/** Opens a real window without a display. Every address shows the page given, with its path as the title. */
+export async function openTestWindow(
+  html: string,
+  options: Partial<WindowOptions> = {},
+): Promise<TestWindow> {
+  const folder = await mkdtemp(join(tmpdir(), 'zarvo-window-'));
+  const platform = browserPlatform({
+    userData: folder,
+    resources: BUILT,
+    downloads: folder,
+    environment: { ...process.env, ZARVO_HEADLESS: '1', ZARVO_DEBUG_PORT: '0' },
+  });
+  const window = await platform.openWindow({
+    title: 'Zarvo',
+    width: 1000,
+    height: 700,
+    background: '#1d2a4d',
+    pageOrigin: PAGE_ORIGIN,
+    serve: async () => ({ type: 'text/html; charset=utf-8', body: Buffer.from(html) }),
+    bridge: {},
+    keys: [],
+    request: async () => undefined,
+    ...options,
+  });
+  const observer = await chromium.connectOverCDP(`http://127.0.0.1:${await debugPort(folder)}`, {
+    noDefaults: true,
+  });
+  const screen = observer.contexts()[0]?.pages()[0];
+  if (!screen) throw new Error('The browser shows no window');
+  return {
+    platform,
+    window,
+    screen,
+    frame: viewId => screen.frameLocator(`iframe[name="${viewId}"]`),
+    close: async () => {
+      await window.close();
+      await platform.close();
+      await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+async function debugPort(userData: string): Promise<string> {
+  const [port = ''] = (await readFile(join(userData, 'browser', 'DevToolsActivePort'), 'utf8')).split('\n');
+  return port;
+}

@@ -1,0 +1,175 @@
+import { RequestFailure } from '@zarvo/service/http-client';
+import { expect, test, vi } from 'vitest';
+import { AUTHORITY, BACKUP, FakeHost } from '../testing/fake-host';
+import { Controller, type ControllerOptions } from './controller';
+
+const YEAR = { storeId: 'store', ledgerId: 'year' };
+const LOCAL = { ...YEAR, mode: 'local' as const };
+const ELSEWHERE = { ...AUTHORITY, primary_device_id: 'elsewhere' };
+const UNREACHABLE = new RequestFailure('No service', 0);
+
+function controllerOn(changes: Partial<FakeHost>, options: ControllerOptions = {}) {
+  const host = Object.assign(new FakeHost(), changes);
+  const controller = new Controller(host, { retryDelaysMs: [1, 1], backgroundTasks: false, ...options });
+  return { host, controller };
+}
+
+test.each<[state: string, changes: Partial<FakeHost>, done: string[]]>([
+  [
+    'the main device works on its own copy',
+    {},
+    [
+      'install latest (main, epoch 1)',
+      'lease/renew',
+      'start main',
+      'engine authority {"authority":{"epoch":1,"primary_device_id":"here"}}',
+    ],
+  ],
+  [
+    'another device gets a copy of the latest backup',
+    { authority: ELSEWHERE },
+    ['install latest (copy, epoch 1)', 'start copy'],
+  ],
+  [
+    'a copy that stayed on a phone opens without a transfer',
+    { authority: ELSEWHERE, installed: { backupId: 'kept', epoch: 1, writable: false } },
+    ['install kept (copy, epoch 1)', 'start copy'],
+  ],
+  [
+    'a copy of an earlier epoch gives way',
+    { authority: ELSEWHERE, installed: { backupId: 'kept', epoch: 0, writable: false } },
+    ['install latest (copy, epoch 1)', 'start copy'],
+  ],
+  [
+    'without the service the main device goes on',
+    { answers: { authority: [UNREACHABLE] }, remembered: AUTHORITY },
+    ['start main'],
+  ],
+])('opening: %s', async (_state, changes, done) => {
+  const { host, controller } = controllerOn(changes);
+  await controller.openLedger(LOCAL);
+  expect(host.done).toEqual(['stop', ...done]);
+});
+
+const OFFLINE = { answers: { authority: [UNREACHABLE] } };
+
+test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connected', sentence: string]>([
+  ['not registered', { isRegistered: false }, 'local', 'Register this device before opening a local ledger'],
+  ['moving', { authority: { ...AUTHORITY, status: 'frozen' } }, 'local', 'Finish preparing the transfer'],
+  [
+    'main device to be recovered',
+    { authority: { ...AUTHORITY, status: 'recovery_required' } },
+    'local',
+    'Your primary data has been retained',
+  ],
+  ['lease over', {}, 'connected', 'The primary device is not available. Open a read-only copy instead.'],
+  ['offline, connected', { ...OFFLINE, remembered: AUTHORITY }, 'connected', 'No service'],
+  ['offline, another main device', { ...OFFLINE, remembered: ELSEWHERE }, 'local', 'No service'],
+  ['offline, moving', { ...OFFLINE, remembered: { ...AUTHORITY, status: 'pending' } }, 'local', 'No service'],
+  [
+    'refused, although it was the main device',
+    { answers: { authority: [new RequestFailure('Signed out', 401)] }, remembered: AUTHORITY },
+    'local',
+    'Signed out',
+  ],
+  [
+    'backup not verified',
+    { answers: { 'backups/latest': [{ ...BACKUP, verification_status: 'new' }] } },
+    'local',
+    'A verified backup for this financial year is required',
+  ],
+])('opening is refused: %s', async (_reason, changes, mode, sentence) => {
+  const { host, controller } = controllerOn(changes);
+  await expect(controller.openLedger({ ...YEAR, mode })).rejects.toThrow(sentence);
+  expect(host.done.filter(step => /install|start/.test(step))).toEqual([]);
+});
+
+test('a lost answer of an activation is found again, not asked for twice', async () => {
+  const authority = { ...AUTHORITY, epoch: 0, primary_device_id: '', status: 'unassigned' as const };
+  const { host, controller } = controllerOn({ authority });
+  host.answers['primary/activate'] = [new RequestFailure('Busy', 503)];
+  host.answers.authority = [authority, AUTHORITY];
+  const request = { storeId: 'store', action: 'activate', body: { ack_backups: { year: 'seed' } } };
+  expect(await controller.deviceAction(request)).toEqual(AUTHORITY);
+  expect(host.done).toEqual(['stop', 'install seed (copy, epoch 0, replacing)', 'primary/activate']);
+});
+
+const FROZEN = {
+  ...ELSEWHERE,
+  status: 'frozen' as const,
+  handoff_id: 'move',
+  target_device_id: 'here',
+};
+const WAIT = 'Wait for the previous editing access to expire before changing primary';
+const ACK = { handoff_id: 'move', ack_backups: { year: 'backup' } };
+
+test.each<[action: string, authority: Partial<FakeHost>, body: Record<string, unknown>, sentence: string]>([
+  ['dance', {}, {}, 'Unsupported device action'],
+  ['recovery-activate', {}, ACK, 'The current primary data cannot be replaced by an activation request'],
+  ['activate', { authority: ELSEWHERE }, ACK, 'A primary device is already assigned.'],
+  [
+    'handoff-ack',
+    { authority: FROZEN },
+    { ...ACK, handoff_id: 'other' },
+    'This transfer is no longer assigned to this device',
+  ],
+  ['handoff-ack', { authority: { ...FROZEN, lease_valid: true } }, ACK, WAIT],
+  ['handoff-ack', { authority: { ...FROZEN, lease_expires_at: '2999-01-01T00:00:00.000Z' } }, ACK, WAIT],
+  [
+    'recovery-activate',
+    { authority: ELSEWHERE },
+    { ...ACK, acknowledge_data_loss: 'true' },
+    'Acknowledge the possible loss of changes before recovery',
+  ],
+  [
+    'handoff-ack',
+    { authority: FROZEN },
+    { handoff_id: 'move' },
+    'Restore the verified backup before making this device primary',
+  ],
+])('taking over is refused before anything has changed: %s', async (action, changes, body, sentence) => {
+  const beforeReplacing = vi.fn();
+  const { host, controller } = controllerOn(changes, { beforeReplacing });
+  await expect(controller.deviceAction({ storeId: 'store', action, body })).rejects.toThrow(sentence);
+  expect(host.done).toEqual([]);
+  expect(beforeReplacing).not.toHaveBeenCalled();
+});
+
+test('a backup of another year ends a take-over before the service is asked', async () => {
+  const { host, controller } = controllerOn({ authority: FROZEN });
+  const body = { ...ACK, ack_backups: { year: 'backup', other: 'backup' } };
+  await expect(controller.deviceAction({ storeId: 'store', action: 'handoff-ack', body })).rejects.toThrow(
+    'Backup acknowledgement does not match this financial year',
+  );
+  expect(host.done).toEqual(['stop', 'install backup (copy, epoch 1, replacing)']);
+});
+
+test('a main device that is asked to move freezes, hands every year over and closes', async () => {
+  const pending = { ...AUTHORITY, status: 'pending' as const, handoff_id: 'move', final_backups: {} };
+  const { host, controller } = controllerOn({});
+  await controller.openLedger(LOCAL);
+  host.done.length = 0;
+  host.answers.authority = [pending, { ...pending, status: 'frozen' }];
+  await controller.resumeTransfer({ storeId: 'store' });
+  expect(host.done).toEqual(['engine freeze', 'handoff/freeze', 'engine freeze', 'final backup', 'stop']);
+});
+
+test.each<[heard: string, changes: Partial<FakeHost>, does: string, not: string]>([
+  ['all is well', {}, 'lease/renew', 'engine freeze'],
+  ['the engine is not ready', { engine: { ready: false, epoch: 1 } }, 'engine authority', 'lease/renew'],
+  ['a higher epoch', { authority: { ...AUTHORITY, epoch: 2 } }, 'engine freeze', 'lease/renew'],
+  [
+    'removed',
+    { answers: { authority: [new RequestFailure('Removed', 403, 'DEVICE_REMOVED')] } },
+    'engine authority {"refused":"removed"}',
+    'lease/renew',
+  ],
+])('a beat of the main device: %s', async (_heard, changes, does, not) => {
+  const { host, controller } = controllerOn({}, { backgroundTasks: true, beatEveryMs: 5 });
+  await controller.openLedger(LOCAL);
+  host.done.length = 0;
+  Object.assign(host, changes);
+  await vi.waitFor(() => expect(host.done.some(step => step.startsWith(does))).toBe(true));
+  expect(host.done).not.toContain(not);
+  await controller.closeLedger();
+});

@@ -1,0 +1,324 @@
+import type { Authority } from '@zarvo/native-contract/authority';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import type { HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { RequestFailure } from '@zarvo/service/http-client';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import { becomeMainDevice, registerDevice } from './device-actions';
+import { freezeEngine, tellEngine } from './engine-calls';
+import { keepBeating } from './heartbeat';
+import type { NativeHost, ServeRelay, Year } from './native-host';
+import { finishSourceTransfer, isMoving, resumeTransfer, startTransfer } from './source-transfer';
+import { isMainDevice, readAuthority, renewLease, requireIdentifier } from './store-calls';
+import { findBackup, findKeptBackup, report } from './year-backups';
+
+export interface ControllerOptions {
+  retryDelaysMs?: readonly number[];
+  /** False where others look after the authority and the relay of all open years together. */
+  backgroundTasks?: boolean;
+  beatEveryMs?: number;
+  serveRelay?: ServeRelay;
+  /** Runs once an operation is about to replace data, after all its checks. */
+  beforeReplacing?(): Promise<void>;
+}
+
+export interface LedgerOpening extends Year {
+  /** "connected": edited through the store's main device. */
+  mode: 'local' | 'connected';
+  backupId?: string | undefined;
+}
+
+/** As a page asks for it: the action may turn out to be none. */
+export interface StoreAction {
+  storeId: string;
+  action: string;
+  /** Goes to the control service unchanged. */
+  body: Record<string, unknown>;
+}
+
+type KnownAuthority = Pick<Authority, 'epoch' | 'primary_device_id' | 'status'>;
+
+interface ActiveYear extends Year {
+  epoch: number;
+}
+
+/**
+ * Runs one financial year on this device and decides how: as the store's main device, as a read-only copy of a backup,
+ * or through the main device. Whatever starts, stops or replaces books goes through one queue.
+ */
+export class Controller {
+  readonly #host: NativeHost;
+  readonly #options: Required<Omit<ControllerOptions, 'serveRelay'>> & Pick<ControllerOptions, 'serveRelay'>;
+  readonly #operations = new SerialQueue();
+  #isBusy = false;
+  #active: ActiveYear | null = null;
+  /** Background work ends once this has moved on. */
+  #generation = 0;
+
+  constructor(host: NativeHost, options: ControllerOptions = {}) {
+    this.#host = host;
+    this.#options = {
+      retryDelaysMs: [1000, 3000],
+      backgroundTasks: true,
+      beatEveryMs: 8000,
+      beforeReplacing: async () => undefined,
+      ...options,
+    };
+  }
+
+  async getEnvironment(): Promise<HostEnvironment> {
+    const { platform, controlUrl, deviceLabel } = this.#host;
+    return { platform, controlUrl, deviceLabel, build: await this.#host.build() };
+  }
+
+  /** Another account closes the open year first. */
+  setSession({ token }: { token: string }): Promise<void> {
+    return this.#exclusive(async () => {
+      await this.#stopLedger();
+      await this.#host.setSession(token);
+    });
+  }
+
+  async renewSession({ token }: { token: string }): Promise<void> {
+    await this.#host.setSession(token);
+  }
+
+  getDevice({ storeId }: { storeId: string }): Promise<StoreDevice | null> {
+    return this.#host.getDevice(storeId);
+  }
+
+  registerDevice(device: { storeId: string; label: string; replace?: boolean }): Promise<StoreDevice> {
+    return this.#exclusive(() => registerDevice(this.#host, device));
+  }
+
+  openLedger(opening: LedgerOpening): Promise<LedgerSession> {
+    return this.#exclusive(() => this.#open(opening));
+  }
+
+  closeLedger(): Promise<void> {
+    return this.#exclusive(() => this.#stopLedger());
+  }
+
+  backup(year: Year): Promise<BackupRecord> {
+    return this.#exclusive(() => this.#takeBackup(year));
+  }
+
+  /** Replaces the year's books by a backup. The page opens the year afterwards. */
+  restore({ storeId, ledgerId, backupId }: Year & { backupId: string }): Promise<void> {
+    return this.#exclusive(async () => {
+      const year = { storeId, ledgerId };
+      report(this.#host, year, 'connecting');
+      const authority = await readAuthority(this.#host, storeId, 'device');
+      const primary = await isMainDevice(this.#host, storeId, authority);
+      if (primary && authority.status !== 'active') {
+        throw new Error(
+          'A primary database cannot be replaced while it is preparing a transfer. Finish the transfer first.',
+        );
+      }
+      const backup = await findBackup(
+        this.#host,
+        year,
+        backupId,
+        'The backup does not belong to this ledger',
+      );
+      if (primary) await renewLease(this.#host, storeId, authority.epoch);
+      await this.#closeBeforeReplacing();
+      await this.#host.prepare({ ...year, backup, epoch: authority.epoch, primary, replace: true });
+    });
+  }
+
+  deviceAction({ storeId, action, body }: StoreAction): Promise<Authority> {
+    return this.#exclusive(async () => {
+      if (action === 'handoff-start') {
+        return startTransfer(this.#host, storeId, body, authority => this.#leave(storeId, authority));
+      }
+      return becomeMainDevice({
+        host: this.#host,
+        storeId,
+        action,
+        body,
+        retryDelaysMs: this.#options.retryDelaysMs,
+        closeYears: () => this.#closeBeforeReplacing(),
+      });
+    });
+  }
+
+  resumeTransfer({ storeId }: { storeId: string }): Promise<Authority> {
+    return this.#exclusive(() =>
+      resumeTransfer(this.#host, storeId, authority => this.#leave(storeId, authority)),
+    );
+  }
+
+  #exclusive<Result>(operation: () => Promise<Result>): Promise<Result> {
+    return this.#operations.run(async () => {
+      this.#isBusy = true;
+      try {
+        return await operation();
+      } finally {
+        this.#isBusy = false;
+      }
+    });
+  }
+
+  async #open({ storeId, ledgerId, mode, backupId }: LedgerOpening): Promise<LedgerSession> {
+    const year = { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
+    await this.#stopLedger();
+    report(this.#host, year, 'connecting');
+    let authority: Authority;
+    try {
+      authority = await readAuthority(this.#host, storeId, 'account');
+    } catch (error) {
+      if (mode === 'connected' || !isServiceDown(error)) throw error;
+      return this.#openOffline(year, error);
+    }
+    if (mode === 'connected') return this.#connect(year, authority);
+
+    const device = await this.#host.getDevice(storeId);
+    if (!device) throw new Error('Register this device before opening a local ledger');
+    const isPrimary = authority.primary_device_id === device.id;
+    // A read-only copy would take the place of books that hold more than their last backup.
+    if (isPrimary && authority.status !== 'active') {
+      throw new Error(
+        'Finish preparing the transfer before opening a read-only copy. Your primary data has been retained.',
+      );
+    }
+    return isPrimary
+      ? this.#openAsMainDevice(year, authority, backupId)
+      : this.#openCopy(year, authority, backupId);
+  }
+
+  async #connect(year: Year, authority: Authority): Promise<LedgerSession> {
+    const isAvailable =
+      authority.primary_device_id !== '' &&
+      authority.status === 'active' &&
+      !(Date.parse(authority.lease_expires_at) <= Date.now());
+    if (!isAvailable) {
+      throw new Error('The primary device is not available. Open a read-only copy instead.');
+    }
+    const { api_base_url: apiBaseUrl, headers = {} } = await this.#host.connection(year);
+    return { apiBaseUrl, headers, mode: 'connected_primary', ...year };
+  }
+
+  async #openAsMainDevice(year: Year, authority: Authority, backupId?: string): Promise<LedgerSession> {
+    await this.#prepareMainDevice(year, authority, backupId);
+    const { lease_expires_at: leaseExpiresAt } = await renewLease(this.#host, year.storeId, authority.epoch);
+    const session = await this.#start(year, authority, true);
+    const { epoch, primary_device_id } = authority;
+    await tellEngine(this.#host, { authority: { epoch, primary_device_id } });
+    return { ...session, leaseExpiresAt };
+  }
+
+  async #openCopy(year: Year, authority: Authority, backupId?: string): Promise<LedgerSession> {
+    const kept = backupId ? null : await findKeptBackup(this.#host, year, authority.epoch);
+    const backup = kept ?? (await findBackup(this.#host, year, backupId));
+    await this.#host.prepare({ ...year, backup, epoch: authority.epoch, primary: false, replace: false });
+    const session = await this.#start(year, authority, false);
+    return {
+      ...session,
+      ...(authority.lease_expires_at && { leaseExpiresAt: authority.lease_expires_at }),
+      backupId: backup.id,
+      ...(backup.captured_at && { backupCapturedAt: backup.captured_at }),
+    };
+  }
+
+  /** The main device goes on without the network, on the copy that it has written itself. */
+  async #openOffline(year: Year, unreachable: unknown): Promise<LedgerSession> {
+    const remembered = await this.#host.rememberedAuthority?.(year.storeId);
+    const device = await this.#host.getDevice(year.storeId);
+    const isOurs =
+      remembered?.status === 'active' && remembered.epoch >= 1 && remembered.primary_device_id === device?.id;
+    if (!isOurs) throw unreachable;
+    return this.#start(year, remembered, true);
+  }
+
+  async #prepareMainDevice(year: Year, { epoch }: Authority, backupId?: string): Promise<void> {
+    const backup = await findBackup(this.#host, year, backupId);
+    await this.#host.prepare({ ...year, backup, epoch, primary: true, replace: false });
+  }
+
+  async #start(year: Year, authority: KnownAuthority, isPrimary: boolean): Promise<LedgerSession> {
+    report(this.#host, year, 'starting');
+    const { baseUrl, secret } = await this.#host.start({ ...year, authority, primary: isPrimary });
+    this.#active = { ...year, epoch: authority.epoch };
+    this.#generation += 1;
+    if (isPrimary && authority.status === 'active' && this.#options.backgroundTasks) {
+      this.#startBackgroundTasks(this.#active);
+    }
+    return {
+      apiBaseUrl: baseUrl,
+      headers: { 'X-Zarvo-Runtime-Secret': secret },
+      mode: isPrimary ? 'managed_primary' : 'managed_readonly',
+      ...year,
+    };
+  }
+
+  async #takeBackup(year: Year): Promise<BackupRecord> {
+    report(this.#host, year, 'connecting');
+    const authority = await readAuthority(this.#host, year.storeId, 'device');
+    if (!(await isMainDevice(this.#host, year.storeId, authority))) {
+      throw new Error('Only the primary device can create backups');
+    }
+    const isFinal = authority.status === 'frozen';
+    if (!isFinal && authority.status !== 'active') {
+      throw new Error('Wait for editing to finish stopping before taking the final backup');
+    }
+    if (!isFinal) await renewLease(this.#host, year.storeId, authority.epoch);
+    const isOpen = this.#active?.storeId === year.storeId && this.#active.ledgerId === year.ledgerId;
+    if (!isOpen) {
+      await this.#stopLedger();
+      await this.#prepareMainDevice(year, authority);
+      await this.#start(year, authority, true);
+    }
+    if (isFinal) await freezeEngine(this.#host);
+    return this.#host.upload(year, authority.epoch, isFinal);
+  }
+
+  #leave(storeId: string, authority: Authority): Promise<void> {
+    return finishSourceTransfer(this.#host, storeId, authority, {
+      freeze: async () => {
+        if (this.#active?.storeId === storeId) await freezeEngine(this.#host);
+      },
+      backUp: ledgerId => this.#takeBackup({ storeId, ledgerId }),
+      stop: () => this.#stopLedger(),
+    });
+  }
+
+  async #closeBeforeReplacing(): Promise<void> {
+    await this.#options.beforeReplacing();
+    await this.#stopLedger();
+  }
+
+  async #stopLedger(): Promise<void> {
+    this.#generation += 1;
+    if (this.#active) report(this.#host, this.#active, 'closing');
+    await this.#host.stop();
+    this.#active = null;
+  }
+
+  #startBackgroundTasks(year: ActiveYear): void {
+    const generation = this.#generation;
+    const isLive = () => this.#generation === generation;
+    void keepBeating({
+      host: this.#host,
+      ...year,
+      everyMs: this.#options.beatEveryMs,
+      isLive,
+      endEditing: async (authority, isReplaced) => {
+        // A move can wait for the next beat, another main device can't.
+        if (!isReplaced && this.#isBusy) return false;
+        await this.#exclusive(async () => {
+          if (!isLive()) return;
+          if (!isReplaced && isMoving(authority)) await this.#leave(year.storeId, authority);
+          else await freezeEngine(this.#host);
+        });
+        return true;
+      },
+    });
+    void this.#options.serveRelay?.(this.#host, year, isLive);
+  }
+}
+
+/** No answer, or one that says nothing about this device's rights. */
+function isServiceDown(error: unknown): boolean {
+  return error instanceof RequestFailure && (error.status === 0 || error.status >= 500);
+}

@@ -1,0 +1,97 @@
+import type { Authority, RememberedAuthority } from '@zarvo/native-contract/authority';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import type { StoreDevice } from '@zarvo/native-contract/bridge';
+import type { NativeBuild } from '@zarvo/native-contract/build-record';
+import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+
+/** One financial year of one store. */
+export interface Year {
+  storeId: string;
+  ledgerId: string;
+}
+
+interface HostCall {
+  method?: string;
+  body?: unknown;
+}
+
+export interface ControlCall extends HostCall {
+  /** The store that this device calls as one of its own; without it the call carries the account alone. */
+  deviceStore?: string;
+}
+
+export interface EngineCall extends HostCall {
+  timeoutMs?: number;
+}
+
+/** How to reach the engine of an open year. */
+export interface RunningEngine {
+  baseUrl: string;
+  secret: string;
+}
+
+/** How to reach a year through the store's main device. */
+export interface ControlConnection {
+  api_base_url: string;
+  headers?: Record<string, string>;
+}
+
+/** What a year's folder says about the copy in it. */
+export interface Installation {
+  backupId: string;
+  /** The authority epoch that the copy belongs to. */
+  epoch: number;
+  /** The main device's copy. */
+  writable: boolean;
+}
+
+export interface YearPreparation extends Year {
+  backup: BackupRecord;
+  epoch: number;
+  primary: boolean;
+  /** Takes the backup whatever is installed. */
+  replace: boolean;
+}
+
+export interface EngineStart extends Year {
+  authority: RememberedAuthority;
+  primary: boolean;
+}
+
+/** What the controller needs of the device that it runs on. A refused call throws a `RequestFailure`. */
+export interface NativeHost {
+  readonly platform: string;
+  readonly controlUrl: string;
+  readonly deviceLabel: string;
+  build(): Promise<NativeBuild | null>;
+  setSession(token: string): void | Promise<void>;
+  /** This device as the store knows it. */
+  getDevice(storeId: string): Promise<StoreDevice | null>;
+  /** `replace` gives up the device that this one was to the store before. */
+  registerDevice(storeId: string, label: string, replace: boolean): Promise<StoreDevice>;
+  control<Answer>(route: string, call?: ControlCall): Promise<Answer>;
+  /** Has the year installed from a verified backup and marked for this epoch and role. */
+  prepare(year: YearPreparation): Promise<void>;
+  /** The read-only copy that a phone keeps. */
+  installedCopy?(year: Year): Promise<Installation | null>;
+  start(start: EngineStart): Promise<RunningEngine>;
+  stop(): Promise<void>;
+  /** Calls the running engine. */
+  local<Answer>(route: string, call?: EngineCall): Promise<Answer>;
+  /** Has the running engine back the year up. */
+  upload(year: Year, epoch: number, final: boolean): Promise<BackupRecord>;
+  connection(year: Year): Promise<ControlConnection>;
+  rememberAuthority?(storeId: string, authority: RememberedAuthority): Promise<void>;
+  rememberedAuthority?(storeId: string): Promise<RememberedAuthority | null>;
+  progress?(progress: OperationProgress): void;
+}
+
+/**
+ * Answers what other devices ask of a year that is edited here, until `isLive` says no. Whoever builds a controller
+ * brings it along; without it the year is edited on this device alone.
+ */
+export type ServeRelay = (
+  host: NativeHost,
+  year: Year & { epoch: Authority['epoch'] },
+  isLive: () => boolean,
+) => Promise<void>;

@@ -1,0 +1,80 @@
+import type { Authority } from '@zarvo/native-contract/authority';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import * as authorityCalls from '@zarvo/native-contract/control/authority';
+import { readBackup as readBackupCall } from '@zarvo/native-contract/control/backups';
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
+import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
+import type { ControlCall, NativeHost, Year } from './native-host';
+
+// What the controller asks of the control service about a store.
+
+export type Asker = 'account' | 'device';
+
+export function requireIdentifier(value: unknown): string {
+  if (isIdentifier(value)) return value;
+  throw new Error('Invalid business or ledger identifier');
+}
+
+/** Each answer is also kept, so that this device can open its own books without the network. */
+export async function readAuthority(host: NativeHost, storeId: string, asker: Asker): Promise<Authority> {
+  const authority = await ask(host, authorityCalls.readAuthority, {
+    parameters: { store: storeId },
+    ...(asker === 'device' && { deviceStore: storeId }),
+  });
+  const { epoch, primary_device_id, status } = authority;
+  await host.rememberAuthority?.(storeId, { epoch, primary_device_id, status }).catch(() => undefined);
+  return authority;
+}
+
+/** Whether this device keeps the store's books. */
+export async function isMainDevice(
+  host: NativeHost,
+  storeId: string,
+  { primary_device_id }: Pick<Authority, 'primary_device_id'>,
+): Promise<boolean> {
+  const device = await host.getDevice(storeId);
+  return device !== null && device.id === primary_device_id;
+}
+
+export function renewLease(host: NativeHost, storeId: string, epoch: number): Promise<Authority> {
+  return askAsDevice(host, authorityCalls.renewLease, storeId, { epoch });
+}
+
+export function askAsDevice<Answer>(
+  host: NativeHost,
+  endpoint: Called<Answer>,
+  storeId: string,
+  body: object,
+): Promise<Answer> {
+  return ask(host, endpoint, { parameters: { store: storeId }, body, deviceStore: storeId });
+}
+
+/** "latest" in place of an id gives the newest backup. */
+export function readBackup(
+  host: NativeHost,
+  { storeId, ledgerId }: Year,
+  backup: string,
+): Promise<BackupRecord> {
+  return ask(host, readBackupCall, {
+    parameters: { store: storeId, backup },
+    query: { ledger_id: requireIdentifier(ledgerId) },
+    deviceStore: storeId,
+  });
+}
+
+type Called<Answer> = Pick<Endpoint<string, unknown, unknown, Answer>, 'method' | 'path' | 'answer'>;
+
+interface StoreCall extends ControlCall {
+  parameters: Record<string, string>;
+  query?: Record<string, string>;
+}
+
+async function ask<Answer>(
+  host: NativeHost,
+  { method, path }: Called<Answer>,
+  { parameters, query, ...call }: StoreCall,
+): Promise<Answer> {
+  for (const value of Object.values(parameters)) requireIdentifier(value);
+  return host.control(withQuery(fillPath(path, parameters), query), { method, ...call });
+}
