@@ -1,3 +1,4 @@
+import { DOCUMENT_KINDS } from '@zarvo/native-contract/books/document-books';
 import type { LineType } from '@zarvo/native-contract/books/document-fields';
 import { NOTE_TYPES, type NoteType } from '@zarvo/native-contract/books/notes';
 
@@ -17,6 +18,37 @@ export const DOC_NAMES: Table = {
   OPN: 'Other purchase',
   OSL: 'Other sale',
 };
+
+/** As in the middle of a sentence: "Lakshmi saved a sale bill". */
+export const documentTypeWords: Table = {
+  SIN: 'sale bill',
+  PIN: 'purchase bill',
+  SR: 'sales return',
+  PR: 'purchase return',
+  CNI: 'credit note',
+  CNR: 'credit note',
+  DNI: 'debit note',
+  DNR: 'debit note',
+  OPN: 'other purchase',
+  OSL: 'other sale',
+};
+
+/** What the books that number them are for. */
+export const documentKindNames: Table = {
+  SIN: 'Sales',
+  PIN: 'Purchases',
+  SR: 'Sales returns',
+  PR: 'Purchase returns',
+  CNI: 'Credit notes issued',
+  CNR: 'Credit notes received',
+  DNI: 'Debit notes issued',
+  DNR: 'Debit notes received',
+  OPN: 'Other purchases',
+  OSL: 'Other sales',
+};
+
+/** The kinds that a new bill book can have. */
+export const documentKinds = DOCUMENT_KINDS.filter(kind => kind !== 'OSL');
 
 export const PAYMENT_LABELS: Table = {
   cash: 'Cash',

@@ -1,0 +1,117 @@
+import type { AnyRouter, RouterHistory } from '@tanstack/react-router';
+import { type Properties, setAnalyticsProperties, track } from './events';
+
+interface ScreenVisit {
+  pathname: string;
+  /** The address as a kind of screen: "/accounts/$accountId". */
+  route: string;
+  search: Properties;
+  openedAt: number;
+  /** When the entry on the screen began: the first key, click or change since the last one ended. */
+  entryStartedAt: number | null;
+}
+
+const MOST_PROBLEMS = 10;
+/** A hint that is older belongs to a navigation that never came. */
+const HINT_HOLDS_MS = 3_000;
+
+let visit: ScreenVisit | null = null;
+let installed = false;
+let hint: { via: string; at: number } | null = null;
+
+/** Tells how the next screen is reached; the menu passes "menu". */
+export function noteNavigationVia(via: string): void {
+  hint = { via, at: Date.now() };
+}
+
+/** Follows the router and the user's input, once per page. */
+export function installScreenAnalytics(router: AnyRouter): void {
+  if (installed) return;
+  installed = true;
+  for (const input of ['keydown', 'pointerdown', 'input', 'change']) {
+    window.addEventListener(input, noteInput, { capture: true, passive: true });
+  }
+  let lastAction = 'PUSH';
+  const history: RouterHistory = router.history;
+  history.subscribe(({ action }) => {
+    lastAction = action.type;
+  });
+  router.subscribe('onResolved', ({ toLocation: { pathname, search } }) => {
+    const route = routeIdPath(router.state.matches.at(-1)?.routeId ?? '');
+    if (visit?.pathname === pathname && visit.route === route) visit.search = search;
+    else openScreen({ pathname, route, search, openedAt: Date.now(), entryStartedAt: null }, lastAction);
+  });
+}
+
+/** A route's id without its layouts, which are no part of the address. */
+export function routeIdPath(routeId: string): string {
+  const segments = routeId.split('/').filter(segment => segment !== '' && !segment.startsWith('_'));
+  return `/${segments.join('/')}`;
+}
+
+function openScreen(next: ScreenVisit, action: string): void {
+  const via = (visit && takeHint()) ?? waysIn(action);
+  const previous = visit?.route ?? null;
+  visit = next;
+  setAnalyticsProperties({ route: next.route });
+  track('$pageview', {
+    $pathname: next.pathname,
+    via: previous === null ? 'start' : via,
+    previous_route: previous,
+  });
+}
+
+function takeHint(): string | null {
+  const taken = hint;
+  hint = null;
+  return taken && Date.now() - taken.at < HINT_HOLDS_MS ? taken.via : null;
+}
+
+function waysIn(action: string): string {
+  if (action === 'PUSH') return 'link';
+  return action === 'REPLACE' ? 'redirect' : 'back';
+}
+
+function noteInput(): void {
+  if (visit) visit.entryStartedAt ??= Date.now();
+}
+
+/** How many rows of the report on the screen are marked. */
+export function markedRowCount(): number {
+  const marked = visit?.search.sel;
+  return Array.isArray(marked) ? marked.length : 0;
+}
+
+export function trackDocumentSaved(properties: Properties): void {
+  track('document_saved', { ...properties, entry_seconds: endEntry() });
+}
+
+/** `by` is who refused: the screen's own checks, or the engine. */
+export function trackSaveRefused(
+  properties: Properties,
+  by: 'check' | 'server',
+  problems: readonly string[],
+): void {
+  track('document_save_refused', {
+    ...properties,
+    by,
+    problem: problems[0] ?? '',
+    problems: problems.slice(0, MOST_PROBLEMS),
+  });
+}
+
+export function trackDraftHeld(family: string): void {
+  track('draft_held', { family, entry_seconds: endEntry() });
+}
+
+export function trackDraftCleared(family: string): void {
+  track('draft_cleared', { family, entry_seconds: endEntry() });
+}
+
+/** Seconds since the entry began; the next one on this screen is timed from its own first input. */
+function endEntry(): number | undefined {
+  if (!visit) return undefined;
+  const seconds = Math.round((Date.now() - (visit.entryStartedAt ?? visit.openedAt)) / 1000);
+  visit.entryStartedAt = null;
+  return seconds;
+}

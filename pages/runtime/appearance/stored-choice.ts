@@ -1,0 +1,77 @@
+/** The choice that the device keeps under `key`; null for none, an unknown one or a closed storage. */
+export function storedId<Id extends string>(key: string, choices: readonly { readonly id: Id }[]): Id | null {
+  try {
+    const stored = localStorage.getItem(key);
+    return choices.find(choice => choice.id === stored)?.id ?? null;
+  } catch {
+    return null;
+  }
+}
+
+interface Options<Id extends string> {
+  key: string;
+  choices: readonly { readonly id: Id }[];
+  fallback: Id;
+  /** Puts the choice on the document root. */
+  apply: (id: Id) => void;
+  /** Follows whatever else decides the look, such as the system's dark mode, while somebody subscribes. */
+  follow?: (applyAgain: () => void) => () => void;
+}
+
+/** A choice of appearance that the device keeps: every tab and window shares it. */
+export interface StoredChoice<Id extends string> {
+  read: () => Id;
+  choose: (id: Id) => void;
+  subscribe: (listener: () => void) => () => void;
+}
+
+export function storedChoice<Id extends string>(options: Options<Id>): StoredChoice<Id> {
+  const { key, choices, fallback, apply, follow } = options;
+  const listeners = new Set<() => void>();
+  let unsaved: Id | null = null;
+  let stopFollowing: (() => void) | null = null;
+
+  const read = (): Id => unsaved ?? storedId(key, choices) ?? fallback;
+
+  const applyAgain = () => {
+    apply(read());
+    for (const listener of [...listeners]) listener();
+  };
+
+  const startFollowing = () => {
+    const changedElsewhere = (event: StorageEvent) => {
+      if (event.key !== key && event.key !== null) return;
+      unsaved = null;
+      applyAgain();
+    };
+    window.addEventListener('storage', changedElsewhere);
+    const stop = follow?.(applyAgain);
+    return () => {
+      window.removeEventListener('storage', changedElsewhere);
+      stop?.();
+    };
+  };
+
+  return {
+    read,
+    choose: id => {
+      try {
+        localStorage.setItem(key, id);
+        unsaved = null;
+      } catch {
+        unsaved = id;
+      }
+      applyAgain();
+    },
+    subscribe: listener => {
+      listeners.add(listener);
+      stopFollowing ??= startFollowing();
+      return () => {
+        listeners.delete(listener);
+        if (listeners.size > 0) return;
+        stopFollowing?.();
+        stopFollowing = null;
+      };
+    },
+  };
+}

@@ -1,0 +1,42 @@
+const KEYBOARD_SEEN_KEY = 'zarvo.keyboard-seen';
+const VIEWPORT = 'width=device-width, initial-scale=1';
+
+export function isAppleTouchDevice(): boolean {
+  return (
+    /iPhone|iPad|iPod/.test(navigator.userAgent) ||
+    (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1)
+  );
+}
+
+/** Apple's touch browsers zoom into every focused field unless the scale is held. */
+export function viewportContent(): string {
+  return isAppleTouchDevice() ? `${VIEWPORT}, maximum-scale=1` : VIEWPORT;
+}
+
+/** The primary pointer is a finger. */
+export function coarsePointer(): MediaQueryList {
+  return matchMedia('(pointer: coarse)');
+}
+
+/** Whether a hardware keyboard has been used in this browsing session. */
+export function keyboardSeen(): boolean {
+  try {
+    return sessionStorage.getItem(KEYBOARD_SEEN_KEY) === '1';
+  } catch {
+    return false;
+  }
+}
+
+export function rememberKeyboard(seen: boolean): void {
+  try {
+    if (seen) sessionStorage.setItem(KEYBOARD_SEEN_KEY, '1');
+    else sessionStorage.removeItem(KEYBOARD_SEEN_KEY);
+  } catch {
+    // Without storage the mode still holds until the page is left.
+  }
+}
+
+export function markTouchMode(touch: boolean): void {
+  if (touch) document.documentElement.dataset.input = 'touch';
+  else delete document.documentElement.dataset.input;
+}

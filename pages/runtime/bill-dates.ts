@@ -1,0 +1,44 @@
+import { workingDate } from './working-date';
+
+// How the dates of a bill or note under entry hang together. Dates are YYYY-MM-DD.
+
+export interface BillDates {
+  invoice_date: string;
+  /** When an inward bill was received: the day it enters the books. */
+  posting_date: string;
+  due_date: string;
+  delivery_date: string;
+}
+
+export function laterDate(a: string, b?: string | null): string {
+  return b && b > a ? b : a;
+}
+
+export function receivedDateDefault(inward: boolean, saved?: string | null): string | undefined {
+  if (!inward) return undefined;
+  return saved?.slice(0, 10) || workingDate();
+}
+
+/** After a change of the working date, moves along what still stands on the old one. */
+export function followWorkingDate<Header extends BillDates>(
+  header: Header,
+  previous: string,
+  next: string,
+  inward = false,
+): Header {
+  const invoiceMoves = header.invoice_date === previous;
+  const postingMoves = header.posting_date === previous;
+  if (!invoiceMoves && !postingMoves) return header;
+
+  const invoiceDate = invoiceMoves ? next : header.invoice_date;
+  const postingDate = postingMoves ? next : header.posting_date;
+  const earliestDue = laterDate(invoiceDate, inward ? postingDate : null);
+  const dueMoves = header.due_date === previous && (invoiceMoves || inward);
+  return {
+    ...header,
+    invoice_date: invoiceDate,
+    posting_date: postingDate,
+    due_date: dueMoves ? next : laterDate(earliestDue, header.due_date),
+    delivery_date: invoiceMoves && header.delivery_date === previous ? next : header.delivery_date,
+  };
+}

@@ -1,0 +1,82 @@
+import {
+  cancelEinvoice,
+  cancelEwayBill,
+  type EwbDetails,
+  generateEinvoice,
+  generateEwayBill,
+  readTransporterName,
+} from '@zarvo/native-contract/books/e-invoice';
+import { type Properties, track } from '../analytics/events';
+import { ApiError, errorMessage } from '../books/api-error';
+import { callBooks } from '../books/call-books';
+import { controlSession } from '../control/control-account';
+import { isRequestAlreadyDone } from '../saves/relay-errors';
+import { sendRelayed } from '../saves/send-relayed';
+
+// What the books ask of the government's portals on a bill's behalf.
+
+type Headers = Record<string, string>;
+
+export interface PortalCancellation {
+  reason: 'duplicate' | 'data_entry_mistake' | 'order_cancelled' | 'other';
+  remark: string;
+}
+
+/** The books reach the portals as the signed-in account. */
+export function controlTokenHeaders(): Headers {
+  const account = controlSession();
+  return account ? { 'X-Zarvo-Control-Token': account.token } : {};
+}
+
+/** With details of the transport, the e-way bill comes in the same step. */
+export function generateIrn(id: string, details?: EwbDetails): Promise<void> {
+  const body = details && { EwbDtls: details };
+  return askPortal({ action: details ? 'einvoice_with_eway_bill' : 'einvoice' }, headers =>
+    callBooks(generateEinvoice, { parameters: { id }, body, headers }),
+  );
+}
+
+/** `place` is where the goods go, for a party that lacks it. */
+export function generateEwb(
+  id: string,
+  details: EwbDetails,
+  place: { ToPincode?: string; ToPlace?: string } = {},
+): Promise<void> {
+  return askPortal({ action: 'eway_bill' }, headers =>
+    callBooks(generateEwayBill, { parameters: { id }, body: { ...details, ...place }, headers }),
+  );
+}
+
+export function cancelAtIrp(id: string, which: 'irn' | 'ewb', body: PortalCancellation): Promise<void> {
+  const action = which === 'irn' ? 'cancel_einvoice' : 'cancel_eway_bill';
+  return askPortal({ action, reason: body.reason }, headers =>
+    callBooks(which === 'irn' ? cancelEinvoice : cancelEwayBill, { parameters: { id }, body, headers }),
+  );
+}
+
+export async function transporterName(gstin: string): Promise<string> {
+  const call = { parameters: { id: gstin }, headers: controlTokenHeaders() };
+  return (await callBooks(readTransporterName, call)).name;
+}
+
+async function askPortal(event: Properties, send: (headers: Headers) => Promise<void>): Promise<void> {
+  try {
+    await sendRelayed(headers => send({ ...controlTokenHeaders(), ...headers }));
+  } catch (error) {
+    if (!isRequestAlreadyDone(error)) {
+      track('gst_portal', { ...event, ok: false, ...failureFacts(error) });
+      throw error;
+    }
+  }
+  track('gst_portal', { ...event, ok: true });
+}
+
+function failureFacts(error: unknown): Properties {
+  const isApiError = error instanceof ApiError;
+  const reasons = isApiError ? Object.entries(error.data ?? {}) : [];
+  return {
+    status: isApiError ? error.status : null,
+    message: errorMessage(error),
+    reasons: reasons.map(([key, reason]) => `${key}: ${reason?.message ?? ''}`),
+  };
+}

@@ -1,0 +1,20 @@
+import type { BillLayout } from '@zarvo/native-contract/books/print-views';
+import { withQuery } from '@zarvo/native-contract/request-address';
+import { apiUrl } from '../books/api-base';
+
+const PRINT_VIEWS = '/api/zarvo/invoice/print-view';
+
+/** Address of one page with all the bills, to be handed to the printer. */
+export function printViewUrl(ids: readonly string[], layout: Partial<BillLayout> = {}): string {
+  const { page_size, paper, number_of_copies } = layout;
+  return withQuery(apiUrl(`${PRINT_VIEWS}/${ids.map(encodeURIComponent).join('/')}`), {
+    page_size,
+    // The usual paper needs no mention.
+    paper: paper === 'a5' ? paper : undefined,
+    number_of_copies,
+  });
+}
+
+export function ewbPrintViewUrl(id: string): string {
+  return apiUrl(`${PRINT_VIEWS}/ewb/${encodeURIComponent(id)}`);
+}

@@ -1,0 +1,72 @@
+/** The one unlock that a page holds after the admin PIN was given; the engine alone lets it expire. */
+export interface AdminUnlock {
+  /** The API base that it belongs to. */
+  base: string;
+  token: string;
+  idleSeconds: number;
+  idleUntil: number;
+}
+
+/** Answers the unlock's token, or null when the user cancels. */
+export type AdminPinPrompt = () => Promise<string | null>;
+
+const listeners = new Set<() => void>();
+let unlock: AdminUnlock | null = null;
+let prompt: AdminPinPrompt | null = null;
+let asking: Promise<string | null> | null = null;
+
+export function adminUnlockFor(base: string): AdminUnlock | null {
+  return unlock?.base === base ? unlock : null;
+}
+
+export function adminUnlockToken(base: string): string {
+  return adminUnlockFor(base)?.token ?? '';
+}
+
+export function setAdminUnlock(base: string, token: string, idleSeconds: number): void {
+  replace({ base, token, idleSeconds, idleUntil: Date.now() + idleSeconds * 1000 });
+}
+
+/** After a use: the idle time starts again. */
+export function renewAdminUnlock(base: string, token: string): void {
+  const held = adminUnlockFor(base);
+  if (held) extendAdminUnlock(base, token, held.idleSeconds);
+}
+
+export function extendAdminUnlock(base: string, token: string, seconds: number): void {
+  const held = adminUnlockFor(base);
+  if (held?.token === token) replace({ ...held, idleUntil: Date.now() + seconds * 1000 });
+}
+
+/** With a token, drops the unlock only while it is still that one. */
+export function clearAdminUnlock(token?: string): void {
+  if (unlock && (token === undefined || unlock.token === token)) replace(null);
+}
+
+export function onAdminUnlockChange(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export function registerAdminPinPrompt(next: AdminPinPrompt): () => void {
+  prompt = next;
+  return () => {
+    if (prompt === next) prompt = null;
+  };
+}
+
+/** Every request that meets the lock while the dialog is open waits for the same answer. */
+export function askAdminPin(): Promise<string | null> {
+  if (!prompt) return Promise.resolve(null);
+  asking ??= prompt()
+    .catch(() => null)
+    .finally(() => {
+      asking = null;
+    });
+  return asking;
+}
+
+function replace(next: AdminUnlock | null): void {
+  unlock = next;
+  for (const listener of [...listeners]) listener();
+}

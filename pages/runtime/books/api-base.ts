@@ -1,0 +1,26 @@
+/** The online edition shows one backup under "/app/<backup id>"; everything of it stands below that path. */
+export function onlineBasePath(pathname: string): string {
+  return /^\/app\/[^/]+/.exec(pathname)?.[0] ?? '';
+}
+
+function startBase(): string {
+  if (typeof location === 'undefined') return '';
+  if (import.meta.env.MODE === 'online') return onlineBasePath(location.pathname);
+  return import.meta.env.DEV ? `http://${location.hostname || 'localhost'}:8080` : '';
+}
+
+let base = startBase();
+
+/** What stands before every path of the books: the origin of the open year's engine. */
+export function apiBase(): string {
+  return base;
+}
+
+export function setApiBase(next: string | null): void {
+  base = next ?? startBase();
+}
+
+/** For addresses that the page opens itself, such as print views. */
+export function apiUrl(path: string): string {
+  return base + path;
+}

@@ -1,0 +1,163 @@
+import {
+  type DraftRevision,
+  FINISHED_DRAFT,
+  finishedDraftText,
+} from '@zarvo/native-contract/books/finished-draft';
+import { type Query, withQuery } from '@zarvo/native-contract/request-address';
+import { track } from '../analytics/events';
+import { endpointOf, reportRequest } from '../analytics/request-telemetry';
+import { activeSession } from '../session/active-session';
+import { isSnapshotReadonly } from '../session/runtime-config';
+import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
+import { apiBase, apiUrl } from './api-base';
+import { ApiError, apiErrorFrom } from './api-error';
+import { announceDataChanged } from './data-changes';
+import { writeHeaders } from './write-headers';
+
+export interface BooksRequest {
+  method?: string;
+  query?: Query;
+  body?: unknown;
+  headers?: Record<string, string>;
+  /** Lets the request outlive its page; it then never asks for the admin PIN. */
+  keepalive?: boolean;
+  /** For what changes no books, such as drafts: no request id, and other pages hear nothing. */
+  quiet?: boolean;
+  /** The draft that this save finishes: the books drop it in the same step, and refuse a save that comes late. */
+  draft?: DraftRevision | undefined;
+}
+
+/** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
+const MOST_KEEPALIVE_BYTES = 60_000;
+
+/** Every call to the books of the open year; answers the JSON, or nothing for an empty answer. */
+export async function apiFetch<Answer = unknown>(path: string, request: BooksRequest = {}): Promise<Answer> {
+  const { method = 'GET', keepalive = false, quiet = false } = request;
+  const reading = method === 'GET' || method === 'HEAD';
+  if (!reading && (isSnapshotReadonly() || activeSession()?.mode === 'managed_readonly')) {
+    throw new ApiError(405, 'This action is unavailable in a read-only snapshot');
+  }
+
+  const base = apiBase();
+  const sending: Sending = {
+    method,
+    base,
+    url: withQuery(path.startsWith('http') ? path : apiUrl(path), {
+      ...request.query,
+      ...(request.draft && { [FINISHED_DRAFT]: finishedDraftText(request.draft) }),
+    }),
+    writeHeaders: reading ? {} : await writeHeaders(quiet),
+    callerHeaders: request.headers ?? {},
+    body: request.body === undefined ? null : JSON.stringify(request.body),
+    keepalive,
+  };
+
+  let unlock = adminUnlockToken(base);
+  let answer = await send(sending, unlock);
+  if (!answer.ok && answer.error.status === 403 && answer.error.errorCode === 'admin_lock_required') {
+    if (unlock) clearAdminUnlock(unlock);
+    // Another request may have been given the PIN meanwhile.
+    unlock = adminUnlockToken(base) || (keepalive ? '' : await unlockByPin(path));
+    // The same write headers, so the same request id: the engine takes both as one change.
+    if (unlock) answer = await send(sending, unlock);
+  }
+  if (!answer.ok) {
+    report(sending, answer);
+    throw answer.error;
+  }
+
+  if (!reading && unlock) renewAdminUnlock(base, unlock);
+  report(sending, answer);
+  if (!reading && !quiet) announceDataChanged();
+  return answer.body as Answer;
+}
+
+async function unlockByPin(path: string): Promise<string> {
+  const token = (await askAdminPin()) ?? '';
+  track('admin_pin_asked', { unlocked: token !== '', endpoint: endpointOf(path) });
+  return token;
+}
+
+interface Sending {
+  method: string;
+  base: string;
+  url: string;
+  writeHeaders: Record<string, string>;
+  callerHeaders: Record<string, string>;
+  body: string | null;
+  keepalive: boolean;
+}
+
+type Sent = { ms: number; status: number } & ({ ok: true; body: unknown } | { ok: false; error: ApiError });
+
+async function send(sending: Sending, unlock: string): Promise<Sent> {
+  const { method, url, body, keepalive } = sending;
+  const sentAt = performance.now();
+  const failed = (error: ApiError): Sent => ({
+    ok: false,
+    error,
+    status: error.status,
+    ms: performance.now() - sentAt,
+  });
+
+  let response: Response;
+  try {
+    response = await fetch(url, {
+      method,
+      body,
+      keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
+      headers: mergedHeaders(
+        activeSession()?.headers,
+        sending.writeHeaders,
+        unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
+        body === null ? {} : { 'Content-Type': 'application/json' },
+        sending.callerHeaders,
+      ),
+    });
+  } catch {
+    return failed(new ApiError(0, 'Unable to reach the server. Is the backend running?'));
+  }
+
+  if (response.status === 401 && isSnapshotReadonly()) location.assign('/');
+  if (!response.ok) return failed(await apiErrorFrom(response));
+  try {
+    const empty = response.status === 204 || method === 'HEAD';
+    const answer: unknown = empty ? undefined : await response.json();
+    return { ok: true, body: answer, status: response.status, ms: performance.now() - sentAt };
+  } catch {
+    return failed(
+      new ApiError(response.status, `Request failed (${response.status})`, { unexplained: true }),
+    );
+  }
+}
+
+/** Later ones win, whatever the case of their names. */
+function mergedHeaders(...lists: (Record<string, string> | undefined)[]): Headers {
+  const headers = new Headers();
+  for (const list of lists) {
+    for (const [name, value] of Object.entries(list ?? {})) headers.set(name, value);
+  }
+  return headers;
+}
+
+function byteLength(body: string | null): number {
+  return body === null ? 0 : new TextEncoder().encode(body).length;
+}
+
+function report({ method, base, url }: Sending, answer: Sent): void {
+  const failure = answer.ok
+    ? {}
+    : {
+        message: answer.error.message,
+        code: answer.error.errorCode,
+        requestId: answer.error.requestId,
+      };
+  reportRequest({
+    service: 'books',
+    method,
+    url: base && url.startsWith(base) ? url.slice(base.length) : url,
+    status: answer.status,
+    ms: answer.ms,
+    ...failure,
+  });
+}

@@ -1,0 +1,56 @@
+import { QueryClientProvider, useMutation, useQuery } from '@tanstack/react-query';
+import { changeCompanyParticulars, readCompanyInfo } from '@zarvo/native-contract/books/company';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { errorMessage } from './api-error';
+import { booksChange, booksQuery } from './call-books';
+import { onDataChanged } from './data-changes';
+import { queryClient, refreshAnswers } from './query-cache';
+
+function Company() {
+  const { data: company } = useQuery(booksQuery(readCompanyInfo));
+  const change = useMutation(booksChange(changeCompanyParticulars));
+  return (
+    <>
+      <h1>{company?.items[0]?.value}</h1>
+      <button type="button" onClick={() => change.mutate({ body: { place: 'Tenali' } })}>
+        Move
+      </button>
+      <button type="button" onClick={() => change.mutate({ body: { place: '' } })}>
+        Clear
+      </button>
+      {change.error && <p role="alert">{errorMessage(change.error)}</p>}
+    </>
+  );
+}
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  queryClient.clear();
+});
+
+test('a screen reads, changes and sees its change once, whoever else listens; a refusal is a sentence', async () => {
+  let place = 'Guntur';
+  const reads = vi.fn(() => Response.json({ items: [{ key: 'place', value: place }] }));
+  vi.stubGlobal('fetch', async (_: string, { method, body }: RequestInit) => {
+    if (method === 'GET') return reads();
+    const changes = JSON.parse(String(body));
+    if (!changes.place) return Response.json({ message: 'The place is missing.' }, { status: 400 });
+    place = changes.place;
+    return new Response(null, { status: 204 });
+  });
+  const stops = [onDataChanged(refreshAnswers), onDataChanged(() => refreshAnswers())];
+  const screen = await render(
+    <QueryClientProvider client={queryClient}>
+      <Company />
+    </QueryClientProvider>,
+  );
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Guntur');
+  await userEvent.click(screen.getByRole('button', { name: 'Move' }));
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Tenali');
+  expect(reads).toHaveBeenCalledTimes(2);
+  await userEvent.click(screen.getByRole('button', { name: 'Clear' }));
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The place is missing.');
+  for (const stop of stops) stop();
+});

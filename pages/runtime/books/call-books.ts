@@ -1,0 +1,41 @@
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
+import { fillPath } from '@zarvo/native-contract/request-address';
+import type { AnyCall, CallArgument, EndpointCall } from '../endpoint-call';
+import { apiFetch, type BooksRequest } from './books-client';
+
+// How screens call the engine. The endpoint says what goes in and what comes back.
+
+type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft'>;
+
+/** `callBooks(getBill, { parameters: { id } })` */
+export function callBooks<Path extends string, Answer, Query, Body>(
+  endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
+  ...call: CallArgument<EndpointCall<Path, Query, Body> & Manner>
+): Promise<Answer>;
+export function callBooks(endpoint: Endpoint, call?: AnyCall & Manner): Promise<unknown> {
+  return send(endpoint, call);
+}
+
+/**
+ * What a screen shows of the books: `useQuery(booksQuery(getBill, { parameters: { id } }))`. It is asked for
+ * anew after every change of the books, whichever page made it.
+ */
+export function booksQuery<Path extends string, Answer, Query, Body>(
+  endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
+  ...call: CallArgument<EndpointCall<Path, Query, Body>>
+): { queryKey: readonly unknown[]; queryFn: () => Promise<Answer> };
+export function booksQuery(endpoint: Endpoint, call?: AnyCall) {
+  return { queryKey: [endpoint.path, call], queryFn: () => send(endpoint, call) };
+}
+
+/** A change that a screen makes: `useMutation(booksChange(saveBill))`, then `mutate({ body: bill })`. */
+export function booksChange<Path extends string, Answer, Query, Body>(
+  endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
+): { mutationFn: (call: EndpointCall<Path, Query, Body>) => Promise<Answer> };
+export function booksChange(endpoint: Endpoint) {
+  return { mutationFn: (call: AnyCall) => send(endpoint, call) };
+}
+
+function send({ method, path }: Endpoint, { parameters, ...request }: AnyCall & Manner = {}) {
+  return apiFetch(fillPath(path, parameters), { method, ...request });
+}

@@ -1,0 +1,58 @@
+import { hashKey, QueryClient } from '@tanstack/react-query';
+import { activeSession } from '../session/active-session';
+import { runtimeConfig } from '../session/runtime-config';
+import { ApiError } from './api-error';
+
+/** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
+const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
+
+export const RELOAD_ACCOUNTING = 'zarvo-reload-accounting';
+
+export const queryClient = new QueryClient({
+  defaultOptions: {
+    queries: {
+      queryKeyHashFn: key => hashKey([...scope(), key]),
+      staleTime: 30_000,
+      refetchOnWindowFocus: false,
+      retry: (failures, error) =>
+        failures < 1 && !(error instanceof ApiError && FINAL_CODES.includes(error.errorCode)),
+      // The engine runs on this computer and answers without any internet.
+      networkMode: 'always',
+    },
+    mutations: { networkMode: 'always' },
+  },
+});
+
+/** An answer is never served for another store, year, mode or backup than it was asked for. */
+function scope(): string[] {
+  const session = activeSession();
+  const config = runtimeConfig();
+  return [
+    'zarvo-scope',
+    session?.storeId ?? 'local',
+    session?.ledgerId ?? config.ledgerId ?? 'local',
+    session?.mode ?? config.mode,
+    config.backupId ?? 'local',
+  ];
+}
+
+let refreshing = false;
+
+/**
+ * Nothing that was answered before counts as fresh, and what is on the screen is asked for anew: once, however
+ * many parts of the page want it after one change.
+ */
+export function refreshAnswers(): void {
+  if (refreshing) return;
+  refreshing = true;
+  queueMicrotask(() => {
+    refreshing = false;
+    void queryClient.invalidateQueries();
+  });
+}
+
+/** Forgets every answer and has the frame start its screens over. */
+export function reloadAccounting(): void {
+  queryClient.clear();
+  window.dispatchEvent(new Event(RELOAD_ACCOUNTING));
+}

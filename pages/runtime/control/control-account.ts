@@ -1,0 +1,71 @@
+import type { ControlAccount } from '@zarvo/native-contract/bridge';
+
+export const ACCOUNT_CHANGED = 'zarvo-control-session-changed';
+const ACCOUNT_KEY = 'zarvo.account';
+
+let signedIn: ControlAccount | null = null;
+
+export function controlSession(): ControlAccount | null {
+  return signedIn;
+}
+
+export function setControlSession(account: ControlAccount | null): void {
+  signedIn = account;
+  window.dispatchEvent(new Event(ACCOUNT_CHANGED));
+}
+
+/** Only the phone's pages keep their account themselves: there the storage is the application's own. */
+export function saveControlAccount(account: ControlAccount | null): void {
+  writeStored(ACCOUNT_KEY, account);
+}
+
+export function loadControlAccount(): ControlAccount | null {
+  const stored = readStored(ACCOUNT_KEY);
+  if (typeof stored !== 'object' || stored === null) return null;
+  const { token, userId, email } = stored as Partial<Record<keyof ControlAccount, unknown>>;
+  if (typeof token !== 'string' || typeof userId !== 'string' || typeof email !== 'string') return null;
+  return { token, userId, email };
+}
+
+/** When the token ends, in milliseconds since 1970; 0 when it doesn't say. */
+export function tokenExpiry(token: string): number {
+  try {
+    const body = (token.split('.')[1] ?? '').replaceAll('-', '+').replaceAll('_', '/');
+    const { exp } = JSON.parse(atob(body));
+    return typeof exp === 'number' ? exp * 1000 : 0;
+  } catch {
+    return 0;
+  }
+}
+
+const storeListKey = (userId: string) => `zarvo.launcher.stores.${userId}`;
+
+/** A user's last list of stores, shown while the control service can't be reached. */
+export function loadStoreList(userId: string): unknown {
+  return readStored(storeListKey(userId));
+}
+
+export function saveStoreList(userId: string, stores: readonly unknown[]): void {
+  writeStored(storeListKey(userId), stores);
+}
+
+export function clearStoreList(userId: string): void {
+  writeStored(storeListKey(userId), null);
+}
+
+function readStored(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+function writeStored(key: string, value: unknown): void {
+  try {
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, JSON.stringify(value));
+  } catch {
+    // A page without storage works on; it only forgets.
+  }
+}

@@ -1,0 +1,60 @@
+import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import { setApiBase } from '../books/api-base';
+import { queryClient } from '../books/query-cache';
+import { controlSession, setControlSession } from '../control/control-account';
+import { type ActiveSession, activeSession, setActiveSession } from '../session/active-session';
+import { prefetchSession } from '../session/prefetch-session';
+import { DesktopContextSequencer } from './context-sequencer';
+
+export const CONTEXT_APPLIED = 'zarvo-desktop-context';
+export const TAB_ACTIVATED = 'zarvo-tab-activated';
+
+export const desktopContextSequencer = new DesktopContextSequencer();
+
+let current: DesktopTabContext | null = null;
+
+/** What the desktop last said about this tab: its account and its year. */
+export function getDesktopContext(): DesktopTabContext | null {
+  return current;
+}
+
+export function applyDesktopContext(context: DesktopTabContext): void {
+  current = context;
+  desktopContextSequencer.observe(context);
+
+  const account = context.account ?? null;
+  if (JSON.stringify(controlSession()) !== JSON.stringify(account)) setControlSession(account);
+
+  const next = context.session ?? null;
+  const open = activeSession();
+  if (booksIdentity(next) !== booksIdentity(open)) showOtherBooks(next);
+  else if (next && open) updateSession(open, next);
+
+  window.dispatchEvent(new Event(CONTEXT_APPLIED));
+  window.dispatchEvent(new Event(TAB_ACTIVATED));
+}
+
+function booksIdentity(session: ActiveSession | null): string {
+  if (!session) return '';
+  const { apiBaseUrl, ledgerId, mode, storeId, backupId } = session;
+  return JSON.stringify([apiBaseUrl, ledgerId, mode, storeId, backupId]);
+}
+
+function showOtherBooks(session: ActiveSession | null): void {
+  setApiBase(session?.apiBaseUrl ?? null);
+  setActiveSession(session);
+  queryClient.clear();
+  if (session) prefetchSession();
+}
+
+/** The same books with another right to write or other headers keep every answer that is there. */
+function updateSession(open: ActiveSession, next: ActiveSession): void {
+  const headersChanged = JSON.stringify(next.headers) !== JSON.stringify(open.headers);
+  const writeAllowed = next.writeAllowed ?? open.writeAllowed;
+  if (!headersChanged && writeAllowed === open.writeAllowed) return;
+  setActiveSession({
+    ...open,
+    headers: next.headers,
+    ...(writeAllowed !== undefined && { writeAllowed }),
+  });
+}

@@ -1,0 +1,177 @@
+import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import { expect, test } from 'vitest';
+import { ApiError } from '../books/api-error';
+import { DRAFT_TAKEN, type DraftSummary, EntryDraftKeeper } from './draft-keeper';
+
+const SUMMARY: DraftSummary = {
+  kind: 'SIN',
+  document_id: '',
+  party: '',
+  number: '',
+  lines: 1,
+  amount: 0,
+  opener: { path: '/', search: {} },
+};
+const unreachable = () => new ApiError(0, 'Unable to reach the server');
+const refused = (status: number) => new ApiError(status, 'No');
+
+/** Compares revisions as the books do, and can lose an answer or a request. */
+class Books {
+  readonly stored = new Map<string, NewEntryDraft>();
+  /** What happens to the next writes: the answer is lost, or this failure comes in place of the write. */
+  next: ('answer lost' | Error)[] = [];
+  removed: string[] = [];
+
+  async save(id: string, body: NewEntryDraft): Promise<number> {
+    const event = this.next.shift();
+    if (event instanceof Error) throw event;
+    if ((this.stored.get(id)?.revision ?? 0) !== body.revision) throw refused(409);
+    this.stored.set(id, { ...body, revision: body.revision + 1 });
+    if (event) throw unreachable();
+    return body.revision + 1;
+  }
+
+  async read(id: string): Promise<EntryDraft | null> {
+    const draft = this.stored.get(id);
+    return draft ? { ...draft, id, updated: '' } : null;
+  }
+
+  async remove(id: string): Promise<void> {
+    this.removed.push(id);
+    this.stored.delete(id);
+  }
+}
+
+function openEntry(books = new Books(), loaded?: EntryDraft) {
+  const keeper = new EntryDraftKeeper(books, 'bill', loaded);
+  const type = (value: string) => {
+    keeper.touch();
+    keeper.stage({ value }, SUMMARY);
+  };
+  const stored = () => books.stored.get(keeper.id ?? '');
+  return { books, keeper, type, stored };
+}
+
+test('what the user has not touched is nobody’s draft', async () => {
+  const { books, keeper } = openEntry();
+  keeper.stage({ date: 'today' }, SUMMARY);
+  expect([keeper.dirty, await keeper.flush(), books.stored.size]).toEqual([false, true, 0]);
+});
+
+test('each change is written once, and the same content again is none', async () => {
+  const { keeper, type, stored } = openEntry();
+  type('a');
+  expect(keeper.dirty).toBe(true);
+  await Promise.all([keeper.flush(), keeper.flush()]);
+  expect([keeper.kept, keeper.dirty, stored()?.revision]).toEqual([true, false, 1]);
+  const value = { value: 'b' };
+  keeper.stage(value, SUMMARY);
+  await keeper.flush();
+  keeper.stage(value, { ...SUMMARY });
+  expect([keeper.dirty, stored()?.revision]).toEqual([false, 2]);
+});
+
+test('of two windows on one draft the later one stops, until it goes on beside the other', async () => {
+  const first = openEntry();
+  first.type('a');
+  await first.keeper.flush();
+  const id = first.keeper.id ?? '';
+  const second = openEntry(first.books, (await first.books.read(id)) ?? undefined);
+  first.type('first');
+  await first.keeper.flush();
+  second.type('second');
+  expect(await second.keeper.flush()).toBe(false);
+  expect([second.keeper.error, second.keeper.kept]).toEqual([DRAFT_TAKEN, false]);
+  expect(await second.keeper.complete()).toBe(true);
+  expect(first.books.removed).toEqual([]);
+
+  const third = openEntry(first.books, {
+    ...SUMMARY,
+    id,
+    family: 'bill',
+    value: {},
+    source: null,
+    revision: 1,
+    updated: '',
+  });
+  third.type('third');
+  await third.keeper.flush();
+  third.keeper.keepAsNew();
+  expect(await third.keeper.flush()).toBe(true);
+  expect(third.keeper.id).not.toBe(id);
+  expect([...first.books.stored.values()].map(({ value }) => value)).toEqual([
+    { value: 'first' },
+    { value: 'third' },
+  ]);
+});
+
+test('a write whose answer was lost is found again and built upon', async () => {
+  const { books, keeper, type, stored } = openEntry();
+  books.next = ['answer lost'];
+  type('a');
+  expect(await keeper.flush()).toBe(false);
+  expect(keeper.error).toContain('could not be kept');
+  type('b');
+  expect(await keeper.flush()).toBe(true);
+  expect([stored()?.value, stored()?.revision, keeper.error]).toEqual([{ value: 'b' }, 2, '']);
+
+  // Another window has written since: its work is left alone.
+  books.next = ['answer lost'];
+  type('c');
+  await keeper.flush();
+  books.stored.set(keeper.id ?? '', {
+    ...SUMMARY,
+    family: 'bill',
+    value: 'other',
+    source: null,
+    revision: 4,
+  });
+  type('d');
+  expect([await keeper.flush(), keeper.taken, stored()?.value]).toEqual([false, true, 'other']);
+});
+
+test.each([
+  ['refused', refused(400), 0],
+  ['lost', unreachable(), 1],
+])('a draft whose only write was %s', async (_, failure, removals) => {
+  const { books, keeper, type } = openEntry();
+  books.next = [failure];
+  type('a');
+  await keeper.flush();
+  expect(await keeper.complete()).toBe(true);
+  expect(books.removed).toHaveLength(removals);
+});
+
+test('the save keeps what was typed last, names its draft, and comes back under the same id', async () => {
+  const { books, keeper, type, stored } = openEntry();
+  type('a');
+  await keeper.flush();
+  type('b');
+  const manners: unknown[] = [];
+  const send = (failure?: Error) =>
+    keeper.finishWith(async manner => {
+      manners.push(manner);
+      expect(stored()?.value).toEqual({ value: 'b' });
+      if (failure) throw failure;
+      return 'saved';
+    });
+  await expect(send(unreachable())).rejects.toThrow('Unable');
+  await expect(send(refused(400))).rejects.toThrow('No');
+  expect(await send()).toBe('saved');
+  expect(manners[0]).toMatchObject({ draft: { id: keeper.id, revision: 2 } });
+  expect(manners[1]).toEqual(manners[0]);
+  expect(manners[2]).not.toEqual(manners[1]);
+  // The books have dropped the draft with the save.
+  expect([keeper.finished, keeper.dirty, await keeper.complete(), books.removed]).toEqual([
+    true,
+    false,
+    true,
+    [],
+  ]);
+});
+
+test('an edit of a document that has changed since is stopped', () => {
+  const keeper = new EntryDraftKeeper(new Books(), 'bill', undefined, { id: 'x', lines: [1] });
+  keeper.assertUnchanged({ lines: [1], id: 'x' });
+  expect(() => keeper.assertUnchanged({ lines: [2], id: 'x' })).toThrow('This document changed');
+});

@@ -1,0 +1,155 @@
+import { tabsBridge } from '../host/bridges';
+
+// The pages of one browser tell each other which drafts they are typing, so that a draft is opened once. These
+// claims are no locks: the revision that the books compare decides between two writers.
+
+const CHANNEL = 'zarvo-entry-drafts';
+/** Time for the other pages to answer a new one. */
+const ANSWER_MS = 80;
+
+export interface DraftHolder {
+  /** The desktop's id of the tab, where it is known. */
+  tab: string | undefined;
+}
+
+type Message =
+  | { type: 'hello' | 'bye'; from: string }
+  | { type: 'have'; from: string; ids: string[]; tab?: string | undefined };
+
+export class DraftPresence {
+  readonly #self = Math.random().toString(36).slice(2);
+  readonly #mine = new Map<string, number>();
+  readonly #others = new Map<string, DraftHolder & { ids: ReadonlySet<string> }>();
+  readonly #listeners = new Set<() => void>();
+  readonly #answered: Promise<void>;
+  #tab: string | undefined;
+  #version = 0;
+
+  /** Without a channel it works alone and knows no other page. */
+  constructor(readonly channel: BroadcastChannel | null) {
+    channel?.addEventListener('message', ({ data }: MessageEvent<Message>) => this.#hear(data));
+    this.#post({ type: 'hello', from: this.#self });
+    this.#answered = channel ? answerTime() : Promise.resolve();
+  }
+
+  ready(): Promise<void> {
+    return this.#answered;
+  }
+
+  setTab(tab: string | null | undefined): void {
+    if (!tab || tab === this.#tab) return;
+    this.#tab = tab;
+    this.#announce();
+  }
+
+  /** Returns what gives the claim up again. */
+  claim(id: string): () => void {
+    this.#count(id, 1);
+    let held = true;
+    return () => {
+      if (held) this.#count(id, -1);
+      held = false;
+    };
+  }
+
+  elsewhere(id: string): DraftHolder | null {
+    const holder = [...this.#others.values()].find(({ ids }) => ids.has(id));
+    return holder ? { tab: holder.tab } : null;
+  }
+
+  /** As `elsewhere`, but asks the holder: a page that crashed has never said "bye". */
+  async holder(id: string): Promise<DraftHolder | null> {
+    await this.#answered;
+    if (!this.elsewhere(id)) return null;
+    const before = [...this.#others];
+    this.#post({ type: 'hello', from: this.#self });
+    await answerTime();
+    for (const [page, claims] of before) {
+      if (this.#others.get(page) === claims) this.#others.delete(page);
+    }
+    this.#changed();
+    return this.elsewhere(id);
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  readonly snapshot = (): number => this.#version;
+
+  leave(): void {
+    this.#post({ type: 'bye', from: this.#self });
+  }
+
+  #count(id: string, change: number): void {
+    const claims = (this.#mine.get(id) ?? 0) + change;
+    if (claims > 0) this.#mine.set(id, claims);
+    else this.#mine.delete(id);
+    this.#announce();
+  }
+
+  #announce(): void {
+    this.#post({ type: 'have', from: this.#self, ids: [...this.#mine.keys()], tab: this.#tab });
+  }
+
+  #hear(message: Message): void {
+    if (message.from === this.#self) return;
+    if (message.type === 'hello') {
+      this.#announce();
+      return;
+    }
+    if (message.type === 'have') {
+      this.#others.set(message.from, { ids: new Set(message.ids), tab: message.tab });
+    } else if (message.type === 'bye') this.#others.delete(message.from);
+    else return;
+    this.#changed();
+  }
+
+  #changed(): void {
+    this.#version += 1;
+    for (const listener of [...this.#listeners]) listener();
+  }
+
+  #post(message: Message): void {
+    try {
+      this.channel?.postMessage(message);
+    } catch {
+      // A page that can't tell of its drafts still keeps them.
+    }
+  }
+}
+
+function answerTime(): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, ANSWER_MS));
+}
+
+let ofThisPage: DraftPresence | null = null;
+
+export function getDraftPresence(): DraftPresence {
+  ofThisPage ??= startPresence();
+  return ofThisPage;
+}
+
+function startPresence(): DraftPresence {
+  const channel = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel(CHANNEL);
+  const presence = new DraftPresence(channel);
+  window.addEventListener('pagehide', () => presence.leave());
+  tabsBridge()
+    ?.getContext()
+    .then(
+      ({ tabId }) => presence.setTab(tabId),
+      () => undefined,
+    );
+  return presence;
+}
+
+/** Brings the tab that holds a draft to the front; false where that can't be done. */
+export async function activateDraftTab({ tab }: DraftHolder): Promise<boolean> {
+  const tabs = tabsBridge();
+  if (!tab || !tabs) return false;
+  return tabs.activate(tab).then(
+    () => true,
+    () => false,
+  );
+}

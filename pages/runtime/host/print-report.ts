@@ -1,0 +1,52 @@
+import type { PrintOutput } from '@zarvo/native-contract/bridge';
+import { track } from '../analytics/events';
+import { markedRowCount } from '../analytics/screen-visit';
+import { hostBridge } from './bridges';
+import { snapshotReport } from './report-snapshot';
+
+const printPage = typeof window === 'undefined' ? () => undefined : window.print.bind(window);
+let installed = false;
+
+const onReport = () => location.pathname.startsWith('/reports');
+
+/** Prints the report on the screen, or saves it as PDF, through the host where there is one. */
+export async function printReport(output: PrintOutput = 'printer'): Promise<void> {
+  const host = hostBridge();
+  if (!host) {
+    printPage();
+    return;
+  }
+  try {
+    if (!onReport()) throw new Error('Open a report before printing it.');
+    await host.printDocument({ ...(await snapshotForPrint()), output });
+    track('report_printed', { output, marked_rows: markedRowCount() });
+  } catch (error) {
+    track('report_print_failed', { output, message: error instanceof Error ? error.message : '' });
+    throw error;
+  }
+}
+
+/** Screens lay themselves out for paper between the two events, as they do for the browser's own print. */
+async function snapshotForPrint() {
+  window.dispatchEvent(new Event('beforeprint'));
+  try {
+    return await snapshotReport();
+  } finally {
+    window.dispatchEvent(new Event('afterprint'));
+  }
+}
+
+/** Sends the page's own print command, and so every screen's, through the host. */
+export function installReportPrinting(): void {
+  if (installed || !hostBridge()) return;
+  installed = true;
+  window.print = () => {
+    if (!onReport()) {
+      printPage();
+      return;
+    }
+    printReport().catch((error: unknown) => {
+      alert((error instanceof Error && error.message) || 'Unable to print report');
+    });
+  };
+}

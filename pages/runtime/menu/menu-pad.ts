@@ -1,0 +1,44 @@
+/** One of the numbered menus: Alt and its key open it, an entry's letter goes to a screen. */
+export interface MenuPad {
+  /** A digit. */
+  key: string;
+  title: string;
+  /** Beginnings of the addresses that belong to the pad. */
+  sections: readonly string[];
+  entries: readonly MenuEntry[];
+}
+
+export interface MenuEntry {
+  /** A letter or a digit. */
+  key: string;
+  title: string;
+  to: string;
+  search?: Readonly<Record<string, string>> | undefined;
+  /** Changes the books. */
+  write?: boolean;
+  /** A rule stands above it. */
+  group?: boolean;
+  /** The entry's own menu. */
+  actions?: readonly MenuEntry[];
+}
+
+export const MENU_KEY_ORDER = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ123456789';
+
+export const VIEW_MODIFY_TITLE = 'View / Modify / Delete / Print';
+
+/** No pad: its key opens the screen. */
+export const DAY_STATUS_ENTRY = { key: '0', title: 'Day Status', to: '/status' } as const satisfies MenuEntry;
+
+/** For a menu bar without room for the full titles. */
+export const PAD_SHORT_TITLES: Readonly<Record<string, string>> = {
+  2: 'Setup A/c',
+  4: 'Financial',
+  5: 'Stock',
+  6: 'Analytical',
+  7: 'Special',
+  9: 'GST',
+};
+
+export function inKeyOrder(entries: readonly MenuEntry[]): MenuEntry[] {
+  return [...entries].sort((a, b) => MENU_KEY_ORDER.indexOf(a.key) - MENU_KEY_ORDER.indexOf(b.key));
+}

@@ -1,0 +1,36 @@
+import { deepEqual, type SearchMiddleware, type SearchSchemaInput } from '@tanstack/react-router';
+import type { RawSearch } from '../search/search-readers';
+
+/**
+ * How a screen keeps its choices in the address: `read` gives every key its value or default, and what
+ * equals its default is left out. Links and navigations may leave out any key.
+ */
+export function screenSearch<Search extends object>(
+  read: (raw: RawSearch) => Search,
+  defaults: Partial<Search> = {},
+) {
+  return {
+    validateSearch: (raw: Partial<Search> & SearchSchemaInput): Search => ({
+      ...withoutValues(raw),
+      ...read({ ...raw }),
+    }),
+    search: { middlewares: [stripSearchDefaults<Search>(defaults)] },
+  };
+}
+
+/** The router lays a screen's search over the address's own: only an empty value takes an unknown key out. */
+function withoutValues(search: object): Record<string, undefined> {
+  return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
+}
+
+export function stripSearchDefaults<Search extends object>(
+  defaults: Partial<Search>,
+): SearchMiddleware<Search> {
+  return ({ search, next }) => {
+    const kept = { ...next(search) };
+    for (const key in defaults) {
+      if (deepEqual(kept[key], defaults[key])) delete kept[key];
+    }
+    return kept;
+  };
+}

@@ -1,0 +1,75 @@
+import { apiBase } from '../books/api-base';
+import { announceDataChanged } from '../books/data-changes';
+import { deviceFor } from '../books/write-headers';
+import { activeSession } from '../session/active-session';
+
+/** What the control service knows of one request to the main device. */
+export interface LiveRequestState {
+  /** "done", "unknown" (never received), "waiting" or "working"; anything else counts as no answer. */
+  state: string;
+  status?: number;
+  /** Base64. */
+  body?: string;
+  content_type?: string;
+}
+
+/** "old": the control service can't tell; null: it gave no answer. */
+export type LiveRequestAnswer = LiveRequestState | 'old' | null;
+
+/** How the guards of saves see the world. */
+export interface MainDeviceProbe {
+  /** This device edits the books through the main device. */
+  remote(): boolean;
+  /** Milliseconds until the main device answers; null when it doesn't. */
+  ping(): Promise<number | null>;
+  check(requestId: string): Promise<LiveRequestAnswer>;
+  /** This device's id, or the empty text. */
+  device(): Promise<string>;
+  /** A save that was thought lost has changed the books. */
+  changed(): void;
+  wait(ms: number): Promise<void>;
+}
+
+const ANSWER_WITHIN_MS = 5_000;
+const LIVE_PATH = /^(.*\/api\/control\/stores\/[^/]+)\/live\/([^/?#]+)\/?$/;
+
+export const mainDeviceProbe: MainDeviceProbe = {
+  remote: () => activeSession()?.mode === 'connected_primary',
+
+  async ping() {
+    const sentAt = performance.now();
+    const response = await ask(`${apiBase()}/api/zarvo/version`);
+    const ms = performance.now() - sentAt;
+    void response?.body?.cancel();
+    return response?.ok ? ms : null;
+  },
+
+  async check(requestId) {
+    const live = LIVE_PATH.exec(apiBase());
+    if (!live) return 'old';
+    const [, store, ledger] = live;
+    const response = await ask(`${store}/live-requests/${ledger}/${encodeURIComponent(requestId)}`);
+    if (!response) return null;
+    const isMissing = response.status === 404 || response.status === 405;
+    if (isMissing && response.headers.get('Content-Type')?.includes('json')) return 'old';
+    return response.ok ? response.json().catch(() => null) : null;
+  },
+
+  async device() {
+    const session = activeSession();
+    const device = session && (await deviceFor(session.storeId));
+    return device?.id ?? '';
+  },
+
+  changed: announceDataChanged,
+
+  wait: ms => new Promise(resolve => setTimeout(resolve, ms)),
+};
+
+function ask(address: string): Promise<Response | null> {
+  return fetch(address, {
+    headers: activeSession()?.headers ?? {},
+    cache: 'no-store',
+    signal: AbortSignal.timeout(ANSWER_WITHIN_MS),
+  }).catch(() => null);
+}

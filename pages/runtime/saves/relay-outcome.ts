@@ -1,0 +1,82 @@
+import type { LiveRequestAnswer, LiveRequestState } from './main-device-probe';
+
+/** What became of a save that the main device didn't answer. */
+export type RelayOutcome =
+  | { kind: 'saved'; answer: unknown }
+  | { kind: 'failed'; message: string }
+  /** Sending it again is safe. */
+  | { kind: 'not-saved' }
+  | { kind: 'pending' }
+  | { kind: 'unconfirmed'; old: boolean };
+
+export function relayOutcomeOf(answer: LiveRequestAnswer): RelayOutcome {
+  if (answer === 'old') return { kind: 'unconfirmed', old: true };
+  switch (answer?.state) {
+    case 'done':
+      return doneOutcome(answer);
+    case 'unknown':
+      return { kind: 'not-saved' };
+    case 'waiting':
+    case 'working':
+      return { kind: 'pending' };
+    default:
+      return { kind: 'unconfirmed', old: false };
+  }
+}
+
+function doneOutcome({ status = 0, body }: LiveRequestState): RelayOutcome {
+  const answer = decodedBody(body);
+  if (status >= 200 && status <= 299) return { kind: 'saved', answer };
+  if (status === 403 && isRecord(answer) && answer.code === 'EDITING_PAUSED') return { kind: 'not-saved' };
+  return { kind: 'failed', message: failureText(answer, status) };
+}
+
+export function relayOutcomeMessage(
+  outcome: Exclude<RelayOutcome, { kind: 'saved' }>,
+  noun: string,
+  saveKey: string,
+): string {
+  switch (outcome.kind) {
+    case 'failed':
+      return outcome.message;
+    case 'not-saved':
+      return `Not confirmed as saved. Press ${saveKey} to send it again.`;
+    case 'pending':
+      return `The main device has this entry but has not answered yet. Do not enter it again; press ${saveKey} to check.`;
+    case 'unconfirmed':
+      return `Zarvo could not confirm whether it was saved. Look for it in the ${noun} list before entering it again.`;
+  }
+}
+
+/** `ms` is null when the main device didn't answer at all. */
+export function slowMainDeviceMessage(ms: number | null, saveKey: string): string {
+  const how = ms === null ? 'did not answer' : `took ${Math.round(ms / 100) / 10} s`;
+  return `The main device is not answering quickly (${how}). Nothing was sent; the entry is still here. Check the internet on this device and on the main device, then press ${saveKey} again.`;
+}
+
+export function nothingSavedMessage(saveKey: string): string {
+  return `Nothing was saved. Press ${saveKey} to send it again.`;
+}
+
+export function bytesOf(base64 = ''): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from(atob(base64), character => character.charCodeAt(0));
+}
+
+function decodedBody(base64: string | undefined): unknown {
+  try {
+    return JSON.parse(new TextDecoder().decode(bytesOf(base64)));
+  } catch {
+    return undefined;
+  }
+}
+
+function failureText(body: unknown, status: number): string {
+  const { error, message } = isRecord(body) ? body : {};
+  if (typeof error === 'string' && error.trim() !== '') return error;
+  if (isRecord(error) && typeof error.message === 'string') return error.message;
+  return typeof message === 'string' && message !== '' ? message : `Request failed (${status})`;
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}

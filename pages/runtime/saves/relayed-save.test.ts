@@ -1,0 +1,162 @@
+import { expect, test, vi } from 'vitest';
+import { ApiError } from '../books/api-error';
+import type { LiveRequestAnswer, MainDeviceProbe } from './main-device-probe';
+import { RelayedSave } from './relayed-save';
+
+const lost = new ApiError(502, 'Bad gateway');
+const notDelivered = new ApiError(503, 'Not delivered', { errorCode: 'PRIMARY_NOT_DELIVERED' });
+const offline = new ApiError(503, 'The main device is off line', { errorCode: 'PRIMARY_OFFLINE' });
+const refused = new ApiError(400, 'Enter the party');
+const done = (status: number, body: unknown): LiveRequestAnswer => ({
+  state: 'done',
+  status,
+  body: btoa(JSON.stringify(body)),
+});
+const PENDING =
+  'The main device has this entry but has not answered yet. Do not enter it again; press F3 to check.';
+const UNCONFIRMED =
+  'Zarvo could not confirm whether it was saved. Look for it in the bill list before entering it again.';
+const NOT_SAVED = 'Not confirmed as saved. Press F3 to send it again.';
+
+interface Road {
+  remote?: boolean;
+  pings?: (number | null)[];
+  /** What the control service says, one check after the other. */
+  checks?: LiveRequestAnswer[];
+  /** What becomes of each sending. */
+  sends?: (Error | string)[];
+}
+
+/** An entry screen on a device that saves through the main device. */
+function openScreen({ remote = true, pings = [], checks = [], sends = [] }: Road) {
+  const waits: number[] = [];
+  const probe: MainDeviceProbe = {
+    remote: () => remote,
+    ping: async () => (pings.length ? (pings.shift() ?? null) : 40),
+    check: async () => checks.shift() ?? null,
+    device: async () => 'device',
+    changed: vi.fn(),
+    wait: async ms => void waits.push(ms),
+  };
+  const guard = new RelayedSave(probe, () => 'F3');
+  const ids: (string | undefined)[] = [];
+  const finished: unknown[] = [];
+  const reported: string[] = [];
+  const prepare = vi.fn(async () => undefined);
+  const press = () =>
+    guard
+      .save({
+        noun: 'bill',
+        prepare,
+        send: async headers => {
+          ids.push(headers['X-Zarvo-Request-ID']);
+          const outcome = sends.shift() ?? 'saved';
+          if (outcome instanceof Error) throw outcome;
+          return outcome;
+        },
+        done: (answer, late) => void finished.push([answer, late]),
+        report: message => reported.push(message),
+      })
+      .then(
+        () => '',
+        (error: Error) => error.message,
+      );
+  return { guard, press, ids, finished, reported, prepare, probe, waits };
+}
+
+test('on the main device itself the save is sent as it is', async () => {
+  const { press, ids, finished, probe } = openScreen({ remote: false, sends: [lost, 'saved'] });
+  expect([await press(), await press()]).toEqual(['Bad gateway', '']);
+  expect([ids, finished]).toEqual([[undefined, undefined], [['saved', false]]]);
+  expect(probe.changed).not.toHaveBeenCalled();
+});
+
+test.each([
+  [3_001, 'took 3 s'],
+  [3_456, 'took 3.5 s'],
+  [null, 'did not answer'],
+])('nothing is sent to a main device that needs %s ms', async (ms, how) => {
+  const { press, ids } = openScreen({ pings: [ms] });
+  expect(await press()).toContain(`The main device is not answering quickly (${how}). Nothing was sent;`);
+  expect(ids).toEqual([]);
+});
+
+/** The messages of two presses, and whether the second went out under the id of the first. */
+test.each<[string, Road, string[], 'same id' | 'new id' | 'sent once']>([
+  [
+    'never delivered',
+    { sends: [notDelivered] },
+    ['Nothing was saved. Press F3 to send it again.', ''],
+    'new id',
+  ],
+  ['off line', { sends: [offline] }, ['The main device is off line', ''], 'new id'],
+  ['refused', { sends: [refused] }, ['Enter the party', ''], 'new id'],
+  [
+    'unknown there',
+    { sends: [lost], checks: [{ state: 'unknown' }, { state: 'unknown' }] },
+    [NOT_SAVED, ''],
+    'same id',
+  ],
+  [
+    'met while editing was paused',
+    { sends: [lost], checks: [done(403, { code: 'EDITING_PAUSED' }), { state: 'unknown' }] },
+    [NOT_SAVED, ''],
+    'same id',
+  ],
+  [
+    'failed there',
+    { sends: [lost], checks: [done(400, { error: { message: 'No stock' } })] },
+    ['No stock', ''],
+    'new id',
+  ],
+  ['saved there', { sends: [lost], checks: [done(201, 'late')] }, ['', ''], 'new id'],
+  ['unconfirmed by an old service', { sends: [lost], checks: ['old', 'old'] }, [UNCONFIRMED, ''], 'same id'],
+])('a save that was %s', async (_, road, messages, repeat) => {
+  const { press, ids } = openScreen(road);
+  expect([await press(), await press()]).toEqual(messages);
+  expect(ids[1] === ids[0] ? 'same id' : 'new id').toBe(repeat);
+});
+
+test('a repeat that is not delivered keeps its id', async () => {
+  const { press, ids, prepare } = openScreen({
+    sends: [lost, notDelivered],
+    checks: [{ state: 'unknown' }, { state: 'unknown' }, { state: 'unknown' }],
+  });
+  expect([await press(), await press(), await press()]).toEqual([NOT_SAVED, NOT_SAVED, '']);
+  expect(new Set(ids).size).toBe(1);
+  expect(prepare).toHaveBeenCalledOnce();
+});
+
+test('a late answer finishes the entry while the screen waits', async () => {
+  const { press, finished, probe, waits, guard } = openScreen({
+    sends: [lost],
+    checks: [{ state: 'waiting' }, { state: 'working' }, done(201, { data: ['v1'] })],
+  });
+  expect(await press()).toBe(PENDING);
+  await vi.waitFor(() => expect(finished).toEqual([[{ data: ['v1'] }, true]]));
+  expect([waits, guard.pendingRequest]).toEqual([[2_000, 4_000], undefined]);
+  expect(probe.changed).toHaveBeenCalledOnce();
+});
+
+test('while nobody can tell, nothing is sent again and each new message is told once', async () => {
+  const { press, ids, reported, waits } = openScreen({
+    sends: [lost],
+    checks: [null, { state: 'waiting' }, { state: 'waiting' }, null, null],
+  });
+  expect(await press()).toBe(UNCONFIRMED);
+  await vi.waitFor(() => expect(waits).toHaveLength(4));
+  await vi.waitFor(() => expect(reported).toEqual([PENDING, UNCONFIRMED]));
+  expect([await press(), ids.length]).toEqual([UNCONFIRMED, 1]);
+});
+
+test('after the screen has closed, a late answer changes nothing', async () => {
+  const { press, guard, finished, waits } = openScreen({
+    sends: [lost],
+    checks: [{ state: 'waiting' }, done(201, 'late')],
+  });
+  const pressed = press();
+  await vi.waitFor(() => expect(waits).toHaveLength(0));
+  guard.dispose();
+  await pressed;
+  expect(finished).toEqual([]);
+});

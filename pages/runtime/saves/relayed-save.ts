@@ -1,0 +1,170 @@
+import { ApiError } from '../books/api-error';
+import { newRequestId } from '../books/write-headers';
+import { keyText } from '../keyboard/key-text';
+import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
+import { isSettledRefusal, isUncertainRelayError } from './relay-errors';
+import {
+  nothingSavedMessage,
+  type RelayOutcome,
+  relayOutcomeMessage,
+  relayOutcomeOf,
+  slowMainDeviceMessage,
+} from './relay-outcome';
+
+export interface RelayedSaveJob<Answer> {
+  /** What the messages call the entry: "bill", "note" or "voucher". */
+  noun: string;
+  /** Runs before a new entry goes out, and stops the save by failing. */
+  prepare?: () => Promise<void>;
+  /** The headers name the request and this device. */
+  send: (headers: Record<string, string>) => Promise<Answer>;
+  /** `late` tells that the answer was learned from the control service. */
+  done: (answer: Answer, late: boolean) => void | Promise<void>;
+  /** Shows a message that comes after the save has ended. */
+  report: (message: string) => void;
+}
+
+const SLOWEST_MS = 3_000;
+const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
+
+/**
+ * Saves the entry of one screen through the main device. Every attempt goes out under one request id until it
+ * is known what became of it, so that the books take the entry once. Elsewhere it sends the save as it is.
+ */
+export class RelayedSave {
+  /** Of an attempt that isn't settled. */
+  #pending: string | undefined;
+  /** The user knows that this control service can't confirm a save. */
+  #toldUnchecked = false;
+  /** Work that was begun under an earlier one stops. */
+  #generation = 0;
+
+  constructor(
+    readonly probe: MainDeviceProbe = mainDeviceProbe,
+    readonly saveKey: () => string = () => keyText('save'),
+  ) {}
+
+  get pendingRequest(): string | undefined {
+    return this.#pending;
+  }
+
+  dispose(): void {
+    this.#generation += 1;
+  }
+
+  /** Fails with the sentence to show. */
+  async save<Answer>(job: RelayedSaveJob<Answer>): Promise<void> {
+    if (!this.probe.remote()) {
+      await job.prepare?.();
+      await job.done(await job.send({}), false);
+      return;
+    }
+    this.#generation += 1;
+    const generation = this.#generation;
+    if (this.#pending) {
+      const outcome = relayOutcomeOf(await this.probe.check(this.#pending));
+      if (this.#generation !== generation) return;
+      if (outcome.kind === 'saved') return this.#settleLate(job, outcome.answer);
+      this.#allowRepeat(outcome, job.noun);
+    }
+
+    const ms = await this.probe.ping();
+    if (ms === null || ms > SLOWEST_MS) throw new Error(slowMainDeviceMessage(ms, this.saveKey()));
+
+    const isNew = this.#pending === undefined;
+    if (isNew) await job.prepare?.();
+    const requestId = this.#pending ?? newRequestId();
+    this.#pending = requestId;
+    const device = await this.probe.device();
+    let answer: Answer;
+    try {
+      answer = await job.send(relayHeaders(requestId, device));
+    } catch (error) {
+      return this.#afterFailure(job, error, { requestId, isNew, generation });
+    }
+    this.#pending = undefined;
+    await job.done(answer, false);
+  }
+
+  /** Fails unless the entry may go out again under its id. */
+  #allowRepeat(outcome: Exclude<RelayOutcome, { kind: 'saved' }>, noun: string): void {
+    const isTold = outcome.kind === 'unconfirmed' && outcome.old && this.#toldUnchecked;
+    if (outcome.kind === 'not-saved' || isTold) {
+      this.#toldUnchecked = false;
+      return;
+    }
+    if (outcome.kind === 'failed') this.#pending = undefined;
+    if (outcome.kind === 'unconfirmed') this.#toldUnchecked = outcome.old;
+    throw new Error(relayOutcomeMessage(outcome, noun, this.saveKey()));
+  }
+
+  async #afterFailure<Answer>(job: RelayedSaveJob<Answer>, error: unknown, attempt: Attempt): Promise<void> {
+    const { requestId, isNew, generation } = attempt;
+    if (error instanceof ApiError && isSettledRefusal(error)) {
+      if (isNew) this.#pending = undefined;
+      if (error.errorCode !== 'PRIMARY_NOT_DELIVERED') throw error;
+      const key = this.saveKey();
+      throw new Error(
+        isNew ? nothingSavedMessage(key) : relayOutcomeMessage({ kind: 'not-saved' }, job.noun, key),
+      );
+    }
+    if (!isUncertainRelayError(error)) {
+      this.#pending = undefined;
+      throw error;
+    }
+
+    const outcome = relayOutcomeOf(await this.probe.check(requestId));
+    if (this.#generation !== generation) return;
+    if (outcome.kind === 'saved') return this.#settleLate(job, outcome.answer);
+    const message = relayOutcomeMessage(outcome, job.noun, this.saveKey());
+    if (outcome.kind === 'failed') this.#pending = undefined;
+    else if (outcome.kind === 'unconfirmed' && outcome.old) this.#toldUnchecked = true;
+    else if (outcome.kind !== 'not-saved') void this.#watch(job, attempt, message);
+    throw new Error(message);
+  }
+
+  /** Asks a few times more; after that, the next press of the save key does. */
+  async #watch<Answer>(
+    job: RelayedSaveJob<Answer>,
+    { requestId, generation }: Attempt,
+    told: string,
+  ): Promise<void> {
+    const isOver = () => this.#generation !== generation || this.#pending !== requestId;
+    let lastTold = told;
+    for (const ms of WATCH_AFTER_MS) {
+      await this.probe.wait(ms);
+      if (isOver()) return;
+      const outcome = relayOutcomeOf(await this.probe.check(requestId));
+      if (isOver()) return;
+      if (outcome.kind === 'saved') {
+        await this.#settleLate(job, outcome.answer).catch((error: unknown) =>
+          job.report(error instanceof Error ? error.message : String(error)),
+        );
+        return;
+      }
+      if (outcome.kind === 'failed') this.#pending = undefined;
+      const message = relayOutcomeMessage(outcome, job.noun, this.saveKey());
+      if (message !== lastTold) job.report(message);
+      lastTold = message;
+      if (outcome.kind === 'failed' || outcome.kind === 'not-saved') return;
+    }
+  }
+
+  async #settleLate<Answer>(job: RelayedSaveJob<Answer>, answer: unknown): Promise<void> {
+    this.#pending = undefined;
+    this.#generation += 1;
+    this.probe.changed();
+    // The control service hands on what the books answered.
+    await job.done(answer as Answer, true);
+  }
+}
+
+interface Attempt {
+  requestId: string;
+  isNew: boolean;
+  generation: number;
+}
+
+export function relayHeaders(requestId: string, device: string): Record<string, string> {
+  return { 'X-Zarvo-Request-ID': requestId, ...(device && { 'X-Zarvo-Device-ID': device }) };
+}

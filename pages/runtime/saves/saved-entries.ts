@@ -1,0 +1,65 @@
+import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+
+// Sentences about saves that went through the main device.
+
+export type SavedKind = ForwardedSave['kind'];
+
+/** What a notice says of one saved document. */
+export interface SavedEntry {
+  /** Such as "sale bill". */
+  word: string;
+  number: string;
+  party: string;
+  amount: string;
+}
+
+/** The ids that the books' answer to a save names. */
+export function savedDocumentIds(kind: SavedKind, answer: unknown): string[] {
+  if (!isRecord(answer)) return [];
+  const { data, invoiceID } = answer;
+  if (kind !== 'invoice') return texts(data);
+  const inData = isRecord(data) ? [...texts(data.invoiceID), ...texts(data.invoiceIDs)] : [];
+  return [...inData, ...texts(invoiceID)];
+}
+
+export function actorLabel({ name, email, device }: ForwardedSave['actor']): string {
+  const who = name.trim() || email.trim() || 'Someone';
+  return device.trim() ? `${who} on ${device.trim()}` : who;
+}
+
+export function savedEntriesSummary(who: string, entries: readonly SavedEntry[], kind: SavedKind): string {
+  const [first, ...others] = entries;
+  if (!first) return `${who} saved a ${kind === 'invoice' ? 'bill' : kind}`;
+  const { word, number, party, amount } = first;
+  if (!others.length) return joined([spaced([who, 'saved', word, number]), party, amount]);
+
+  const plural = `${word.replace(/y$/, 'ie')}s`;
+  const numbers = entries.map(entry => entry.number).filter(Boolean);
+  const isOneParty = others.every(entry => entry.party === party);
+  return joined([
+    spaced([who, 'saved', String(entries.length), plural, numbers.join(', ')]),
+    isOneParty ? party : '',
+  ]);
+}
+
+export function lateSavedMessage(noun: string, number: string): string {
+  const subject = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
+  return `${subject} was saved; the main device answered late.`;
+}
+
+function spaced(parts: readonly string[]): string {
+  return parts.filter(Boolean).join(' ');
+}
+
+function joined(parts: readonly string[]): string {
+  return parts.filter(Boolean).join(' · ');
+}
+
+function texts(value: unknown): string[] {
+  const list: unknown[] = Array.isArray(value) ? value : [value];
+  return list.filter(entry => typeof entry === 'string' && entry !== '') as string[];
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}

@@ -1,0 +1,11 @@
+import { type RawSearch, searchDate } from './search-readers';
+
+/** Without a date, the screen fills in its own. */
+export interface PeriodSearch {
+  start_date: string | undefined;
+  end_date: string | undefined;
+}
+
+export function parsePeriodSearch(search: RawSearch): PeriodSearch {
+  return { start_date: searchDate(search.start_date), end_date: searchDate(search.end_date) };
+}

@@ -1,0 +1,79 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { activeSession, onRuntimeChange, setActiveSession } from './active-session';
+import { type RuntimeConfig, runtimeConfig } from './runtime-config';
+import { parseRuntimeStatus, sessionAfterStatus } from './session-status';
+
+const POLL_PAUSE_MS = 5_000;
+const POLL_TIMEOUT_MS = 6_000;
+
+const RuntimeContext = createContext<RuntimeConfig | null>(null);
+
+export function useRuntime(): RuntimeConfig {
+  const config = useContext(RuntimeContext);
+  if (!config) throw new Error('useRuntime needs a RuntimeProvider around the screen');
+  return config;
+}
+
+let shown = runtimeConfig();
+
+/** The same record as long as nothing in it changes, so that screens don't draw again for nothing. */
+function shownConfig(): RuntimeConfig {
+  const config = runtimeConfig();
+  if (JSON.stringify(config) !== JSON.stringify(shown)) shown = config;
+  return shown;
+}
+
+interface Props {
+  /** Laid over what the page finds out itself. */
+  overrides?: Partial<RuntimeConfig>;
+  children: ReactNode;
+}
+
+export function RuntimeProvider({ overrides, children }: Props) {
+  const found = useSyncExternalStore(onRuntimeChange, shownConfig, shownConfig);
+  const config = useMemo(() => ({ ...found, ...overrides }), [found, overrides]);
+  const { mode, ledgerId } = found;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another year or mode starts the poll over
+  useEffect(() => watchSession(), [mode, ledgerId]);
+
+  return <RuntimeContext value={config}>{children}</RuntimeContext>;
+}
+
+/** Asks every few seconds whether the open year may still be written to. */
+export function watchSession(): () => void {
+  let stopped = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let answeredAt = Date.now();
+
+  const poll = async () => {
+    const session = activeSession();
+    if (!session || session.mode === 'managed_readonly') return;
+    const status = await fetch(statusAddress(session), {
+      headers: session.headers,
+      cache: 'no-store',
+      signal: AbortSignal.timeout(POLL_TIMEOUT_MS),
+    })
+      .then(response => parseRuntimeStatus(session.mode, response))
+      .catch(() => null);
+    if (stopped) return;
+    if (status) answeredAt = Date.now();
+    // A session that changed meanwhile has an answer of its own coming.
+    if (activeSession() === session) {
+      const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);
+      if (kept !== session) setActiveSession(kept);
+    }
+    timer = setTimeout(poll, POLL_PAUSE_MS);
+  };
+
+  void poll();
+  return () => {
+    stopped = true;
+    clearTimeout(timer);
+  };
+}
+
+function statusAddress({ mode, apiBaseUrl, storeId }: { mode: string; apiBaseUrl: string; storeId: string }) {
+  if (mode !== 'connected_primary') return `${apiBaseUrl}/api/zarvo/runtime/status`;
+  return `${new URL(apiBaseUrl).origin}/api/control/stores/${encodeURIComponent(storeId)}/authority`;
+}

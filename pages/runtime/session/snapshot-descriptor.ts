@@ -1,0 +1,49 @@
+const TEXT_FIELDS = [
+  'storeId',
+  'ledgerId',
+  'backupId',
+  'capturedAt',
+  'businessName',
+  'gstin',
+  'fyStart',
+  'fyEnd',
+  'kind',
+  'source',
+] as const;
+
+/** What the online edition's server writes into the page about the backup it shows. */
+export type SnapshotDescriptor = { mode: 'online_launcher' | 'snapshot_readonly' } & Partial<
+  Record<(typeof TEXT_FIELDS)[number], string>
+>;
+
+export function parseSnapshotDescriptor(text: string): SnapshotDescriptor | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return null;
+  const record = value as Record<string, unknown>;
+  const { mode } = record;
+  if (mode !== 'online_launcher' && mode !== 'snapshot_readonly') return null;
+
+  const descriptor: SnapshotDescriptor = { mode };
+  for (const field of TEXT_FIELDS) {
+    const text = record[field];
+    if (typeof text === 'string' && text !== '') descriptor[field] = text;
+  }
+  return descriptor;
+}
+
+let parsedText: string | null = null;
+let parsed: SnapshotDescriptor | null = null;
+
+export function readSnapshotDescriptor(): SnapshotDescriptor | null {
+  const text = document.getElementById('zarvo-runtime')?.textContent ?? '';
+  if (text !== parsedText) {
+    parsedText = text;
+    parsed = parseSnapshotDescriptor(text);
+  }
+  return parsed;
+}

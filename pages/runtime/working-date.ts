@@ -1,0 +1,206 @@
+import { isoDate } from '@zarvo/values/format';
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+
+// The date that new work is dated on. It is the computer's date, held inside the open year, until the user
+// sets an earlier one; the working clock then runs on from there. Dates compare as texts, YYYY-MM-DD.
+
+export interface WorkingDateSetting {
+  date: string;
+  /** Milliseconds between the computer's clock and the working one. */
+  offset: number;
+  /** The computer's date when this was set: the setting holds for that day only. */
+  setOn: string;
+  /** Of the year it was set for; empty when none was known yet. */
+  company: string;
+}
+
+interface WorkingYear {
+  company: string;
+  /** An empty date leaves the year open on that side. */
+  start: string;
+  end: string;
+}
+
+const SETTING_KEY = 'zarvo.working-date';
+const CHECK_EVERY_MS = 30_000;
+/** A moment set so close to the real one is no setting. */
+const SAME_MOMENT_MS = 1_000;
+const DATE = /^\d{4}-\d{2}-\d{2}$/;
+const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
+
+let year: WorkingYear = { company: '', start: '', end: '' };
+
+export function calendarDate(moment = new Date()): string {
+  return isoDate(moment);
+}
+
+export function clockTime(moment: Date): string {
+  return [moment.getHours(), moment.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
+}
+
+export function workingNow(now = new Date()): Date {
+  const setting = settingInForce(now);
+  return insideYear(setting ? new Date(now.getTime() + setting.offset) : now);
+}
+
+/** What every screen reads as "today". */
+export function workingDate(): string {
+  return calendarDate(workingNow());
+}
+
+export function hasWorkingDate(): boolean {
+  return settingInForce(new Date()) !== null;
+}
+
+export function todayInYear(): string {
+  return dateInsideYear(calendarDate());
+}
+
+export function workingYear(): { start: string; end: string } {
+  return { start: year.start, end: year.end };
+}
+
+/** Without a valid date, the real date holds again. Without a time, the working clock keeps its own. */
+export function setWorkingDate(date?: string | null, time?: string | null): void {
+  const now = new Date();
+  const clock = time ? TIME.exec(time) : null;
+  if (!date || !DATE.test(date) || (time && !clock)) {
+    writeSetting(null);
+    checkForChange();
+    return;
+  }
+
+  const target = onDate(clock ? now : workingNow(now), dateInsideYear(date));
+  if (clock) target.setHours(Number(clock[1]), Number(clock[2]));
+  const real = insideYear(now);
+  const isReal = Math.abs(target.getTime() - real.getTime()) < SAME_MOMENT_MS;
+  writeSetting(
+    isReal
+      ? null
+      : {
+          date: calendarDate(target),
+          offset: target.getTime() - now.getTime(),
+          setOn: calendarDate(now),
+          company: year.company,
+        },
+  );
+  checkForChange();
+}
+
+/** Tells which year is open; a setting made for another company's year is gone. */
+export function setWorkingYear(company: string, start: string, end: string): void {
+  if (company === year.company && start === year.start && end === year.end) return;
+  const setting = readSetting();
+  if (setting?.company && setting.company !== company) writeSetting(null);
+  else if (setting) writeSetting({ ...setting, company });
+  year = { company, start, end };
+  checkForChange();
+}
+
+function settingInForce(now: Date): WorkingDateSetting | null {
+  const setting = readSetting();
+  if (!setting || setting.setOn !== calendarDate(now)) return null;
+  if (calendarDate(new Date(now.getTime() + setting.offset)) !== setting.date) return null;
+  return !year.company || !setting.company || year.company === setting.company ? setting : null;
+}
+
+function dateInsideYear(date: string): string {
+  if (year.start && date < year.start) return year.start;
+  return year.end && date > year.end ? year.end : date;
+}
+
+function insideYear(moment: Date): Date {
+  const date = calendarDate(moment);
+  const inside = dateInsideYear(date);
+  return inside === date ? moment : onDate(moment, inside);
+}
+
+/** The same time of day on another date. */
+function onDate(moment: Date, date: string): Date {
+  const [years = 0, months = 1, days = 1] = date.split('-').map(Number);
+  const moved = new Date(moment);
+  moved.setFullYear(years, months - 1, days);
+  return moved;
+}
+
+function readSetting(): WorkingDateSetting | null {
+  try {
+    const setting: Partial<Record<keyof WorkingDateSetting, unknown>> | null = JSON.parse(
+      sessionStorage.getItem(SETTING_KEY) ?? 'null',
+    );
+    if (!setting) return null;
+    const { date, offset, setOn, company } = setting;
+    if (typeof date !== 'string' || typeof setOn !== 'string' || typeof company !== 'string') return null;
+    if (!DATE.test(date) || !DATE.test(setOn) || typeof offset !== 'number') return null;
+    return { date, offset, setOn, company };
+  } catch {
+    return null;
+  }
+}
+
+function writeSetting(setting: WorkingDateSetting | null): void {
+  try {
+    if (setting) sessionStorage.setItem(SETTING_KEY, JSON.stringify(setting));
+    else sessionStorage.removeItem(SETTING_KEY);
+  } catch {
+    // Without storage the real date holds.
+  }
+}
+
+const listeners = new Set<() => void>();
+let timer: ReturnType<typeof setInterval> | undefined;
+let lastSignature = '';
+
+function workingDateOffset(): number {
+  const now = new Date();
+  return workingNow(now).getTime() - now.getTime();
+}
+
+function signature(): string {
+  return `${workingDate()} ${workingDateOffset()}`;
+}
+
+function checkForChange(): void {
+  const next = signature();
+  if (next === lastSignature) return;
+  lastSignature = next;
+  for (const listener of [...listeners]) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  lastSignature = signature();
+  timer ??= setInterval(checkForChange, CHECK_EVERY_MS);
+  return () => {
+    listeners.delete(listener);
+    if (listeners.size > 0) return;
+    clearInterval(timer);
+    timer = undefined;
+  };
+}
+
+export function useWorkingDate(): string {
+  return useSyncExternalStore(subscribe, workingDate, workingDate);
+}
+
+export function useWorkingDateOffset(): number {
+  return useSyncExternalStore(subscribe, workingDateOffset, workingDateOffset);
+}
+
+/** Calls back with the old and the new date; a change while not enabled is never told later. */
+export function useWorkingDateChange(
+  onChange: (previous: string, next: string) => void,
+  enabled = true,
+): void {
+  const told = useEffectEvent((previous: string, next: string) => {
+    if (enabled) onChange(previous, next);
+  });
+  useEffect(() => {
+    let last = workingDate();
+    return subscribe(() => {
+      const previous = last;
+      last = workingDate();
+      if (last !== previous) told(previous, last);
+    });
+  }, []);
+}
