@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { indexOptions, makeMatcher, matchScore, normalizeSearchText, rankOptions } from './fuzzy-search';
+
+function find(query: string, ...labels: string[]): string[] {
+  const options = labels.map(label => ({ label }));
+  return rankOptions(indexOptions(options), query).map(option => option.label);
+}
+
+test.each([
+  ['Café', 'cafe'],
+  ['M/s. Ram-Traders', 'm s ram traders'],
+  ['  ... ', ''],
+  ['Ⅳ  ﬁne', 'iv fine'],
+])('"%s" is searched as "%s"', (text, normalized) => {
+  expect(normalizeSearchText(text)).toBe(normalized);
+});
+
+test.each([
+  ['ram traders', 'ram traders', 0],
+  ['ram traders', 'ram', 100.08],
+  ['ram traders', 'traders', 200.04],
+  ['ram traders', 'aders', 300.06],
+  ['ram traders', 'rtd', 405],
+  ['sri ram traders', 'ram', 200.04],
+  ['102', '12', 401],
+  ['rxxxxxtxxxxxd', 'rtd', Number.POSITIVE_INFINITY],
+  ['ram', 'mar', Number.POSITIVE_INFINITY],
+])('in "%s" the query "%s" scores %d', (text, query, score) => {
+  expect(matchScore(text, query)).toBeCloseTo(score, 6);
+});
+
+test('a prefix comes before a word start, whatever the order of the list, and equals keep theirs', () => {
+  expect(find('ram', 'Sri Ram', 'Rama', 'Ramu', 'Gopal')).toEqual(['Rama', 'Ramu', 'Sri Ram']);
+  expect(find('-/-', 'B', 'A')).toEqual(['B', 'A']);
+});
+
+test('words are found in any order, but after every match of the whole query', () => {
+  expect(find('traders ram', 'Ram Traders', 'New Traders Ram')).toEqual(['New Traders Ram', 'Ram Traders']);
+  expect(find('traders gopal', 'Ram Traders')).toEqual([]);
+});
+
+test('a label beats a keyword, and a keyword a description', () => {
+  const options = [
+    { label: 'A', description: 'Delhi' },
+    { label: 'B', keywords: 'Delhi' },
+    { label: 'Delhi' },
+  ];
+  expect(rankOptions(indexOptions(options), 'delhi').map(option => option.label)).toEqual([
+    'Delhi',
+    'B',
+    'A',
+  ]);
+});
+
+test.each([
+  ['12', ['1 2'], false],
+  ['12', [102], false],
+  ['1/2', ['1 2'], true],
+  ['', [null], true],
+  ['rtd delhi', ['Ram Traders', 'New Delhi'], true],
+  ['rtd mumbai', ['Ram Traders', 'New Delhi'], false],
+])('the matcher of "%s" on %j answers %s', (query, texts, matches) => {
+  expect(makeMatcher(query)(...texts)).toBe(matches);
+});

@@ -1,0 +1,140 @@
+// Finds something by a part of its name or code. Normalised texts are cached: every key press in a list of
+// thousands of options compares them all.
+
+/** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
+export interface PickOption {
+  readonly value: string;
+  readonly label: string;
+  readonly description?: string | undefined;
+  readonly keywords?: string | undefined;
+  readonly disabled?: boolean | undefined;
+}
+
+export type Searchable = Pick<PickOption, 'label' | 'keywords' | 'description'>;
+
+export interface OptionIndex<Option> {
+  readonly options: readonly Option[];
+  /** The texts of each option, in the order of the options. */
+  readonly fields: readonly (readonly SearchField[])[];
+}
+
+interface SearchField {
+  readonly text: string;
+  /** Added to a score: a match in the label counts for more than one beside it. */
+  readonly weight: number;
+}
+
+const NO_MATCH = Number.POSITIVE_INFINITY;
+const CACHE_LIMIT = 100_000;
+
+const normalizedTexts = new Map<string, string>();
+const fieldsByList = new WeakMap<readonly Searchable[], OptionIndex<unknown>['fields']>();
+
+/** Case, accents and punctuation make no difference. */
+export function normalizeSearchText(text: string): string {
+  const known = normalizedTexts.get(text);
+  if (known !== undefined) return known;
+  const normalized = text
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+  if (normalizedTexts.size >= CACHE_LIMIT) normalizedTexts.clear();
+  normalizedTexts.set(text, normalized);
+  return normalized;
+}
+
+export function indexOptions<Option extends Searchable>(options: readonly Option[]): OptionIndex<Option> {
+  return { options, fields: options.map(searchFields) };
+}
+
+/** The index of a list, built once for as long as the list lives. */
+export function cachedOptionIndex<Option extends Searchable>(
+  options: readonly Option[],
+): OptionIndex<Option> {
+  const fields = fieldsByList.get(options) ?? indexOptions(options).fields;
+  fieldsByList.set(options, fields);
+  return { options, fields };
+}
+
+/** How well a normalised query fits a normalised text: lower is better, infinite is no match. */
+export function matchScore(text: string, query: string): number {
+  const place = text.indexOf(query);
+  if (place === 0) {
+    const rest = text.length - query.length;
+    return rest && 100 + Math.min(rest, 99) / 100;
+  }
+  if (place > 0) return (text[place - 1] === ' ' ? 200 : 300) + place / 100;
+  return scatteredScore(text, query);
+}
+
+/** The options that match, best first; all of them, as they stand, for an empty query. */
+export function rankOptions<Option>(index: OptionIndex<Option>, rawQuery: string): readonly Option[] {
+  const query = normalizeSearchText(rawQuery);
+  if (!query) return index.options;
+  const words = query.split(' ');
+  const found: { option: Option; score: number }[] = [];
+  index.options.forEach((option, order) => {
+    const fields = index.fields[order] ?? [];
+    const whole = bestScore(fields, query);
+    const score = words.length > 1 ? Math.min(whole, 500 + meanScore(fields, words)) : whole;
+    if (score < NO_MATCH) found.push({ option, score });
+  });
+  return found.sort((a, b) => a.score - b.score).map(({ option }) => option);
+}
+
+/** A test whether the texts of a row hold every word of the query. */
+export function makeMatcher(rawQuery: string): (...texts: (string | number | null | undefined)[]) => boolean {
+  const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
+  if (!words.length) return () => true;
+  return (...texts) => {
+    const normalized = texts.map(text => normalizeSearchText(String(text ?? ''))).filter(Boolean);
+    return words.every(word => normalized.some(text => holdsWord(text, word)));
+  };
+}
+
+function searchFields({ label, keywords, description }: Searchable): SearchField[] {
+  return [
+    { text: normalizeSearchText(label), weight: 0 },
+    { text: normalizeSearchText(keywords ?? ''), weight: 15 },
+    { text: normalizeSearchText(description ?? ''), weight: 30 },
+  ].filter(field => field.text);
+}
+
+/** The letters of the query in their order, with few others between them. */
+function scatteredScore(text: string, query: string): number {
+  const allowedGaps = Math.max(6, 3 * query.length);
+  let best = NO_MATCH;
+  for (
+    let start = text.indexOf(query.charAt(0));
+    start >= 0;
+    start = text.indexOf(query.charAt(0), start + 1)
+  ) {
+    let end = start;
+    for (let letter = 1; letter < query.length; letter++) {
+      end = text.indexOf(query.charAt(letter), end + 1);
+      // Nothing that starts later can be complete either.
+      if (end < 0) return best;
+    }
+    const gaps = end - start + 1 - query.length;
+    if (gaps <= allowedGaps) best = Math.min(best, 400 + gaps + start / 100);
+  }
+  return best;
+}
+
+function bestScore(fields: readonly SearchField[], query: string): number {
+  let best = NO_MATCH;
+  for (const { text, weight } of fields) best = Math.min(best, matchScore(text, query) + weight);
+  return best;
+}
+
+function meanScore(fields: readonly SearchField[], words: readonly string[]): number {
+  return words.reduce((sum, word) => sum + bestScore(fields, word), 0) / words.length;
+}
+
+function holdsWord(text: string, word: string): boolean {
+  // Short words and numbers would find nearly everything when they matched loosely.
+  const loosely = word.length >= 3 && /\D/.test(word);
+  return text.includes(word) || (loosely && matchScore(text, word) < NO_MATCH);
+}

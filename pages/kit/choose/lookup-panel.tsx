@@ -1,0 +1,208 @@
+import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { isPhoneLayout, usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
+import { Button } from '../fields/button';
+import { KeyHint } from '../keyboard/key-hint';
+import { classNames } from '../theme/class-names';
+import { countText } from './count-text';
+import type { PickOption } from './fuzzy-search';
+import styles from './lookup-panel.module.css';
+import { type LookupPlacement, placeLookupPanel } from './lookup-placement';
+import { type LookupColumn, lookupColumnsWidth } from './lookup-rows';
+import { VirtualRows } from './virtual-rows';
+
+const ROW_PX = 24;
+const HEADER_PX = 24;
+const FOOTER_PX = 24;
+const PANEL_PX = 720;
+
+export interface LookupPanelProps<Option extends PickOption> {
+  id: string;
+  input: RefObject<HTMLInputElement | null>;
+  name: string;
+  results: readonly Option[];
+  activeRow: number;
+  chosenValue: string;
+  columns: readonly LookupColumn<Option>[];
+  panelWidth: number | undefined;
+  loading: boolean;
+  freeText: boolean;
+  /** ArrowUp above the first row goes back to the typed name. */
+  keepsTyping: boolean;
+  /** Null where nothing can be added. */
+  addNewLabel: string | null;
+  onAddNew: () => void;
+  onPoint: (row: number) => void;
+  onTake: (option: Option) => void;
+}
+
+export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<Option>) {
+  const { id, results, activeRow, loading, freeText, columns } = props;
+  const panel = useRef<HTMLDivElement>(null);
+  const compactScale = useCompactScale();
+  const rowHeight = Math.round(ROW_PX * compactScale * (usePhoneLayout() ? 1.5 : 1));
+  const placement = usePlacement(props, panel, rowHeight, Math.round((HEADER_PX + FOOTER_PX) * compactScale));
+  const leastWidth = useColumnsWidth(columns, placement?.width ?? 0);
+  const tracks = columns.map(({ width }, index) =>
+    columnTrack(width, index === 0 && leastWidth !== undefined),
+  );
+  const grid: CSSProperties = { gridTemplateColumns: tracks.join(' '), minWidth: leastWidth };
+  const rows = loading ? 0 : Math.min(results.length, placement?.rows ?? 0);
+  return (
+    // The popover attribute lifts the panel above everything, dialogs included.
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press only leaves the focus in the input.
+    <div
+      ref={panel}
+      popover="manual"
+      className={styles.panel}
+      style={{
+        left: placement?.left,
+        width: placement?.width,
+        top: placement?.top,
+        bottom: placement?.bottom,
+      }}
+      onMouseDown={event => event.preventDefault()}
+    >
+      <VirtualRows
+        id={id}
+        role="listbox"
+        aria-label={props.name || 'Choices'}
+        aria-busy={loading}
+        className={classNames(leastWidth !== undefined && styles.wide)}
+        count={loading ? 0 : results.length}
+        rowHeight={rowHeight}
+        height={rows * rowHeight}
+        overscan={8}
+        activeRow={activeRow}
+        rows={results}
+        headerHeight={Math.round(HEADER_PX * compactScale)}
+        header={
+          <div
+            aria-hidden="true"
+            className={styles.header}
+            style={{ ...grid, height: Math.round(HEADER_PX * compactScale) }}
+          >
+            {columns.map(({ key, title, align }) => (
+              <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
+                {title}
+              </span>
+            ))}
+          </div>
+        }
+        renderRow={row => <Row {...props} row={row} grid={grid} />}
+      />
+      {(loading || !results.length) && (
+        <div role="status" className={styles.message} style={{ minHeight: rowHeight }}>
+          {loading
+            ? 'Loading…'
+            : freeText
+              ? 'No saved match. Tab keeps the typed name.'
+              : 'No match. Try another name or code.'}
+          {!loading && props.addNewLabel && (
+            <Button size="small" tabIndex={-1} onClick={props.onAddNew}>
+              {props.addNewLabel}
+              <KeyHint job="addNew" />
+            </Button>
+          )}
+        </div>
+      )}
+      <div className={styles.footer}>
+        <span>{countText(results.length, 'entry', 'entries')}</span>
+        <span>
+          {props.keepsTyping
+            ? '↑↓ move · Enter take · ↑ at the top keeps typing · Esc cancel'
+            : '↑↓ move · Enter take · Esc cancel · F2 all'}
+        </span>
+      </div>
+    </div>
+  );
+}
+
+interface RowProps<Option extends PickOption> extends LookupPanelProps<Option> {
+  row: number;
+  grid: CSSProperties;
+}
+
+function Row<Option extends PickOption>(props: RowProps<Option>) {
+  const { row, grid, results, activeRow, chosenValue, columns } = props;
+  const option = results[row];
+  if (!option) return null;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the input's.
+    <div
+      id={`${props.id}-${row}`}
+      role="option"
+      tabIndex={-1}
+      aria-selected={row === activeRow}
+      aria-setsize={results.length}
+      aria-posinset={row + 1}
+      data-active={row === activeRow || undefined}
+      data-chosen={option.value === chosenValue || undefined}
+      className={styles.row}
+      style={grid}
+      onPointerMove={event => {
+        // A list that opens or scrolls under a resting pointer moves nothing.
+        if (row !== activeRow && (event.movementX || event.movementY)) props.onPoint(row);
+      }}
+      onClick={() => props.onTake(option)}
+    >
+      {columns.map(({ key, align, render }) => (
+        <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
+          {render(option)}
+        </span>
+      ))}
+    </div>
+  );
+}
+
+/** Where the panel stands; found before it is drawn, and again whenever the page moves. */
+function usePlacement(
+  { input, panelWidth = PANEL_PX }: Pick<LookupPanelProps<PickOption>, 'input' | 'panelWidth'>,
+  panel: RefObject<HTMLElement | null>,
+  rowHeight: number,
+  frameHeight: number,
+): LookupPlacement | null {
+  const [placement, setPlacement] = useState<LookupPlacement | null>(null);
+  const width = Math.round(panelWidth * useTextScale());
+  useLayoutEffect(() => {
+    const place = () => {
+      if (!input.current) return;
+      const space = {
+        input: input.current.getBoundingClientRect(),
+        windowWidth: window.innerWidth,
+        windowHeight: window.innerHeight,
+        visibleHeight: window.visualViewport?.height ?? window.innerHeight,
+        panelWidth: width,
+        rowHeight,
+        frameHeight,
+        phone: isPhoneLayout(),
+      };
+      setPlacement(placeLookupPanel(space));
+    };
+    const placeAfterScroll = ({ target }: Event) => {
+      if (!(target instanceof Node && panel.current?.contains(target))) place();
+    };
+    panel.current?.showPopover();
+    place();
+    window.addEventListener('resize', place);
+    window.addEventListener('scroll', placeAfterScroll, { capture: true });
+    window.visualViewport?.addEventListener('resize', place);
+    return () => {
+      window.removeEventListener('resize', place);
+      window.removeEventListener('scroll', placeAfterScroll, { capture: true });
+      window.visualViewport?.removeEventListener('resize', place);
+    };
+  }, [input, panel, width, rowHeight, frameHeight]);
+  return placement;
+}
+
+/** Where the window is too narrow, the columns keep a width at which they can be read, and scroll sideways. */
+function useColumnsWidth(columns: readonly LookupColumn<never>[], panelWidth: number): string | undefined {
+  const rem = lookupColumnsWidth(columns);
+  const needed = rem * 16 * useTextScale();
+  return panelWidth && panelWidth < needed ? `${rem}rem` : undefined;
+}
+
+function columnTrack(width: string, readable: boolean): string {
+  return readable ? width.replace(/^minmax\(\s*0\s*,/, 'minmax(10rem,') : width;
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import { normalizeSearchText, type PickOption } from './fuzzy-search';
+
+export interface LookupColumn<Option extends PickOption = PickOption> {
+  readonly key: string;
+  readonly title: string;
+  /** A grid track such as "9rem" or "minmax(14rem, 1fr)". */
+  readonly width: string;
+  readonly align?: 'right' | undefined;
+  readonly render: (option: Option) => ReactNode;
+}
+
+/** How Enter treats a typed name that isn't in the list. */
+export interface TypedNameRule {
+  /** The name itself may be kept. */
+  readonly freeText: boolean;
+  /** Even so, the best match is what Enter takes. */
+  readonly prefersMatch: boolean;
+}
+
+/** The row of its ranked results that a typed text means by itself; -1 for none. */
+export function naturalRow(results: readonly PickOption[], text: string, rule: TypedNameRule): number {
+  const typed = normalizeSearchText(text);
+  if (!typed || !results.length) return -1;
+  const [only, second] = rowsNamed(results, typed, rule);
+  if (only !== undefined && second === undefined) return only;
+  return rule.freeText && !rule.prefersMatch ? -1 : 0;
+}
+
+function rowsNamed(results: readonly PickOption[], typed: string, { freeText }: TypedNameRule): number[] {
+  const equals = (text = '') => normalizeSearchText(text) === typed;
+  const rows = [];
+  for (const [row, { label, description, keywords }] of results.entries()) {
+    if (equals(label) || (!freeText && equals(description))) rows.push(row);
+    // Whatever is equal to the text ranks before all that only hold it.
+    else if (!equals(keywords) && !equals(description)) break;
+  }
+  return rows;
+}
+
+/** The least width in rem at which the columns can be read. */
+export function lookupColumnsWidth(columns: readonly Pick<LookupColumn, 'width'>[]): number {
+  const widths = columns.map(({ width }, index) => {
+    const rem = /^(?:minmax\(\s*)?([\d.]+)rem/.exec(width)?.[1];
+    return rem ? Number(rem) : index === 0 ? 10 : 6;
+  });
+  return widths.reduce((sum, width) => sum + width, 0) + 0.5 * Math.max(0, columns.length - 1) + 1;
+}

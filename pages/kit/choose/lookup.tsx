@@ -1,0 +1,126 @@
+import { type ComponentProps, useId, useRef } from 'react';
+import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
+import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
+import { FieldButton } from '../fields/field-button';
+import { useFieldControl, useFieldLabel } from '../fields/field-control';
+import { ChoicesIcon, CloseIcon } from '../fields/icons';
+import { classNames } from '../theme/class-names';
+import type { PickOption } from './fuzzy-search';
+import styles from './lookup.module.css';
+import { LookupPanel } from './lookup-panel';
+import type { LookupColumn } from './lookup-rows';
+import { useLookup } from './use-lookup';
+
+type InputProps = Omit<ComponentProps<'input'>, 'ref' | 'value' | 'onSelect' | 'onChange'>;
+
+export interface LookupProps<Option extends PickOption = PickOption> extends InputProps {
+  options: readonly Option[];
+  /** The chosen option's value; empty for none. */
+  value: string;
+  /** Shown while the user isn't typing: the chosen option's label, or a typed name that was kept. */
+  label: string;
+  onSelect: (option: Option) => void;
+  /** Accepts a typed name that isn't in the list. */
+  onFreeText?: ((text: string) => void) | undefined;
+  /** With free text: Enter takes the best match all the same. */
+  suggestBest?: boolean | undefined;
+  columns: readonly LookupColumn<Option>[];
+  /** In pixels at the normal text size. */
+  panelWidth?: number | undefined;
+  loading?: boolean | undefined;
+  /** Entry can't go on without a choice: the list opens as soon as Enter reaches the empty field. */
+  mustChoose?: boolean | undefined;
+  /** Erasing the name clears the choice. */
+  onClear?: (() => void) | undefined;
+  /** Names the full list, which then opens only when it is asked for. */
+  listOnRequest?: string | undefined;
+  /** The list opens, or a search finds nothing: the options may be out of date. */
+  onRefresh?: ((reason: 'open' | 'miss') => void) | undefined;
+  /** Adds a new record from the typed name. */
+  onAddNew?: ((text: string) => void) | undefined;
+  addNewLabel?: string | undefined;
+}
+
+/** Chooses by typing: a field with the name of the choice and a list of columns under it. */
+export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
+  const { options, value, label, onSelect, onFreeText, suggestBest, columns, panelWidth, ...other } = props;
+  const { loading = false, mustChoose, onClear, listOnRequest, onRefresh, onAddNew, ...more } = other;
+  const field = useFieldControl();
+  const { addNewLabel = 'New', className, placeholder, ...inputProps } = more;
+  const input = useRef<HTMLInputElement>(null);
+  const listId = useId();
+  const fieldLabel = useFieldLabel();
+  const name = props['aria-label'] ?? fieldLabel;
+  const lookup = useLookup(props, input, name);
+  const touch = useTouchMode();
+  const canClear = onClear && !props.disabled && Boolean(value || label);
+  const canList = listOnRequest !== undefined && !props.disabled;
+  const marks = lookup.open && lookup.activeRow >= 0;
+  return (
+    <span className={styles.lookup}>
+      <input
+        autoComplete="off"
+        spellCheck={false}
+        {...field}
+        {...inputProps}
+        ref={input}
+        type="text"
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={lookup.open}
+        aria-controls={lookup.open ? listId : undefined}
+        aria-activedescendant={marks ? `${listId}-${lookup.activeRow}` : undefined}
+        aria-keyshortcuts={onAddNew ? `F2 ${ariaKeyShortcuts('addNew')}` : 'F2'}
+        data-adds={onAddNew && addNewLabel}
+        placeholder={touch && placeholder ? withoutKeyHint(placeholder) : placeholder}
+        className={classNames(
+          field.className,
+          className,
+          canClear && styles.clearable,
+          canList && styles.listed,
+        )}
+        value={lookup.typedText ?? label}
+        {...lookup.inputHandlers}
+      />
+      <span className={styles.buttons} data-enter-skip="" data-nav-skip="">
+        {canList && (
+          <FieldButton
+            label={listOnRequest}
+            title={`${listOnRequest} (${keyText('list')})`}
+            onClick={lookup.toggleList}
+          >
+            <ChoicesIcon />
+          </FieldButton>
+        )}
+        {canClear && (
+          <FieldButton
+            label={`Clear ${name}`.trim()}
+            title="Clear to choose again (erase the name, then Enter)"
+            onClick={lookup.clearChoice}
+          >
+            <CloseIcon />
+          </FieldButton>
+        )}
+      </span>
+      {lookup.open && (
+        <LookupPanel
+          id={listId}
+          input={input}
+          name={name}
+          results={lookup.results}
+          activeRow={lookup.activeRow}
+          chosenValue={value}
+          columns={columns}
+          panelWidth={panelWidth}
+          loading={loading}
+          freeText={onFreeText !== undefined}
+          keepsTyping={lookup.keepsTyping}
+          addNewLabel={onAddNew ? addNewLabel : null}
+          onAddNew={lookup.addNewFromText}
+          onPoint={lookup.pointAt}
+          onTake={lookup.takeOption}
+        />
+      )}
+    </span>
+  );
+}

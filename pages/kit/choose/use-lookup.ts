@@ -1,0 +1,301 @@
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { track } from '~/runtime/analytics/events';
+import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { OPEN_CHOICES_EVENT, pressEnter } from '../keyboard/enter-navigation';
+import { isComposing } from '../keyboard/key-event';
+import { cachedOptionIndex, type PickOption } from './fuzzy-search';
+import type { LookupProps } from './lookup';
+import { LOOKUP_ROWS } from './lookup-placement';
+import { naturalRow } from './lookup-rows';
+import { useMatches } from './matches';
+
+interface LookupState {
+  /** What the user has typed; null while the field shows its label. */
+  readonly text: string | null;
+  readonly open: boolean;
+  /** The arrows were used while typing: the marked option holds in place of the one that the text means. */
+  readonly navigated: boolean;
+  /** The value of the option that arrows or pointer have marked. */
+  readonly marked: string | null;
+}
+
+const CLOSED: LookupState = { text: null, open: false, navigated: false, marked: null };
+
+/** What a lookup does with keys and typing. The choice and its label belong to the caller. */
+export function useLookup<Option extends PickOption>(
+  props: LookupProps<Option>,
+  input: RefObject<HTMLInputElement | null>,
+  name: string,
+) {
+  const { options, value, label, loading = false, disabled = false, listOnRequest } = props;
+  const [state, setState] = useState(CLOSED);
+  const { text, open, navigated } = state;
+  const latest = useRef(props);
+  const heldEnter = useRef(false);
+  const escaped = useRef(false);
+  const reentering = useRef(false);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
+
+  const rule = {
+    freeText: props.onFreeText !== undefined,
+    prefersMatch: Boolean(props.suggestBest) || listOnRequest !== undefined,
+  };
+  const typed = (text ?? '').trim();
+  const query = typed && (open || listOnRequest === undefined) ? typed : '';
+  const matches = useMatches(options, query, { atOnce: navigated });
+  const activeRow = open ? rowIn(matches.shown, matches.shownQuery) : -1;
+
+  function rowIn(results: readonly Option[], searched: string): number {
+    if (text !== null && !navigated) return naturalRow(results, searched, rule);
+    return results.findIndex(option => option.value === state.marked);
+  }
+
+  function activeOption(results = matches.current()): Option | undefined {
+    return results[matches.lags ? rowIn(results, query) : activeRow];
+  }
+
+  function openList(): void {
+    if (disabled) return;
+    if (text === null) {
+      const only = options.length === 1 ? options[0] : undefined;
+      const marked = options.find(option => option.value === value) ?? only;
+      setState({ ...CLOSED, open: true, marked: marked?.value ?? null });
+    } else {
+      setState({ ...CLOSED, open: true, text });
+    }
+    props.onRefresh?.('open');
+  }
+
+  function takeOption(option: Option): void {
+    // At once: what comes next, such as the next field, must already see the new value.
+    flushSync(() => {
+      setState(CLOSED);
+      props.onSelect(option);
+    });
+  }
+
+  function takeAndAdvance(option: Option): void {
+    takeOption(option);
+    if (!input.current || document.activeElement !== input.current) return;
+    reentering.current = true;
+    pressEnter(input.current);
+    reentering.current = false;
+  }
+
+  function moveActive(step: number, floor: number): void {
+    const results = matches.current();
+    const from = matches.lags ? rowIn(results, query) : activeRow;
+    const row = Math.max(floor, Math.min(from + step, results.length - 1));
+    setState({ ...state, navigated: text !== null, marked: results[row]?.value ?? null });
+  }
+
+  function isClearRequest(): boolean {
+    return props.onClear !== undefined && text !== null && !typed && Boolean(value || label);
+  }
+
+  function clearChoice(): void {
+    props.onClear?.();
+    setState({ ...CLOSED, open: listOnRequest === undefined });
+    input.current?.focus();
+  }
+
+  function addNewFromText(): void {
+    flushSync(() => {
+      setState(CLOSED);
+      if (typed) props.onFreeText?.(typed);
+    });
+    latest.current.onAddNew?.(typed);
+  }
+
+  function toggleList(): void {
+    input.current?.focus();
+    if (open) setState({ ...state, open: false });
+    else openList();
+  }
+
+  function pointAt(row: number): void {
+    setState({ ...state, navigated: text !== null, marked: matches.shown[row]?.value ?? null });
+  }
+
+  /** Whether the lookup has used the key itself. */
+  function takesKey(event: KeyboardEvent<HTMLInputElement>): boolean {
+    const { key } = event;
+    if (props.onAddNew && !disabled && matchesJob(event, 'addNew')) {
+      addNewFromText();
+      return true;
+    }
+    if ((key === 'ArrowDown' || key === 'ArrowUp') && !event.ctrlKey && !event.metaKey) {
+      return takesArrow(key, event.altKey);
+    }
+    if (event.altKey || event.ctrlKey || event.metaKey) return false;
+    switch (key) {
+      case 'F2':
+        if (open && text === null) setState(CLOSED);
+        else openList();
+        return true;
+      case 'PageDown':
+      case 'PageUp':
+        if (open) moveActive(key === 'PageDown' ? LOOKUP_ROWS - 1 : 1 - LOOKUP_ROWS, 0);
+        return open;
+      case 'Enter':
+        return open ? enterInList() : !event.shiftKey && enterWhenEmpty();
+      case 'Tab': {
+        const option = open && typed ? activeOption() : undefined;
+        if (option) takeOption(option);
+        return false;
+      }
+      case 'Escape':
+        return (open || text !== null) && cancel();
+      default:
+        return false;
+    }
+  }
+
+  function takesArrow(key: 'ArrowDown' | 'ArrowUp', alt: boolean): boolean {
+    if (open) {
+      // Above the first row stands the typed name itself.
+      moveActive(key === 'ArrowDown' ? 1 : -1, key === 'ArrowUp' && rule.freeText ? -1 : 0);
+      return true;
+    }
+    const opens = key === 'ArrowDown' && (alt || (text !== null && listOnRequest === undefined));
+    if (opens) openList();
+    return opens;
+  }
+
+  function enterInList(): boolean {
+    if (loading && typed) {
+      heldEnter.current = true;
+      return true;
+    }
+    const results = matches.current();
+    if (typed && !results.length) {
+      track('lookup_no_match', { list: name, query: typed, free_text: rule.freeText });
+    }
+    const option = activeOption(results);
+    if (option) takeAndAdvance(option);
+    else if (isClearRequest()) clearChoice();
+    else if (rule.freeText) {
+      flushSync(() => {
+        setState(CLOSED);
+        if (typed) props.onFreeText?.(typed);
+      });
+      return false;
+    }
+    return true;
+  }
+
+  function enterWhenEmpty(): boolean {
+    const shut = text !== null || value || label || listOnRequest !== undefined || escaped.current;
+    if (shut || reentering.current) return false;
+    return offerChoices();
+  }
+
+  /** Takes the only option, or shows them all; false when there are none. */
+  function offerChoices(): boolean {
+    const [only, second] = options;
+    if (!only && !loading) return false;
+    if (only && !second && !loading) takeAndAdvance(only);
+    else openList();
+    return true;
+  }
+
+  function cancel(): boolean {
+    flushSync(() => setState(CLOSED));
+    input.current?.select();
+    escaped.current = true;
+    return true;
+  }
+
+  const reachedByEnter = useEffectEvent(() => {
+    if (props.mustChoose && !disabled && !value && !label && !open) offerChoices();
+  });
+  useEffect(() => {
+    const element = input.current;
+    const reached = () => reachedByEnter();
+    element?.addEventListener(OPEN_CHOICES_EVENT, reached);
+    return () => element?.removeEventListener(OPEN_CHOICES_EVENT, reached);
+  }, [input]);
+
+  useEffect(() => {
+    if (loading || !heldEnter.current) return;
+    heldEnter.current = false;
+    setTimeout(() => {
+      if (input.current && document.activeElement === input.current) pressEnter(input.current);
+    });
+  }, [loading, input]);
+
+  const missedQuery = open && !loading && !matches.lags && !matches.shown.length ? query : '';
+  useEffect(() => {
+    if (missedQuery) latest.current.onRefresh?.('miss');
+  }, [missedQuery]);
+
+  const inputHandlers = {
+    onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+      if (isComposing(event)) return;
+      if (!takesKey(event)) {
+        latest.current.onKeyDown?.(event);
+        return;
+      }
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    onChange(event: ChangeEvent<HTMLInputElement>) {
+      escaped.current = false;
+      heldEnter.current = false;
+      const opens = !open && listOnRequest === undefined;
+      setState({ ...CLOSED, open: open || opens, text: event.target.value });
+      if (opens) props.onRefresh?.('open');
+    },
+    onFocus(event: FocusEvent<HTMLInputElement>) {
+      escaped.current = false;
+      // A typed text is there only when the window itself has come back.
+      if (text === null) event.target.select();
+      // The first letter then needn't wait for the index of a long list.
+      setTimeout(() => cachedOptionIndex(options));
+      props.onFocus?.(event);
+    },
+    onBlur(event: FocusEvent<HTMLInputElement>) {
+      heldEnter.current = false;
+      // Another window in front isn't leaving the field.
+      if (document.activeElement !== event.target) {
+        setState(CLOSED);
+        if (typed) props.onFreeText?.(typed);
+        else if (isClearRequest()) props.onClear?.();
+      }
+      props.onBlur?.(event);
+    },
+    onClick(event: MouseEvent<HTMLInputElement>) {
+      if (isTouchMode() && !open && listOnRequest === undefined) openList();
+      props.onClick?.(event);
+    },
+  };
+
+  return {
+    open,
+    activeRow,
+    results: matches.shown,
+    typedText: text,
+    keepsTyping: rule.freeText && rule.prefersMatch,
+    inputHandlers,
+    takeOption,
+    clearChoice,
+    addNewFromText,
+    toggleList,
+    pointAt,
+  };
+}

@@ -1,0 +1,164 @@
+import { type ReactNode, type RefObject, useId, useRef, useSyncExternalStore } from 'react';
+import { useCompactScale } from '~/runtime/appearance/text-size';
+import { CheckIcon, SearchIcon } from '../fields/icons';
+import { Input } from '../fields/input';
+import { classNames } from '../theme/class-names';
+import { countText } from './count-text';
+import type { PickOption } from './fuzzy-search';
+import { usePicker } from './use-picker';
+import { VirtualRows } from './virtual-rows';
+import styles from './virtualized-picker.module.css';
+
+const LIST_PX = 352;
+const FINGER_ROW_PX = 44;
+const FINGER_QUERY = '(pointer: coarse), (max-width: 639px)';
+
+export interface VirtualizedPickerProps<Option extends PickOption = PickOption> {
+  options: readonly Option[];
+  onSelect: (option: Option) => void;
+  value?: string | undefined;
+  /** The chosen values; when given, several can be chosen. */
+  selectedValues?: readonly string[] | undefined;
+  /** Shows matches in the order of the options, not the best first. */
+  preserveOrder?: boolean | undefined;
+  /** Controls over the list, for the shown matches. */
+  renderActions?: ((matches: readonly Option[]) => ReactNode) | undefined;
+  searchInputRef?: RefObject<HTMLInputElement | null> | undefined;
+  searchInputId?: string | undefined;
+  autoFocus?: boolean | undefined;
+  searchPlaceholder?: string | undefined;
+  initialQuery?: string | undefined;
+  loading?: boolean | undefined;
+  disabled?: boolean | undefined;
+  /** Why the options could not be loaded. */
+  error?: string | null | undefined;
+  emptyMessage?: string | undefined;
+  renderOption?: ((option: Option) => ReactNode) | undefined;
+  /** In pixels at the normal text size. */
+  rowHeight?: number | undefined;
+  maxListHeight?: number | undefined;
+  'aria-label'?: string | undefined;
+}
+
+/** A search box over a list that draws only its visible rows. */
+export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedPickerProps<Option>) {
+  const { value, selectedValues, disabled = false, maxListHeight, rowHeight = 28 } = props;
+  const name = props['aria-label'] ?? 'Search options';
+  const ownSearch = useRef<HTMLInputElement>(null);
+  const search = props.searchInputRef ?? ownSearch;
+  const listId = useId();
+  const statusId = useId();
+  const scale = useCompactScale();
+  const rowPx = Math.round(Math.max(rowHeight, useFingerRows() ? FINGER_ROW_PX : 24) * scale);
+  const visibleRows = () => (document.getElementById(listId)?.clientHeight ?? 0) / rowPx;
+  const picker = usePicker(props, search, visibleRows);
+  const { matches, activeRow, unavailable } = picker;
+  const shown = props.loading || props.error ? 0 : matches.length;
+  const emptyMessage = props.emptyMessage ?? 'No matches. Try a different name or code.';
+
+  const renderRow = (row: number) => {
+    const option = matches[row];
+    if (!option) return null;
+    const chosen = selectedValues ? selectedValues.includes(option.value) : option.value === value;
+    return (
+      // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the search box's.
+      <div
+        id={`${listId}-${row}`}
+        role="option"
+        tabIndex={-1}
+        aria-selected={selectedValues ? chosen : row === activeRow}
+        aria-disabled={disabled || option.disabled || undefined}
+        aria-setsize={matches.length}
+        aria-posinset={row + 1}
+        title={[option.label, option.description].filter(Boolean).join(' — ')}
+        data-active={row === activeRow || undefined}
+        className={styles.row}
+        onMouseDown={event => event.preventDefault()}
+        onClick={() => picker.choose(option)}
+      >
+        {props.renderOption?.(option) ?? (
+          <>
+            <span className={styles.label}>{option.label}</span>
+            {option.description && <span className={styles.description}>{option.description}</span>}
+          </>
+        )}
+        <span className={styles.mark}>{chosen && <CheckIcon />}</span>
+      </div>
+    );
+  };
+
+  return (
+    <div className={styles.picker}>
+      <div className={styles.search}>
+        <SearchIcon />
+        <Input
+          ref={search}
+          id={props.searchInputId}
+          type="text"
+          role="combobox"
+          aria-label={name}
+          aria-autocomplete="list"
+          aria-expanded="true"
+          aria-controls={listId}
+          aria-describedby={statusId}
+          aria-activedescendant={activeRow >= 0 && !unavailable ? `${listId}-${activeRow}` : undefined}
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={props.searchPlaceholder ?? 'Search by name or code…'}
+          {...picker.inputHandlers}
+        />
+      </div>
+      <div id={statusId} role="status" className={styles.status}>
+        {statusText(props, matches.length, picker.lags)}
+      </div>
+      {props.error && (
+        <div role="alert" className={styles.error}>
+          {props.error}
+        </div>
+      )}
+      {props.renderActions?.(matches)}
+      <VirtualRows
+        id={listId}
+        role="listbox"
+        aria-label={name}
+        aria-busy={props.loading || picker.lags}
+        aria-multiselectable={selectedValues !== undefined}
+        className={classNames(styles.list, maxListHeight === undefined && styles.low)}
+        count={shown}
+        rowHeight={rowPx}
+        height={Math.min(shown * rowPx, maxListHeight ?? Math.round(LIST_PX * scale))}
+        overscan={4}
+        activeRow={activeRow}
+        rows={matches}
+        renderRow={renderRow}
+      />
+      {!shown && (
+        <div className={styles.empty} style={{ minHeight: rowPx }}>
+          {!props.loading && !props.error && emptyMessage}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function statusText(
+  { loading, error }: Pick<VirtualizedPickerProps, 'loading' | 'error'>,
+  matches: number,
+  lags: boolean,
+): string {
+  if (loading) return 'Loading…';
+  if (error) return 'The list could not be loaded.';
+  return lags ? 'Searching…' : countText(matches, 'match', 'matches');
+}
+
+function useFingerRows(): boolean {
+  return useSyncExternalStore(
+    listener => {
+      const query = matchMedia(FINGER_QUERY);
+      query.addEventListener('change', listener);
+      return () => query.removeEventListener('change', listener);
+    },
+    () => matchMedia(FINGER_QUERY).matches,
+    () => false,
+  );
+}

@@ -1,0 +1,136 @@
+import { type ReactNode, useRef, useState } from 'react';
+import type { JobId } from '~/runtime/keyboard/shortcut-table';
+import { Button } from '../fields/button';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../fields/dialog';
+import { type FocusRule, focusWhen } from '../keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { useScreenKeys } from '../keyboard/screen-keys';
+import { classNames } from '../theme/class-names';
+import styles from './document.module.css';
+import { toolbarButtonClass } from './toolbar-button';
+
+export interface ConfirmActionProps {
+  /** Its key asks the question too. */
+  job: JobId;
+  label: string;
+  question: string;
+  detail?: string | undefined;
+  confirmLabel: string;
+  /** On the button while the action runs. */
+  busyLabel: string;
+  /** For a failure that gives no reason. */
+  failure: string;
+  when?: FocusRule;
+  enabled?: boolean;
+  buttonClass?: string | undefined;
+  content?: ReactNode;
+  onConfirm: () => void | Promise<void>;
+  /** Where the work goes on after it; otherwise the focus returns to where it was. */
+  focusWhenDone?: (() => HTMLElement | null) | undefined;
+}
+
+/** A button that asks before it does what can't be taken back. */
+export function ConfirmAction(props: ConfirmActionProps) {
+  const { job, label, when = focusWhen.anywhere, enabled = true } = props;
+  const button = useRef<HTMLButtonElement>(null);
+  const cancel = useRef<HTMLButtonElement>(null);
+  const openedFrom = useRef<Element | null>(null);
+  const [open, setOpen] = useState(false);
+  const [running, setRunning] = useState(false);
+  const [failure, setFailure] = useState('');
+  /** Two quick presses come before the button is drawn disabled. */
+  const started = useRef(false);
+  const done = useRef(false);
+
+  const ask = () => {
+    openedFrom.current = document.activeElement === document.body ? null : document.activeElement;
+    done.current = false;
+    setFailure('');
+    setOpen(true);
+  };
+  const confirm = async () => {
+    if (started.current) return;
+    started.current = true;
+    setRunning(true);
+    setFailure('');
+    try {
+      await props.onConfirm();
+      done.current = true;
+      setOpen(false);
+    } catch (error) {
+      setFailure((error instanceof Error && error.message) || props.failure);
+    } finally {
+      started.current = false;
+      setRunning(false);
+    }
+  };
+  useScreenKeys({ [job]: { run: ask, when, enabled, label } });
+
+  const focusAfter = () => {
+    const next = done.current ? props.focusWhenDone?.() : null;
+    if (next) return next;
+    const before = openedFrom.current;
+    return before instanceof HTMLElement && before.isConnected ? before : button.current;
+  };
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        disabled={!enabled}
+        className={props.buttonClass ?? classNames(toolbarButtonClass('quiet'), styles.destructive)}
+        onClick={ask}
+        {...shortcutProps(job)}
+      >
+        {props.content ?? (
+          <>
+            {label} <KeyHint job={job} />
+          </>
+        )}
+      </button>
+      <Dialog open={open} onOpenChange={next => (running ? undefined : setOpen(next))}>
+        <DialogContent showCloseButton={!running} initialFocus={cancel} finalFocus={focusAfter}>
+          <DialogHeader>
+            <DialogTitle>{props.question}</DialogTitle>
+            {props.detail && (
+              <DialogDescription className={styles.detail ?? ''}>{props.detail}</DialogDescription>
+            )}
+          </DialogHeader>
+          {failure && (
+            <p role="alert" className={styles.failure}>
+              {failure}
+            </p>
+          )}
+          <DialogFooter>
+            <DialogClose render={<Button ref={cancel} disabled={running} />}>Cancel</DialogClose>
+            <Button look="destructive" disabled={running} onClick={() => void confirm()}>
+              {running ? props.busyLabel : props.confirmLabel}
+            </Button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+type DeleteActionProps = Pick<ConfirmActionProps, 'label' | 'question' | 'detail' | 'onConfirm'>;
+
+export function DeleteAction(props: DeleteActionProps) {
+  return (
+    <ConfirmAction
+      job="delete"
+      confirmLabel="Delete"
+      busyLabel="Deleting…"
+      failure="Could not delete. Try again."
+      {...props}
+    />
+  );
+}

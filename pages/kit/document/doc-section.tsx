@@ -1,0 +1,89 @@
+import type { ReactNode } from 'react';
+import { classNames } from '../theme/class-names';
+import styles from './document.module.css';
+
+interface DocPartProps {
+  /** The accessible name. */
+  label: string;
+  className?: string | undefined;
+  children: ReactNode;
+}
+
+export function DocSection({ label, className, children }: DocPartProps) {
+  return (
+    <section aria-label={label} className={classNames(styles.section, className)}>
+      {children}
+    </section>
+  );
+}
+
+/** Labels and values that fill the width. */
+export function DocFields({ label, className, children }: DocPartProps) {
+  return (
+    <dl aria-label={label} className={classNames(styles.fields, className)}>
+      {children}
+    </dl>
+  );
+}
+
+interface DocFieldProps {
+  label: string;
+  tone?: 'key' | 'normal' | 'muted';
+  className?: string | undefined;
+  children: ReactNode;
+}
+
+/** Nothing at all without a value; 0 is one. */
+export function DocField({ label, tone = 'normal', className, children }: DocFieldProps) {
+  if (children === undefined || children === null || children === '' || children === false) return null;
+  return (
+    <div className={classNames(styles.field, className)}>
+      <dt>{label}</dt>
+      <dd className={styles[tone]}>{children}</dd>
+    </div>
+  );
+}
+
+interface DocFigure {
+  label: string;
+  value: ReactNode;
+  muted?: boolean;
+}
+
+interface DocTotalsProps {
+  label: string;
+  figures: readonly DocFigure[];
+  netLabel?: string;
+  net: ReactNode;
+  children?: ReactNode;
+}
+
+export function DocTotals({ label, figures, netLabel = 'Net amount', net, children }: DocTotalsProps) {
+  return (
+    <footer className={styles.totals}>
+      <dl aria-label={label} className={styles.fields}>
+        {figures.map(figure => (
+          <div key={figure.label} className={styles.field}>
+            <dt>{figure.label}</dt>
+            <dd className={figure.muted ? styles.muted : undefined}>{figure.value}</dd>
+          </div>
+        ))}
+      </dl>
+      <div className={styles.net}>
+        <span>{netLabel}</span> <strong>{net}</strong>
+      </div>
+      {children}
+    </footer>
+  );
+}
+
+const TAG_LOOKS = { muted: styles.mutedTag, primary: styles.primaryTag, warn: styles.warnTag };
+
+interface DocTagProps {
+  tone?: keyof typeof TAG_LOOKS;
+  children: ReactNode;
+}
+
+export function DocTag({ tone = 'muted', children }: DocTagProps) {
+  return <span className={classNames(styles.tag, TAG_LOOKS[tone])}>{children}</span>;
+}

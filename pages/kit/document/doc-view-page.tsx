@@ -1,0 +1,86 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { PageTitle } from '~/runtime/page-title';
+import { focusedElement } from '../keyboard/focus-context';
+import { hasModifier } from '../keyboard/key-event';
+import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { listRegions, mainContent } from '../keyboard/page-elements';
+import { canHandleScreenKey, useScreenKeys } from '../keyboard/screen-keys';
+import styles from './document.module.css';
+import { toolbarButtonClass } from './toolbar-button';
+
+interface DocViewPageProps {
+  title: string;
+  /** Names the tab where the heading isn't enough. */
+  seoTitle?: string | undefined;
+  tags?: ReactNode;
+  actions?: ReactNode;
+  back?: { run: () => void; label: string } | undefined;
+  /** The document's sections. */
+  children: ReactNode;
+}
+
+/** The page of a saved document. */
+export function DocViewPage({ title, seoTitle, tags, actions, back, children }: DocViewPageProps) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  useEffect(() => {
+    if (!focusedElement()) heading.current?.focus({ preventScroll: true });
+  }, []);
+  useScreenKeys({ back });
+
+  const leave = (event: KeyboardEvent) => {
+    const inDialog =
+      event.target instanceof Element && event.target.closest('[role=dialog], [role=alertdialog]');
+    if (event.key !== 'Escape' || hasModifier(event) || inDialog || !back) return;
+    if (!canHandleScreenKey(event.nativeEvent)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    back.run();
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape leaves the page from everywhere in it.
+    <div className={styles.page} onKeyDown={leave}>
+      <PageTitle title={seoTitle ?? title} />
+      <header className={styles.header}>
+        <h1
+          ref={heading}
+          tabIndex={-1}
+          data-page-heading=""
+          className={styles.heading}
+          onKeyDown={goToFirstRow}
+        >
+          {title}
+        </h1>
+        {tags}
+        {(actions || back) && (
+          <div className={styles.actions}>
+            {back && (
+              <button
+                type="button"
+                className={toolbarButtonClass()}
+                onClick={back.run}
+                {...shortcutProps('back')}
+              >
+                {back.label} <KeyHint job="back" />
+              </button>
+            )}
+            {actions}
+          </div>
+        )}
+      </header>
+      {children}
+    </div>
+  );
+}
+
+function goToFirstRow(event: KeyboardEvent): void {
+  const wanted = event.key === 'ArrowDown' || event.key === 'Enter';
+  if (!wanted || event.repeat || hasModifier(event)) return;
+  const main = mainContent();
+  const list = main && listRegions(main)[0];
+  // A grid takes the focus itself and has a current row.
+  const row = list?.matches('[tabindex="0"]') ? list : list?.querySelector<HTMLElement>('[tabindex="0"]');
+  if (!row) return;
+  event.preventDefault();
+  event.stopPropagation();
+  row.focus();
+}

@@ -1,0 +1,62 @@
+import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { showSelectList } from '../keyboard/field-editing';
+import type { EditGridColumn } from './column';
+import styles from './edit-table.module.css';
+import type { CellEdit } from './use-edit-grid';
+
+interface CellEditorProps<Row> {
+  column: EditGridColumn<Row>;
+  row: Row;
+  edit: CellEdit;
+  refused: boolean;
+  onWrite: (text: string) => void;
+  onLeave: () => void;
+  onKeyDown: (event: KeyboardEvent) => void;
+}
+
+/** The field in the cell that is edited. */
+export function CellEditor<Row>({ column, row, edit, refused, ...actions }: CellEditorProps<Row>) {
+  const input = useRef<HTMLInputElement>(null);
+  const select = useRef<HTMLSelectElement>(null);
+  const opened = useRef(edit);
+  useLayoutEffect(() => {
+    const { fresh, choices, text } = opened.current;
+    (input.current ?? select.current)?.focus({ preventScroll: true });
+    input.current?.setSelectionRange(fresh ? 0 : text.length, text.length);
+    if (choices && select.current) showSelectList(select.current);
+  }, []);
+
+  const common = {
+    'aria-label': column.title,
+    'aria-invalid': refused,
+    className: styles.editor,
+    value: edit.text,
+    onKeyDown: actions.onKeyDown,
+    onBlur: ({ currentTarget }: FocusEvent) => {
+      // It stays the page's focused element while another window is in front.
+      if (document.activeElement !== currentTarget) actions.onLeave();
+    },
+  };
+  if (column.edit === 'select') {
+    return (
+      <select ref={select} {...common} onChange={event => actions.onWrite(event.target.value)}>
+        {column.options?.(row).map(({ value, label }) => (
+          <option key={value} value={value}>
+            {label}
+          </option>
+        ))}
+      </select>
+    );
+  }
+  return (
+    <input
+      ref={input}
+      {...common}
+      autoComplete="off"
+      spellCheck={false}
+      inputMode={column.edit === 'number' ? 'decimal' : undefined}
+      maxLength={column.maxLength}
+      onChange={event => actions.onWrite(event.target.value)}
+    />
+  );
+}

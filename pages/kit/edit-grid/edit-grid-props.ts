@@ -1,0 +1,38 @@
+import type { ReactNode, Ref } from 'react';
+import type { EditGridColumn } from './column';
+
+/** The screen owns the rows: the grid hands it changed lists and calls its actions. */
+export interface EditGridProps<Row> {
+  /** The grid's accessible name. */
+  label: string;
+  columns: readonly EditGridColumn<Row>[];
+  rows: readonly Row[];
+  rowKey: (row: Row) => string;
+  onRowsChange?: ((rows: Row[]) => void) | undefined;
+  onSave?: (() => void) | undefined;
+  /** Adds an empty row at the end; the grid then starts editing it. */
+  onAdd?: (() => void) | undefined;
+  /** Marks a row to be deleted, or keeps it after all. */
+  onToggleDelete?: ((row: Row) => void) | undefined;
+  onOpen?: ((row: Row) => void) | undefined;
+  /** Rows may change their places. */
+  reorder?: boolean | undefined;
+  readOnly?: boolean | undefined;
+  rowClass?: ((row: Row) => string | undefined) | undefined;
+  /** The row is to be deleted when the screen saves. */
+  isStruck?: ((row: Row) => boolean) | undefined;
+  /** The cell holds something that isn't saved yet. */
+  isChanged?: ((row: Row, columnKey: string) => boolean) | undefined;
+  emptyText?: ReactNode;
+  /** Room to keep free below the grid. */
+  belowRem?: number | undefined;
+  gridRef?: Ref<HTMLDivElement | null> | undefined;
+  /** Gets the grid's way of adding a row, for a button of the screen. */
+  addRef?: Ref<() => void> | undefined;
+  /** The screen focuses the grid first. */
+  autoFocus?: boolean | undefined;
+  activeKey?: string | undefined;
+  onActiveChange?: ((row: Row | undefined) => void) | undefined;
+  addLabel?: string | undefined;
+  removeLabel?: string | undefined;
+}

@@ -1,0 +1,171 @@
+import { type ReactNode, useRef } from 'react';
+import { errorMessage } from '~/runtime/books/api-error';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { toolbarButtonClass } from '../document/toolbar-button';
+import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { KeyHint, SaveHint, shortcutProps } from '../keyboard/key-hint';
+import { KeyLegend } from '../keyboard/key-legend';
+import { useScreenKeys } from '../keyboard/screen-keys';
+import { WorkbenchHeader } from '../screen/workbench-header';
+import { classNames } from '../theme/class-names';
+import { EditGrid } from './edit-grid';
+import { editGridKeys } from './edit-grid-keys';
+import type { EditGridProps } from './edit-grid-props';
+import styles from './edit-grid-screen.module.css';
+import type { EditState } from './use-row-edits';
+
+type GridProps<Row> = Omit<
+  EditGridProps<Row>,
+  'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'readOnly' | 'onSave' | 'addLabel'
+>;
+
+export interface EditGridScreenProps<Row> extends GridProps<Row> {
+  title: string;
+  help: ReactNode;
+  /** The grid's accessible name, where the screen has more than one. */
+  label?: string;
+  edits: EditState;
+  onSave: () => void;
+  /** What the status line says once the edits are discarded. */
+  discardedText?: string;
+  maxWidth?: string;
+  /** Fields that choose what the grid shows. */
+  choices?: ReactNode;
+  choicesLabel?: string;
+  error?: Error | null | undefined;
+  /** How many rows there are. */
+  count: ReactNode;
+  /** Stands before "F3 saves" while something is changed. */
+  changedText: string;
+  legend?: Parameters<typeof editGridKeys>[0];
+}
+
+/** A screen that keeps a list: its rows are edited in place, and saved or discarded together. */
+export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
+  const {
+    title,
+    help,
+    label = title,
+    edits,
+    onSave,
+    discardedText,
+    maxWidth,
+    choices,
+    choicesLabel,
+    error,
+    count,
+    changedText,
+    legend,
+    ...gridProps
+  } = props;
+  const { changed, saving, message } = edits;
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const addRow = useRef<() => void>(null);
+  const add = () => addRow.current?.();
+  const adds = props.onAdd !== undefined && !readOnly;
+  useScreenKeys({
+    save: readOnly ? undefined : { run: onSave, enabled: changed && !saving },
+    new: adds ? { run: add, label: 'Add', enabled: !saving } : undefined,
+  });
+
+  return (
+    <div className={styles.screen} style={{ maxWidth: maxWidth }}>
+      <PageTitle title={title} />
+      <WorkbenchHeader title={title} help={help}>
+        {!readOnly && (
+          <>
+            {changed && (
+              <button
+                type="button"
+                className={toolbarButtonClass()}
+                disabled={saving}
+                onClick={() => {
+                  edits.discard(discardedText);
+                  edits.focusGrid();
+                }}
+              >
+                Discard
+              </button>
+            )}
+            {adds && (
+              <button
+                type="button"
+                className={toolbarButtonClass()}
+                disabled={saving}
+                onClick={add}
+                {...shortcutProps('new')}
+              >
+                Add <KeyHint job="new" />
+              </button>
+            )}
+            <button
+              type="button"
+              className={classNames(toolbarButtonClass('primary'), styles.save)}
+              disabled={saving || !changed}
+              onClick={onSave}
+              {...shortcutProps('save')}
+            >
+              {saving ? (
+                'Saving…'
+              ) : (
+                <>
+                  Save <KeyHint job="save" />
+                </>
+              )}
+            </button>
+          </>
+        )}
+      </WorkbenchHeader>
+      {choices && (
+        <form
+          aria-label={choicesLabel}
+          data-focus-region="filters"
+          className={styles.choices}
+          onKeyDown={handleFormKeyDown}
+          onSubmit={event => {
+            event.preventDefault();
+            edits.focusGrid();
+          }}
+        >
+          {choices}
+        </form>
+      )}
+      {error && (
+        <p role="alert" className={styles.error}>
+          {errorMessage(error)}
+        </p>
+      )}
+      <EditGrid
+        {...gridProps}
+        // Another list begins at its first cell.
+        key={label}
+        label={label}
+        gridRef={edits.grid}
+        addRef={addRow}
+        autoFocus
+        readOnly={readOnly || saving}
+        onSave={onSave}
+        addLabel="Add"
+      />
+      <div className={styles.status}>
+        <span>{count}</span>
+        {changed && (
+          <span>
+            <SaveHint>{changedText}</SaveHint>
+          </span>
+        )}
+        {message && (
+          <span
+            role={message.failed ? 'alert' : 'status'}
+            className={message.failed ? styles.failed : undefined}
+          >
+            {message.text}
+          </span>
+        )}
+      </div>
+      <KeyLegend keys={editGridKeys({ ...legend, readOnly })} />
+    </div>
+  );
+}

@@ -1,0 +1,166 @@
+import { type CSSProperties, type MouseEvent, useId, useImperativeHandle, useMemo, useRef } from 'react';
+import { useCompactScale } from '~/runtime/appearance/text-size';
+import { sumColumnWidths } from '../grid/column-tracks';
+import { useFillHeight } from '../grid/fill-height';
+import { rowsHeight, useRowWindow } from '../grid/row-window';
+import { classNames } from '../theme/class-names';
+import { CellEditor } from './cell-editor';
+import { cellText } from './column';
+import type { EditGridProps } from './edit-grid-props';
+import { handleEditorKey, handleGridKey } from './edit-keys';
+import styles from './edit-table.module.css';
+import { useEditGrid } from './use-edit-grid';
+
+const ROW_HEIGHT_PX = 24;
+const DEFAULT_BELOW_REM = 3.5;
+const ERROR_REM = 1.5;
+
+export function EditTable<Row>(props: EditGridProps<Row>) {
+  const { label, columns, rows, rowKey, readOnly = false, belowRem = DEFAULT_BELOW_REM } = props;
+  const id = useId();
+  const box = useRef<HTMLDivElement>(null);
+  const grid = useEditGrid(props);
+  const { element, active, edit, error } = grid;
+  useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => element.current);
+  useImperativeHandle(props.addRef, () => grid.add);
+
+  const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
+  const height = useFillHeight(box, belowRem + (error ? ERROR_REM : 0));
+  const current = rows.length ? active.row : -1;
+  const { start, end } = useRowWindow(box, height, { count: rows.length, current, rowHeight });
+  const drawn = Array.from({ length: end - start }, (_, place) => start + place);
+  // The row keeps its field, and with it the text typed so far, when it is scrolled away.
+  if (edit && (current < start || current >= end)) drawn.push(current);
+
+  const tracks = useMemo(() => columns.map(({ width }) => width), [columns]);
+  const style: CSSProperties = {
+    maxHeight: height,
+    '--tracks': tracks.join(' '),
+    '--least-width': sumColumnWidths(tracks),
+    '--row-height': `${rowHeight}px`,
+  };
+
+  const cellAt = ({ target }: MouseEvent) => {
+    const cell = target instanceof Element ? target.closest<HTMLElement>('[data-column]') : null;
+    if (!cell) return null;
+    return { row: Number(cell.parentElement?.dataset.index), column: Number(cell.dataset.column) };
+  };
+  const press = (event: MouseEvent) => {
+    const cell = cellAt(event);
+    if (!cell) return;
+    const same = cell.row === active.row && cell.column === active.column;
+    if (edit && same) return;
+    if (grid.commit()) grid.move(cell);
+    else event.preventDefault();
+  };
+  const doubleClick = (event: MouseEvent) => {
+    if (edit || !cellAt(event) || grid.row === undefined) return;
+    if (grid.canEdit) grid.startEditing();
+    else props.onOpen?.(grid.row);
+  };
+
+  const cellId = (row: number, column: number) => `${id}-${row}-${column}`;
+  return (
+    <div className={styles.frame}>
+      <div ref={box} className={styles.box} style={style}>
+        <div className={styles.header}>
+          {columns.map(({ key, title, numeric }) => (
+            <div key={key} className={classNames(styles.cell, numeric && styles.numeric)}>
+              {title}
+            </div>
+          ))}
+        </div>
+        <div
+          ref={element}
+          role="grid"
+          tabIndex={0}
+          aria-label={label}
+          aria-rowcount={rows.length}
+          aria-colcount={columns.length}
+          aria-readonly={readOnly}
+          aria-activedescendant={rows.length && !edit ? cellId(active.row, active.column) : undefined}
+          data-autofocus={props.autoFocus ? '' : undefined}
+          data-deletable={props.onToggleDelete && rows.length && !readOnly && !edit ? '' : undefined}
+          className={styles.rows}
+          style={{ height: rows.length ? rows.length * rowHeight : undefined }}
+          onKeyDown={event => {
+            const pageRows = box.current ? Math.floor(rowsHeight(box.current) / rowHeight) - 1 : 1;
+            handleGridKey(event, grid, Math.max(1, pageRows));
+          }}
+          onFocus={event => {
+            // A text that was refused is still being edited.
+            if (event.target === event.currentTarget)
+              element.current?.querySelector<HTMLElement>(FIELD)?.focus();
+          }}
+          onMouseDown={press}
+          onDoubleClick={doubleClick}
+        >
+          {drawn.map(index => {
+            const row = rows[index];
+            if (row === undefined) return null;
+            return (
+              <div
+                key={rowKey(row)}
+                role="row"
+                data-index={index}
+                aria-rowindex={index + 1}
+                className={classNames(
+                  styles.row,
+                  index % 2 === 1 && styles.banded,
+                  index === active.row && styles.current,
+                  props.isStruck?.(row) && styles.struck,
+                  props.rowClass?.(row),
+                )}
+                style={{ top: index * rowHeight }}
+              >
+                {columns.map((column, place) => {
+                  const isActive = index === active.row && place === active.column;
+                  return (
+                    <div
+                      key={column.key}
+                      id={cellId(index, place)}
+                      role="gridcell"
+                      data-column={place}
+                      aria-selected={isActive}
+                      aria-readonly={!grid.isEditable({ row: index, column: place })}
+                      className={classNames(
+                        styles.cell,
+                        column.numeric && styles.numeric,
+                        !column.edit && styles.shown,
+                        props.isChanged?.(row, column.key) && styles.changed,
+                        isActive && !edit && styles.active,
+                        column.cellClass?.(row),
+                      )}
+                    >
+                      {isActive && edit ? (
+                        <CellEditor
+                          column={column}
+                          row={row}
+                          edit={edit}
+                          refused={error !== ''}
+                          onWrite={grid.write}
+                          onLeave={grid.commit}
+                          onKeyDown={event => handleEditorKey(event, grid)}
+                        />
+                      ) : (
+                        cellText(column, row)
+                      )}
+                    </div>
+                  );
+                })}
+              </div>
+            );
+          })}
+          {!rows.length && <p className={styles.empty}>{props.emptyText ?? 'Nothing here yet.'}</p>}
+        </div>
+      </div>
+      {error && (
+        <p role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}
+
+const FIELD = 'input, select';

@@ -1,0 +1,163 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type Cell, nextEditableCell, swapRows } from './cell-moves';
+import { type EditGridColumn, isRefusal } from './column';
+import type { EditGridProps } from './edit-grid-props';
+
+export interface CellEdit {
+  text: string;
+  /** The text is the whole value: what is typed first replaces it. */
+  fresh: boolean;
+  /** The list of choices opens at once. */
+  choices: boolean;
+}
+
+export type EditGrid<Row> = ReturnType<typeof useEditGrid<Row>>;
+
+/** One cell is active. Keys move it and act on its row until its text is edited; then they write. */
+export function useEditGrid<Row>(props: EditGridProps<Row>) {
+  const { columns, rows, rowKey, readOnly = false, onRowsChange, onAdd, onSave, onActiveChange } = props;
+  const element = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState<Cell>({ row: 0, column: 0 });
+  const [edit, setEdit] = useState<CellEdit | null>(null);
+  const [error, setError] = useState('');
+  /** How many rows there were when one more was asked for. */
+  const [addedTo, setAddedTo] = useState<number | null>(null);
+
+  const active = { row: held(place.row, rows.length), column: held(place.column, columns.length) };
+  const row = rows[active.row];
+  const column = columns[active.column];
+
+  const isEditable = (cell: Cell, among: readonly Row[] = rows) =>
+    !readOnly && mayEdit(columns[cell.column], among[cell.row]);
+
+  useFollowedKey(props, index => setPlace({ row: index, column: active.column }));
+  const key = row === undefined ? undefined : rowKey(row);
+  const tellActive = useEffectEvent(() => onActiveChange?.(row));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
+  useEffect(() => tellActive(), [key]);
+
+  if (addedTo !== null && addedTo !== rows.length) {
+    const last = rows.length - 1;
+    const first = columns.findIndex((_, index) => isEditable({ row: last, column: index }));
+    setAddedTo(null);
+    setPlace({ row: last, column: Math.max(0, first) });
+    if (first >= 0) setEdit({ text: '', fresh: true, choices: false });
+  }
+
+  const [focusAsked, askFocus] = useCount();
+  const takeFocus = useEffectEvent(() => {
+    // The field of a cell has taken it already.
+    if (!edit) element.current?.focus({ preventScroll: true });
+  });
+  useLayoutEffect(() => {
+    if (focusAsked) takeFocus();
+  }, [focusAsked]);
+  // The screen saves its own rows: they must hold the cell just edited first.
+  const [saveAsked, askSave] = useCount();
+  const save = useEffectEvent(() => onSave?.());
+  useEffect(() => {
+    if (saveAsked) save();
+  }, [saveAsked]);
+
+  const stopEditing = () => {
+    setEdit(null);
+    setError('');
+  };
+
+  /** Puts the edited text into its row; the answer is the rows after it, or null when it was refused. */
+  const commit = (): readonly Row[] | null => {
+    if (!edit || !column?.set || row === undefined) return rows;
+    const outcome = column.set(row, edit.text);
+    if (isRefusal(outcome)) {
+      setError(outcome.error);
+      return null;
+    }
+    const changed = rows.with(active.row, outcome);
+    onRowsChange?.(changed);
+    stopEditing();
+    return changed;
+  };
+
+  return {
+    props,
+    element,
+    active,
+    row,
+    column,
+    edit,
+    error,
+    isEditable,
+    canEdit: isEditable(active),
+    commit,
+    move: setPlace,
+    /** Without a text the cell's own is edited. */
+    startEditing: (text?: string, choices = false) => {
+      if (!isEditable(active) || !column || row === undefined) return;
+      setError('');
+      setEdit({ text: text ?? column.value(row), fresh: text === undefined, choices });
+    },
+    write: (text: string) => setEdit({ text, fresh: false, choices: false }),
+    dropEdit: () => {
+      stopEditing();
+      askFocus();
+    },
+    commitAndSave: () => {
+      if (!commit()) return;
+      askFocus();
+      askSave();
+    },
+    /** On to the next cell that may be edited. */
+    commitAndStep: (step: 1 | -1) => {
+      const after = commit();
+      if (!after) return;
+      const next = nextEditableCell(active, step, after.length, columns.length, cell =>
+        isEditable(cell, after),
+      );
+      setPlace(next ?? active);
+      askFocus();
+    },
+    commitAndMove: (step: 1 | -1) => {
+      if (!commit()) return;
+      setPlace({ ...active, row: active.row + step });
+      askFocus();
+    },
+    moveRow: (step: 1 | -1) => {
+      onRowsChange?.(swapRows(rows, active.row, step));
+      setPlace({ ...active, row: active.row + step });
+    },
+    add: () => {
+      if (!onAdd || readOnly || !commit()) return;
+      setAddedTo(rows.length);
+      onAdd();
+      askFocus();
+    },
+  };
+}
+
+export function mayEdit<Row>(column: EditGridColumn<Row> | undefined, row: Row | undefined): boolean {
+  if (!column?.edit || !column.set || row === undefined) return false;
+  return column.editable?.(row) ?? true;
+}
+
+/** Goes to the row that the screen asks for, as soon as it is there. */
+function useFollowedKey<Row>(
+  { rows, rowKey, activeKey = '' }: EditGridProps<Row>,
+  goTo: (index: number) => void,
+): void {
+  const [followed, setFollowed] = useState('');
+  if (activeKey === followed) return;
+  const index = activeKey ? rows.findIndex(row => rowKey(row) === activeKey) : -1;
+  if (activeKey && index < 0) return;
+  setFollowed(activeKey);
+  if (index >= 0) goTo(index);
+}
+
+/** Counts requests that an effect serves once the rows are up to date. */
+function useCount(): [number, () => void] {
+  const [count, setCount] = useState(0);
+  return [count, () => setCount(asked => asked + 1)];
+}
+
+function held(index: number, count: number): number {
+  return Math.max(0, Math.min(index, count - 1));
+}

@@ -1,0 +1,23 @@
+import type { ComponentProps } from 'react';
+import { classNames } from '../theme/class-names';
+import styles from './button.module.css';
+
+export type ButtonLook = 'primary' | 'outline' | 'quiet' | 'destructive' | 'link';
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  look?: ButtonLook;
+  size?: 'normal' | 'small' | 'icon';
+}
+
+export function Button({ look = 'outline', size = 'normal', className, ...rest }: ButtonProps) {
+  return <button type="button" className={buttonClass(look, size, className)} {...rest} />;
+}
+
+/** For links that look like buttons. */
+export function buttonClass(
+  look: ButtonLook = 'outline',
+  size: ButtonProps['size'] = 'normal',
+  more?: string,
+) {
+  return classNames(styles.button, styles[look], styles[size], more);
+}

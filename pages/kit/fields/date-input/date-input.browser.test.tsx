@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { handleFormKeyDown } from '../../keyboard/enter-navigation';
+import { startPageKeys } from '../../keyboard/page-keys';
+import '../../theme/tokens.css';
+import { DateInput, type DateInputProps } from './date-input';
+
+startPageKeys();
+
+function Form({ start = '', ...rest }: Partial<DateInputProps> & { start?: string }) {
+  const [date, setDate] = useState(start);
+  return (
+    <main id="main-content" tabIndex={-1}>
+      <form onKeyDown={handleFormKeyDown}>
+        <input aria-label="Before" />
+        <DateInput
+          aria-label="Date"
+          value={date}
+          onChange={({ target }) => setDate(target.value)}
+          {...rest}
+        />
+        <input aria-label="After" />
+        <output>{date || 'none'}</output>
+      </form>
+    </main>
+  );
+}
+
+async function open(props: Parameters<typeof Form>[0] = {}) {
+  const screen = await render(<Form {...props} />);
+  screen.getByLabelText('Before').element().focus();
+  await userEvent.keyboard('{Tab}');
+  return { screen, date: screen.getByLabelText('Date'), stored: screen.getByRole('status') };
+}
+
+test.each([
+  ['day, then Tab; month and year stay', '2024-03-05', '15{Tab}', '2024-03-15'],
+  ['separators out of habit', '2024-03-05', '5-3-24{Enter}', '2024-03-05'],
+  ['a whole date without separators', '2024-03-05', '070424{Enter}', '2024-04-07'],
+  ['an incomplete year, which gives the old date back', '2024-03-05', '{End}202{Tab}', '2024-03-05'],
+  ['nothing any more', '2024-03-05', '{Backspace}{Tab}', 'none'],
+  ['the next day', '2024-01-31', '{Home}{ArrowUp}{Enter}', '2024-02-01'],
+  ['only letters, which a date has none of', '2024-03-05', 'abc{Tab}', '2024-03-05'],
+])('typing %s', async (_, start, keys, date) => {
+  const { screen, stored } = await open({ start });
+  await userEvent.keyboard(keys);
+  await expect.element(stored).toHaveTextContent(date);
+  await expect.element(screen.getByLabelText('After')).toHaveFocus();
+});
+
+test('a required date cannot be emptied', async () => {
+  const { stored } = await open({ start: '2024-03-05', required: true });
+  await userEvent.keyboard('{Backspace}{Tab}');
+  await expect.element(stored).toHaveTextContent('2024-03-05');
+});
+
+test('arrows leave the field until it is edited, and Escape ends that', async () => {
+  const { screen, date } = await open({ start: '2024-03-05' });
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(screen.getByLabelText('After')).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{End}{ArrowLeft}7{Escape}');
+  await expect.element(date).toHaveValue('05-07-2024');
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(screen.getByLabelText('Before')).toHaveFocus();
+});
+
+test('a click edits the part that it hits', async () => {
+  const { screen, stored } = await open({ start: '2024-03-05' });
+  await userEvent.click(screen.getByLabelText('Date'), { position: { x: 4, y: 8 } });
+  await userEvent.keyboard('12{Enter}');
+  await expect.element(stored).toHaveTextContent('2024-03-12');
+});
+
+test('F2 opens the calendar on the chosen day, and the day taken there comes back to the field', async () => {
+  const { screen, date, stored } = await open({ start: '2024-03-05', min: '2024-03-02' });
+  await userEvent.keyboard('{F2}');
+  const popup = screen.getByRole('dialog', { name: 'Choose a date' });
+  await expect.element(popup).toBeVisible();
+  await expect.element(popup.getByRole('button', { name: 'March 5th' })).toHaveFocus();
+  await expect.element(popup.getByRole('button', { name: 'March 1st' })).toBeDisabled();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(stored).toHaveTextContent('2024-03-12');
+  await expect.element(date).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('After')).toHaveFocus();
+});

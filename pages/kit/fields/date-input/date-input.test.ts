@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import { maskText, NO_PARTS, partsOf } from './date-mask';
+import { type DateEdit, editSegment } from './segment-editing';
+import { typedDate } from './typed-date';
+
+test.each([
+  ['7', '2024-03-07'],
+  ['7-4', '2024-04-07'],
+  ['0704', '2024-04-07'],
+  ['7/4/24', '2024-04-07'],
+  ['7.4.2024', '2024-04-07'],
+  ['070424', '2024-04-07'],
+  ['2024-02-29', '2024-02-29'],
+  ['2023-02-29', null],
+  ['31-2', null],
+  ['15-MM-YYYY', '2024-03-15'],
+  ['DD-04-2024', null],
+  ['DD-MM-YYYY', ''],
+  ['05-03-202', null],
+  ['070', null],
+  ['1-2-3-4', null],
+  ['tomorrow', null],
+  ['  ', ''],
+])('"%s" means %s', (text, date) => {
+  expect(typedDate(text, '2024-03-15')).toBe(date);
+});
+
+/** Presses keys one after the other and gives the text and the segment where the next one would go. */
+function press(keys: string, start = '', editing = true): string {
+  let edit: DateEdit = {
+    parts: start ? partsOf(start) : NO_PARTS,
+    segment: 'day',
+    typed: '',
+    reached: false,
+  };
+  for (const key of keys.match(/Arrow(?:Up|Left|Right)|End|Backspace|./g) ?? []) {
+    const view = { key, shift: false, editing, selectsSeveral: false, reference: '2024-03-15' };
+    edit = editSegment(edit, view) ?? edit;
+  }
+  return `${maskText(edit.parts)} ${edit.segment}`;
+}
+
+test.each([
+  ['4', '', '04-MM-YYYY month'],
+  ['3', '', '03-MM-YYYY day'],
+  ['39', '', '31-MM-YYYY month'],
+  ['3-', '', '03-MM-YYYY month'],
+  ['5-', '', '05-MM-YYYY month'],
+  ['5-3-24', '', '05-03-24 year'],
+  ['05-03-24', '', '05-03-24 year'],
+  ['0513', '', '05-12-YYYY year'],
+  ['05032024', '', '05-03-2024 year'],
+  ['15', '2024-03-05', '15-03-2024 month'],
+  ['050324ArrowLeft', '', '05-03-2024 month'],
+  ['ArrowUp', '2024-01-31', '01-02-2024 day'],
+  ['ArrowRightArrowUp', '2024-01-31', '29-02-2024 month'],
+  ['EndArrowUp', '2024-02-29', '28-02-2025 year'],
+  ['ArrowUp', '', '15-03-2024 day'],
+  ['EndBackspaceBackspace', '2024-03-05', '05-03-YYYY month'],
+  ['5x', '', '05-MM-YYYY month'],
+])('typing %s into "%s" shows %s', (keys, start, shown) => {
+  expect(press(keys, start)).toBe(shown);
+});
+
+test('arrows outside edit mode are not the date’s own', () => {
+  expect(press('ArrowUp', '2024-01-31', false)).toBe('31-01-2024 day');
+});

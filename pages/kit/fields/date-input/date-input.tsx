@@ -1,0 +1,158 @@
+import { type ComponentProps, useEffect, useId, useRef, useState } from 'react';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { workingDate } from '~/runtime/working-date';
+import { hasModifier } from '../../keyboard/key-event';
+import { classNames } from '../../theme/class-names';
+import { FieldButton } from '../field-button';
+import { useFieldControl } from '../field-control';
+import { CalendarIcon } from '../icons';
+import { Popover, PopoverContent } from '../popover';
+import type { CalendarPanel } from './calendar-panel';
+import styles from './date-input.module.css';
+import { useDateTyping } from './use-date-typing';
+
+/** Like an input's change event, with the date as YYYY-MM-DD; empty for none. */
+export interface DateChange {
+  readonly target: { readonly value: string };
+}
+
+export interface DateInputProps
+  extends Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | 'onChange' | 'min' | 'max'> {
+  /** YYYY-MM-DD; empty for no date. */
+  value?: string;
+  onChange?: ((change: DateChange) => void) | undefined;
+  /** Bound what the calendar offers. A typed date outside them is passed on for the screen to judge. */
+  min?: string | undefined;
+  max?: string | undefined;
+}
+
+/** A date typed as 5, 0503 or 5-3-24, the rest taken from the value or the working date. */
+export function DateInput(props: DateInputProps) {
+  const field = useFieldControl();
+  const { value = '', onChange, min, max, required = false, className, ...rest } = props;
+  const input = useRef<HTMLInputElement>(null);
+  const frame = useRef<HTMLSpanElement>(null);
+  const popupId = useId();
+  const [open, setOpen] = useState(false);
+  const Calendar = useCalendar();
+  const touch = useTouchMode();
+  const editable = !props.disabled && !props.readOnly;
+  const give = (date: string) => onChange?.({ target: { value: date } });
+  const typing = useDateTyping(input, { value, required, editable, onDate: give });
+  const { handlers } = typing;
+
+  const openCalendar = () => {
+    if (!editable) return;
+    typing.commit();
+    if (Calendar) setOpen(true);
+  };
+  const choose = (date: string) => {
+    typing.drop();
+    setOpen(false);
+    if (date !== value) give(date);
+  };
+
+  return (
+    <span ref={frame} className={styles.frame}>
+      <input
+        placeholder="DD-MM-YYYY"
+        {...field}
+        {...rest}
+        ref={input}
+        type="text"
+        data-date-field=""
+        inputMode={touch ? 'none' : 'numeric'}
+        autoComplete="off"
+        spellCheck={false}
+        required={required}
+        role="combobox"
+        aria-haspopup="dialog"
+        aria-controls={open ? popupId : undefined}
+        aria-expanded={open}
+        className={classNames(field.className, className, editable && styles.withButton)}
+        value={typing.text}
+        onChange={handlers.onChange}
+        onPaste={handlers.onPaste}
+        onCut={handlers.onCut}
+        onKeyDown={event => {
+          const opens =
+            (event.key === 'F2' && !hasModifier(event)) ||
+            (event.key === 'ArrowDown' && event.altKey && !event.ctrlKey && !event.metaKey);
+          if (opens) {
+            event.preventDefault();
+            openCalendar();
+          }
+          if (opens || !handlers.onKeyDown(event)) props.onKeyDown?.(event);
+        }}
+        onPointerDown={event => {
+          handlers.onPointerDown(event);
+          props.onPointerDown?.(event);
+        }}
+        onClick={event => {
+          handlers.onClick(event);
+          if (touch) openCalendar();
+          props.onClick?.(event);
+        }}
+        onFocus={event => {
+          handlers.onFocus();
+          props.onFocus?.(event);
+        }}
+        onBlur={event => {
+          if (!open) typing.commit();
+          props.onBlur?.(event);
+        }}
+      />
+      {editable && (
+        <span className={styles.button} data-enter-skip="" data-nav-skip="">
+          <FieldButton
+            label="Choose from the calendar"
+            title="Choose from the calendar (F2)"
+            onClick={openCalendar}
+          >
+            <CalendarIcon />
+          </FieldButton>
+        </span>
+      )}
+      {Calendar && (
+        <Popover open={open && editable} onOpenChange={setOpen}>
+          <PopoverContent
+            id={popupId}
+            anchor={frame}
+            align="end"
+            aria-label="Choose a date"
+            initialFocus={false}
+            finalFocus={input}
+            className={styles.popup}
+          >
+            <Calendar
+              value={value}
+              workingDate={workingDate()}
+              min={min}
+              max={max}
+              required={required}
+              onChoose={choose}
+            />
+          </PopoverContent>
+        </Popover>
+      )}
+    </span>
+  );
+}
+
+let loadedCalendar: typeof CalendarPanel | null = null;
+
+/** The calendar, loaded as soon as any date field is shown. Without it dates are still typed. */
+function useCalendar(): typeof CalendarPanel | null {
+  const [calendar, setCalendar] = useState(() => loadedCalendar);
+  useEffect(() => {
+    if (calendar) return;
+    import('./calendar-panel').then(
+      module => {
+        loadedCalendar = module.CalendarPanel;
+        setCalendar(() => module.CalendarPanel);
+      },
+      () => {},
+    );
+  }, [calendar]);
+  return calendar;
+}

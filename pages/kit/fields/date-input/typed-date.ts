@@ -1,0 +1,36 @@
+import { calendarDate, isCalendarDate, splitDate } from './calendar-date';
+import { hasNoDigits, readMask } from './date-mask';
+
+/** What a typed text means: a date, the empty text for no date, or null when it is neither. */
+export function typedDate(rawText: string, reference: string): string | null {
+  const text = rawText.trim();
+  if (!text) return '';
+  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return isCalendarDate(text) ? text : null;
+  const mask = readMask(text);
+  if (mask) {
+    if (hasNoDigits(mask)) return '';
+    return mask.day ? dateOf(mask.day, mask.month, mask.year, reference) : null;
+  }
+  const pieces = text.split(/[\s/.-]+/);
+  if (pieces.length > 3 || pieces.some(piece => !/^\d+$/.test(piece))) return null;
+  const [only = '', month = '', year = ''] = pieces;
+  if (pieces.length > 1) return dateOf(only, month, year, reference);
+  if (![1, 2, 4, 6, 8].includes(only.length)) return null;
+  return dateOf(only.slice(0, 2), only.slice(2, 4), only.slice(4), reference);
+}
+
+/** Two digits mean this century; a year of any other length than four is none. */
+export function typedYear(digits: string): number | null {
+  if (digits.length === 2) return 2000 + Number(digits);
+  return digits.length === 4 ? Number(digits) : null;
+}
+
+/** Missing parts come from the reference. */
+function dateOf(day: string, month: string, year: string, reference: string): string | null {
+  if (day.length > 2 || month.length > 2) return null;
+  const [referenceYear, referenceMonth] = splitDate(reference);
+  const fullYear = year ? typedYear(year) : referenceYear;
+  return fullYear === null
+    ? null
+    : calendarDate(fullYear, month ? Number(month) : referenceMonth, Number(day));
+}

@@ -1,0 +1,145 @@
+import { formatDate } from '@zarvo/values/format';
+import {
+  type ChangeEvent,
+  type ClipboardEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { workingDate } from '~/runtime/working-date';
+import { isEditingField, startFieldEditing } from '../../keyboard/field-editing';
+import { isComposing } from '../../keyboard/key-event';
+import { maskText, NO_PARTS, partsOf, readMask, segmentAt, segmentRange } from './date-mask';
+import { complete, type DateEdit, editSegment } from './segment-editing';
+import { typedDate } from './typed-date';
+
+/** Keys that leave what has been typed as it is. Tab commits by leaving the field. */
+const IDLE_KEYS = new Set('Tab Shift Control Alt AltGraph Meta CapsLock NumLock ScrollLock Fn'.split(' '));
+
+interface DateTyping {
+  value: string;
+  required: boolean;
+  /** Enabled and not read-only. */
+  editable: boolean;
+  onDate: (date: string) => void;
+}
+
+/** The text of a date field while it is typed, and what keys, pastes and clicks make of it. */
+export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing: DateTyping) {
+  const { value, required, editable, onDate } = typing;
+  /** What the field shows in place of its value; null while nothing is typed. */
+  const [pending, setPending] = useState<string | null>(null);
+  const kept = useRef<Pick<DateEdit, 'segment' | 'typed' | 'reached'> | null>(null);
+  const pressed = useRef(false);
+  const text = pending ?? formatDate(value);
+  const reference = () => value || workingDate();
+
+  function drop(): void {
+    kept.current = null;
+    setPending(null);
+  }
+
+  /** Turns what has been typed into a date; a text that is none gives the old value back. */
+  function commit(): void {
+    if (pending === null) return;
+    const date = typedDate(pending, reference());
+    // At once: the next field, or the screen that saves, must already see it.
+    flushSync(() => {
+      drop();
+      if (date || (date === '' && !required)) accept(date);
+    });
+  }
+
+  function accept(date: string): void {
+    if (date !== value) onDate(date);
+  }
+
+  function currentEdit(): DateEdit & { selectsSeveral: boolean } {
+    const { selectionStart, selectionEnd } = input.current ?? {};
+    const selected = segmentAt(text, selectionStart ?? 0, selectionEnd ?? 0);
+    const segment = selected ?? 'day';
+    const date = typedDate(text, reference());
+    const parts = readMask(text) ?? (date ? partsOf(date) : NO_PARTS);
+    const state = kept.current?.segment === segment ? kept.current : { typed: '', reached: false };
+    return { parts, segment, typed: state.typed, reached: state.reached, selectsSeveral: !selected };
+  }
+
+  function show(edit: DateEdit): void {
+    const next = maskText(edit.parts);
+    flushSync(() => setPending(next));
+    kept.current = edit;
+    input.current?.setSelectionRange(...segmentRange(edit.segment, next));
+  }
+
+  /** Whether the date has used the key itself. */
+  function takesKey(event: KeyboardEvent<HTMLInputElement>): boolean {
+    const field = event.currentTarget;
+    if (!editable || event.ctrlKey || event.altKey || event.metaKey) return false;
+    const { selectsSeveral, ...edit } = currentEdit();
+    const press = { key: event.key, shift: event.shiftKey, editing: isEditingField(field), selectsSeveral };
+    const next = editSegment(edit, { ...press, reference: reference() });
+    if (!next) return false;
+    if (/^(\d|Home|End)$/.test(event.key)) startFieldEditing(field);
+    if (next !== edit) show(next);
+    return true;
+  }
+
+  const handlers = {
+    onKeyDown(event: KeyboardEvent<HTMLInputElement>): boolean {
+      if (isComposing(event)) return false;
+      if (takesKey(event)) {
+        event.preventDefault();
+        return true;
+      }
+      if (!IDLE_KEYS.has(event.key)) commit();
+      return false;
+    },
+    /** Input by other means, such as an input method. */
+    onChange({ target }: ChangeEvent<HTMLInputElement>) {
+      const date = typedDate(target.value, reference());
+      if (date === null || (date === '' && required)) return setPending(target.value);
+      drop();
+      accept(date);
+    },
+    onPaste(event: ClipboardEvent) {
+      event.preventDefault();
+      const date = typedDate(event.clipboardData.getData('text/plain'), reference());
+      if (!editable || !date) return;
+      drop();
+      accept(date);
+    },
+    onCut(event: ClipboardEvent<HTMLInputElement>) {
+      const { selectionStart, selectionEnd } = event.currentTarget;
+      event.preventDefault();
+      event.clipboardData.setData('text/plain', text.slice(selectionStart ?? 0, selectionEnd ?? 0));
+    },
+    onPointerDown(event: PointerEvent<HTMLInputElement>) {
+      const field = event.currentTarget;
+      kept.current = null;
+      pressed.current = event.button === 0;
+      if (pressed.current && document.activeElement === field)
+        field.setSelectionRange(field.selectionStart, field.selectionStart);
+    },
+    onFocus() {
+      kept.current = null;
+      if (!pressed.current) input.current?.select();
+    },
+    /** A click edits the segment that it hits. */
+    onClick(event: MouseEvent<HTMLInputElement>) {
+      const field = event.currentTarget;
+      const caret = field.selectionStart ?? 0;
+      const hits = pressed.current && editable && text !== '' && !isTouchMode();
+      pressed.current = false;
+      if (!hits) return;
+      startFieldEditing(field);
+      show({ ...complete(currentEdit(), 0), segment: segmentAt(text, caret, caret) ?? 'day' });
+    },
+  };
+
+  return { text, commit, drop, handlers };
+}

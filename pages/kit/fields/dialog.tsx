@@ -1,0 +1,59 @@
+import { Dialog as Platform } from '@base-ui/react/dialog';
+import type { ComponentProps } from 'react';
+import { classNames } from '../theme/class-names';
+import { Button } from './button';
+import styles from './dialog.module.css';
+import { CloseIcon } from './icons';
+import { type FinalFocus, PopupFocus } from './popup-focus';
+
+/** Takes `open` and `onOpenChange`. */
+export const Dialog = Platform.Root;
+export const DialogClose = Platform.Close;
+export const DialogDescription = Platform.Description;
+
+export interface DialogContentProps extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus'> {
+  showCloseButton?: boolean;
+  finalFocus?: FinalFocus | undefined;
+}
+
+export function DialogContent(props: DialogContentProps) {
+  const { showCloseButton = true, finalFocus, className, children, ...rest } = props;
+  return (
+    <Platform.Portal>
+      <Platform.Backdrop className={styles.backdrop ?? ''} />
+      <Platform.Popup
+        data-slot="dialog-content"
+        className={state =>
+          classNames(styles.popup, typeof className === 'function' ? className(state) : className)
+        }
+        {...rest}
+        finalFocus={false}
+      >
+        <PopupFocus finalFocus={finalFocus} />
+        {children}
+        {showCloseButton && (
+          <Platform.Close
+            data-slot="dialog-close"
+            className={styles.close ?? ''}
+            render={<Button look="quiet" size="icon" />}
+          >
+            <CloseIcon />
+            <span className={styles.unseen}>Close</span>
+          </Platform.Close>
+        )}
+      </Platform.Popup>
+    </Platform.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...rest }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-header" className={classNames(styles.header, className)} {...rest} />;
+}
+
+export function DialogTitle({ className, ...rest }: ComponentProps<'h2'>) {
+  return <Platform.Title className={classNames(styles.title, className)} {...rest} />;
+}
+
+export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-footer" className={classNames(styles.footer, className)} {...rest} />;
+}

@@ -1,0 +1,60 @@
+import { type ReactNode, use, useId } from 'react';
+import { classNames } from '../theme/class-names';
+import { ContextHelp } from './context-help';
+import styles from './field.module.css';
+import { FieldErrorsContext, FieldFrameContext } from './field-control';
+
+/** The look of an entry input inside a `Field`: text inputs, selects, date fields and lookups. */
+export const fieldInputClass = styles.control ?? '';
+
+/** How a label looks above its control on a phone. */
+export const fieldLabelPhoneClass = styles.phoneLabel ?? '';
+
+export interface FieldProps {
+  label: ReactNode;
+  /** The control's name in its form; what the form finds wrong with it then stands beside it. */
+  name?: string | undefined;
+  /** The id of a control that has one of its own. The kit's controls otherwise take theirs from here. */
+  htmlFor?: string | undefined;
+  width?: string | undefined;
+  labelClass?: string | undefined;
+  help?: ReactNode;
+  children: ReactNode;
+}
+
+export function Field({ label, name, htmlFor, width, labelClass, help, children }: FieldProps) {
+  const ownId = useId();
+  const id = htmlFor ?? ownId;
+  const errorId = `${id}-error`;
+  const error = use(FieldErrorsContext)[name ?? ''];
+  const control = {
+    id,
+    name,
+    className: fieldInputClass,
+    ...(error && { 'aria-invalid': true as const, 'aria-describedby': errorId }),
+  };
+  const labelText = typeof label === 'string' ? label : '';
+  const caption = (
+    <label htmlFor={id} className={classNames(styles.label, fieldLabelPhoneClass, labelClass)}>
+      {label}
+    </label>
+  );
+  return (
+    <div data-field="" className={styles.field} style={{ width }}>
+      {help ? (
+        <div className={styles.helped}>
+          {caption}
+          <ContextHelp label={`Help with ${labelText || 'the field'}`}>{help}</ContextHelp>
+        </div>
+      ) : (
+        caption
+      )}
+      <FieldFrameContext value={{ control, label: labelText }}>{children}</FieldFrameContext>
+      {error && (
+        <span id={errorId} role="alert" className={styles.error}>
+          {error}
+        </span>
+      )}
+    </div>
+  );
+}

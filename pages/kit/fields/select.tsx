@@ -1,0 +1,61 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { classNames } from '../theme/class-names';
+import { Field, fieldInputClass } from './field';
+import { useFieldControl } from './field-control';
+import styles from './select.module.css';
+
+export interface SelectOption<Value extends string = string> {
+  readonly value: Value;
+  readonly label: string;
+  readonly disabled?: boolean;
+}
+
+export interface SelectProps<Value extends string = string> extends Omit<ComponentProps<'select'>, 'value'> {
+  options: readonly SelectOption<Value>[];
+  value: Value;
+  onValueChange: (value: Value) => void;
+}
+
+/**
+ * A short list of choices. With `required` the empty value is no choice, and the list opens as soon as Enter
+ * reaches the field; otherwise it is one like any other, such as "All".
+ */
+export function Select<Value extends string>(props: SelectProps<Value>) {
+  const { options, onValueChange, className, onChange, ...rest } = props;
+  return (
+    <select
+      data-enter-advance=""
+      {...useFieldControl()}
+      className={classNames(fieldInputClass, styles.select, className)}
+      onChange={event => {
+        const chosen = options.find(option => option.value === event.target.value);
+        if (chosen) onValueChange(chosen.value);
+        onChange?.(event);
+      }}
+      {...rest}
+    >
+      {options.map(option => (
+        <option key={option.value} value={option.value} disabled={option.disabled}>
+          {option.label}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+export interface SelectFieldProps<Value extends string = string> extends SelectProps<Value> {
+  label: ReactNode;
+  /** The width of the whole field, label included. */
+  fieldWidth?: string | undefined;
+  help?: ReactNode;
+}
+
+/** A labelled `Select`. */
+export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
+  const { label, fieldWidth, help, id, name, ...rest } = props;
+  return (
+    <Field label={label} htmlFor={id} name={name} width={fieldWidth} help={help}>
+      <Select {...rest} />
+    </Field>
+  );
+}

@@ -1,0 +1,238 @@
+import { type FormEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { Button } from '../fields/button';
+import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
+import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import type { FocusRule } from '../keyboard/focus-rules';
+import { hasModifier, isOpenKey } from '../keyboard/key-event';
+import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
+import { useScreenKeys } from '../keyboard/screen-keys';
+import { findAutofocusTarget } from '../keyboard/screen-start';
+import { classNames } from '../theme/class-names';
+import styles from './entry-form.module.css';
+
+export interface EntryFormProps {
+  /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
+  id?: string | undefined;
+  /** The form's accessible name, where the screen's heading doesn't say it all. */
+  label?: string | undefined;
+  /**
+   * Runs once the fields have passed their own checks, and never twice at a time. What it throws is shown:
+   * beside the fields that the failure names, else over the buttons.
+   */
+  onSave: () => Promise<unknown>;
+  saveLabel?: string | undefined;
+  /** On the button while it saves. */
+  savingLabel?: string | undefined;
+  /** False while something is missing that isn't up to the user. */
+  canSave?: boolean | undefined;
+  /** The fields can be read, but nothing is saved. */
+  readOnly?: boolean | undefined;
+  /** Enter saves from a field of one line, instead of going to the next one. */
+  enterSaves?: boolean | undefined;
+  /** After a save the next entry begins at the first field; otherwise the focus stays where it was. */
+  startsOver?: boolean | undefined;
+  /** Other buttons, such as "Cancel". Enter passes them by. */
+  actions?: ReactNode;
+  className?: string | undefined;
+  children: ReactNode;
+}
+
+type FormControl = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+/** Fields that are filled with Enter and saved with the save key, wherever the focus is. */
+export function EntryForm(props: EntryFormProps) {
+  const {
+    id,
+    label,
+    onSave,
+    saveLabel = 'Save',
+    savingLabel = 'Saving…',
+    canSave = true,
+    readOnly = false,
+    enterSaves = false,
+    startsOver = false,
+    actions,
+    className,
+    children,
+  } = props;
+  const form = useRef<HTMLFormElement>(null);
+  const [saving, setSaving] = useState(false);
+  const [errors, setErrors] = useState<FieldErrors>({});
+  const [failure, setFailure] = useState('');
+  const focusAfterSaving = useFocusAfterSaving(saving);
+
+  const submit = () => form.current?.requestSubmit();
+  const isHere: FocusRule = ({ element }) =>
+    !element?.closest('form') || element.closest('form') === form.current;
+  useScreenKeys({ save: readOnly ? undefined : { run: submit, enabled: !saving && canSave, when: isHere } });
+
+  const pressKey = (event: KeyboardEvent<HTMLFormElement>) => {
+    const saves = savesDialog(event) || (enterSaves && isEnterInLine(event));
+    if (!saves) return handleFormKeyDown(event);
+    event.preventDefault();
+    submit();
+  };
+
+  const save = async (event: FormEvent<HTMLFormElement>) => {
+    // The forms of dialogs that were opened from here tell of their saves too.
+    if (event.target !== event.currentTarget) return;
+    event.preventDefault();
+    if (saving || readOnly || !canSave) return;
+    const element = event.currentTarget;
+    const focused = document.activeElement;
+    setSaving(true);
+    setErrors({});
+    setFailure('');
+    try {
+      await onSave();
+      focusAfterSaving(() => (startsOver && findAutofocusTarget(element)) || focused);
+    } catch (error) {
+      const wrong = errorsByField(error, element);
+      setErrors(wrong.fields);
+      setFailure(wrong.sentence);
+      focusAfterSaving(() => firstNamed(element, wrong.fields) ?? focused);
+    }
+    setSaving(false);
+  };
+
+  const showRefusal = (event: FormEvent) => {
+    const { target } = event;
+    // A control that has no field of its own to be typed into says itself what it lacks.
+    if (!isFormControl(target) || !target.name || target.tabIndex < 0) return;
+    // The sentence stands beside the field, where the browser's bubble would cover the next one.
+    event.preventDefault();
+    const { name, title, validity, validationMessage } = target;
+    // Of a pattern the browser says only that it isn't kept.
+    const sentence = (validity.patternMismatch && title) || validationMessage;
+    const first = isFirstInvalid(target);
+    // What an earlier check found may have been put right by another field.
+    setErrors(before => ({ ...(!first && before), [name]: sentence }));
+    if (first) focusAndSelect(target);
+  };
+  const forgetError = ({ target }: FormEvent) => {
+    if (isFormControl(target) && errors[target.name]) setErrors({ ...errors, [target.name]: '' });
+  };
+
+  return (
+    <FieldErrorsContext value={errors}>
+      <form
+        ref={form}
+        id={id}
+        aria-label={label}
+        autoComplete="off"
+        aria-busy={saving}
+        className={classNames(styles.form, className)}
+        onKeyDown={pressKey}
+        onSubmit={save}
+        onInput={forgetError}
+        onInvalidCapture={showRefusal}
+      >
+        <fieldset disabled={saving || readOnly} className={styles.fields}>
+          {children}
+        </fieldset>
+        <div className={styles.end}>
+          {failure && (
+            <p role="alert" className={styles.failure}>
+              {failure}
+            </p>
+          )}
+          {!readOnly && !id && (
+            <Button
+              type="submit"
+              look="primary"
+              disabled={saving || !canSave}
+              className={styles.save}
+              {...shortcutProps('save')}
+            >
+              {saving ? savingLabel : saveLabel}
+              <KeyHint job="save" />
+            </Button>
+          )}
+          {actions && (
+            <div data-enter-skip="" className={styles.actions}>
+              {actions}
+            </div>
+          )}
+        </div>
+      </form>
+    </FieldErrorsContext>
+  );
+}
+
+/** The key handler of a form's last field, where nothing is left to check before saving. */
+export function saveOnEnter(event: KeyboardEvent<HTMLInputElement>): void {
+  if (!isEnterInLine(event)) return;
+  event.preventDefault();
+  event.currentTarget.form?.requestSubmit();
+}
+
+function isEnterInLine(event: KeyboardEvent): boolean {
+  const { key, target } = event;
+  return key === 'Enter' && !hasModifier(event) && isOpenKey(event) && target instanceof HTMLInputElement;
+}
+
+/** Groups of fields beside each other where the window is wide enough. */
+export function FieldColumns({ children }: { children: ReactNode }) {
+  return <div className={styles.columns}>{children}</div>;
+}
+
+/** Fields under each other, their controls in one column and what is wrong with them beside it. */
+export function FieldRows({ children }: { children: ReactNode }) {
+  return (
+    <div className={styles.rows}>
+      <div className={styles.grid}>{children}</div>
+    </div>
+  );
+}
+
+/** Screens leave their keys alone while a dialog is open, so its form takes the save key itself. */
+function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
+  const { currentTarget, target, repeat } = event;
+  if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;
+  const dialog = currentTarget.closest('[role=dialog], [role=alertdialog]');
+  if (!dialog || !(target instanceof Element)) return false;
+  return target.closest('[role=dialog], [role=alertdialog]') === dialog && target.ariaExpanded !== 'true';
+}
+
+/** Disabled fields lose the focus; it goes on as soon as they can take it again. */
+function useFocusAfterSaving(saving: boolean) {
+  const next = useRef<(() => Element | null) | null>(null);
+  useLayoutEffect(() => {
+    if (saving || !next.current) return;
+    const target = next.current();
+    next.current = null;
+    const focused = document.activeElement;
+    const movedOn = focused && focused !== document.body && !focused.closest('form');
+    if (!movedOn && target instanceof HTMLElement && target.isConnected) focusAndSelect(target);
+  });
+  return (find: () => Element | null) => {
+    next.current = find;
+  };
+}
+
+/** What a failure says of the fields that the form has, and the sentence for everything else. */
+function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldErrors; sentence: string } {
+  const data =
+    error instanceof ApiError && typeof error.data === 'object' ? Object.entries(error.data ?? {}) : [];
+  const fields: Record<string, string> = {};
+  for (const [name, { message }] of data) {
+    if (typeof message === 'string' && form.elements.namedItem(name)) fields[name] = message;
+  }
+  const known = data.length > 0 && data.length === Object.keys(fields).length;
+  return { fields, sentence: known && error instanceof Error ? error.message : errorMessage(error) };
+}
+
+function firstNamed(form: HTMLFormElement, errors: FieldErrors): Element | undefined {
+  return [...form.elements].find(element => isFormControl(element) && errors[element.name]);
+}
+
+function isFormControl(target: unknown): target is FormControl {
+  return (
+    target instanceof HTMLInputElement ||
+    target instanceof HTMLSelectElement ||
+    target instanceof HTMLTextAreaElement
+  );
+}

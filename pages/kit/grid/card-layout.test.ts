@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import {
+  chosenSparseColumns,
+  movePhoneLateColumnsLast,
+  phoneCardLayout,
+  pickCardFigures,
+  sparseNumericColumns,
+} from './card-layout';
+import type { ReportGridColumn } from './column';
+import { capPhoneWidth, stickyRightStyles } from './column-tracks';
+
+type Row = Record<string, string>;
+
+const account = column('account', 'minmax(16rem, 34rem)');
+const type = column('type', '10rem', { phoneLate: true });
+const debit = column('debit', '8rem', { numeric: true });
+const credit = column('credit', '8rem', { numeric: true });
+const opening = column('opening', '8rem', { numeric: true });
+
+test('a trial balance has its two balances as figures of a line, each line filling one', () => {
+  const columns = [account, type, debit, credit];
+  const layout = phoneCardLayout(columns, 1, 0);
+  expect(layout).toEqual({ name: account, tags: [], lead: [debit, credit], details: [type] });
+  const rows: Row[] = [{ debit: '5' }, { credit: '3' }, { group: 'x', debit: '5', credit: '3' }];
+  const isGroup = (row: Row) => 'group' in row;
+  const sparse = sparseNumericColumns(columns, rows, isGroup);
+  const figures = pickCardFigures(layout, chosenSparseColumns(columns, sparse, rows, isGroup));
+  expect(figures).toEqual({ right: [debit, credit], aside: [], summary: [type], more: [type] });
+  expect(chosenSparseColumns(columns, sparse, rows, undefined)).toEqual(new Set());
+  expect(sparseNumericColumns([account, debit], rows, isGroup)).toEqual(new Set());
+});
+
+test('three plain figures go to the details, trailing and pinned ones lead', () => {
+  expect(phoneCardLayout([account, type, opening, debit, credit], 1, 0)).toMatchObject({
+    lead: [],
+    details: [opening, debit, credit, type],
+  });
+  const pinned = { ...debit, phonePinned: true };
+  expect(phoneCardLayout([account, opening, pinned, credit], 1, 1)).toMatchObject({
+    lead: [pinned, credit],
+    details: [opening],
+  });
+  expect(movePhoneLateColumnsLast([account, type, debit])).toEqual([account, debit, type]);
+  expect(phoneCardLayout([debit], 0, 0)).toEqual({ name: debit, tags: [], lead: [], details: [] });
+  expect(phoneCardLayout([debit], 0, 1)).toEqual({ name: undefined, tags: [], lead: [debit], details: [] });
+});
+
+test.each([
+  ['9rem', '7.5rem'],
+  ['6.5rem', '6.5rem'],
+  ['minmax(14rem, 1fr)', 'minmax(9rem, 1fr)'],
+  ['minmax(8rem, 0.5fr)', 'minmax(8rem, 0.5fr)'],
+])('a column of %s is one of %s on a phone', (width, phone) => {
+  expect(capPhoneWidth(width)).toBe(phone);
+});
+
+test('trailing columns stay at the right edge, a stretching one counted by its least width', () => {
+  const places = stickyRightStyles(['5rem', '4rem', 'minmax(6.5rem, 1fr)', '3rem'], 3).map(
+    style => style?.right,
+  );
+  expect(places).toEqual([undefined, '9.5rem', '3rem', '0rem']);
+});
+
+function column(
+  key: string,
+  width: string,
+  more: Partial<ReportGridColumn<Row>> = {},
+): ReportGridColumn<Row> {
+  return { key, title: key, width, cell: row => row[key], ...more };
+}

@@ -1,0 +1,110 @@
+import { isBlank, type ReportGridColumn } from './column';
+import { isStretching } from './column-tracks';
+
+/** Which column becomes what on a phone's card. */
+export interface CardLayout<Row> {
+  /** The card's title; absent only without columns outside the trailing ones. */
+  name: ReportGridColumn<Row> | undefined;
+  /** The other leading columns, under the title. */
+  tags: ReportGridColumn<Row>[];
+  /** Figures shown large at the right. */
+  lead: ReportGridColumn<Row>[];
+  /** All the rest, as labelled fields. */
+  details: ReportGridColumn<Row>[];
+}
+
+/** Where the figures of a card stand in the shorter lines of the list view. */
+export interface CardFigures<Row> {
+  /** At most two, at the end of the line. */
+  right: ReportGridColumn<Row>[];
+  /** Lead figures that found no place there. */
+  aside: ReportGridColumn<Row>[];
+  /** Texts of the second line. */
+  summary: ReportGridColumn<Row>[];
+  /** What an opened line shows. */
+  more: ReportGridColumn<Row>[];
+}
+
+const MOST_FIGURES = 2;
+
+export function phoneCardLayout<Row>(
+  columns: readonly ReportGridColumn<Row>[],
+  leading: number,
+  trailing: number,
+): CardLayout<Row> {
+  const pinnedFrom = columns.length - Math.min(trailing, columns.length);
+  const blockFrom = columns.slice(0, pinnedFrom).findLastIndex(column => !column.phonePinned) + 1;
+  const before = columns.slice(0, blockFrom);
+  const block = columns.slice(blockFrom);
+
+  const atHead = (column: ReportGridColumn<Row>, index: number) =>
+    index < Math.max(1, leading) || (isStretching(column.width) && !column.numeric && !column.phoneLate);
+  const head = before.filter(atHead);
+  const rest = before.filter((column, index) => !atHead(column, index));
+  const name = head.find(column => isStretching(column.width) && !column.numeric) ?? head[0];
+
+  const figures = rest.filter(column => column.numeric && !column.phoneLate);
+  const lead = !block.length && figures.length <= MOST_FIGURES ? figures : block;
+  const details = rest.filter(column => !lead.includes(column));
+  return {
+    name,
+    tags: head.filter(column => column !== name),
+    lead,
+    details: [
+      ...details.filter(column => column.numeric),
+      ...details.filter(column => !column.numeric && !column.phoneLate),
+      ...details.filter(column => !column.numeric && column.phoneLate),
+    ],
+  };
+}
+
+export function pickCardFigures<Row>(
+  { tags, lead, details }: CardLayout<Row>,
+  chosen: ReadonlySet<string>,
+): CardFigures<Row> {
+  const picked = [...lead, ...details].filter(column => chosen.has(column.key));
+  const right = (picked.length ? picked : lead).slice(0, MOST_FIGURES);
+  return {
+    right,
+    aside: lead.filter(column => !right.includes(column)),
+    summary: [...tags, ...details.filter(column => !column.numeric)],
+    more: details.filter(column => !right.includes(column)),
+  };
+}
+
+/** For the entry grids, which show all their columns on a phone. */
+export function movePhoneLateColumnsLast<Column extends { phoneLate?: boolean | undefined }>(
+  columns: readonly Column[],
+): Column[] {
+  return [...columns.filter(column => !column.phoneLate), ...columns.filter(column => column.phoneLate)];
+}
+
+type GroupTest<Row> = ((row: Row) => boolean) | undefined;
+
+/** The figures that some lines have and others don't, such as debit and credit; none unless there are two. */
+export function sparseNumericColumns<Row>(
+  columns: readonly ReportGridColumn<Row>[],
+  rows: readonly Row[],
+  isGroup: GroupTest<Row>,
+): ReadonlySet<string> {
+  const lines = isGroup ? rows.filter(row => !isGroup(row)) : rows;
+  const sparse = columns.filter(
+    ({ numeric, cell }) =>
+      numeric && lines.some(row => isBlank(cell(row))) && lines.some(row => !isBlank(cell(row))),
+  );
+  return new Set(sparse.length > 1 ? sparse.map(column => column.key) : []);
+}
+
+/** The sparse figures when no line has more than one of them, else none. */
+export function chosenSparseColumns<Row>(
+  columns: readonly ReportGridColumn<Row>[],
+  sparse: ReadonlySet<string>,
+  rows: readonly Row[],
+  isGroup: GroupTest<Row>,
+): ReadonlySet<string> {
+  const figures = columns.filter(column => sparse.has(column.key));
+  const crowded = rows.some(
+    row => !isGroup?.(row) && figures.filter(column => !isBlank(column.cell(row))).length > 1,
+  );
+  return crowded ? new Set() : sparse;
+}

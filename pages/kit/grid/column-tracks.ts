@@ -1,0 +1,49 @@
+import type { CSSProperties } from 'react';
+
+// Widths of columns as tracks of a CSS grid: a length such as "8rem", or "minmax(14rem, 1fr)", which stretches.
+
+const LEAST_REM = /^minmax\(\s*([\d.]+)rem/;
+const PHONE_MOST_LEAST_REM = 9;
+const PHONE_MOST_REM = 7.5;
+
+export function isStretching(track: string): boolean {
+  return track.includes('minmax(') || /\dfr\b/.test(track);
+}
+
+/** A stretching track counts by its least width. */
+export function sumColumnWidths(tracks: readonly string[]): string {
+  const rem = tracks.reduce((sum, track) => sum + leastRem(track), 0);
+  return `${Number(rem.toFixed(4))}rem`;
+}
+
+function leastRem(track: string): number {
+  return Number.parseFloat(LEAST_REM.exec(track)?.[1] ?? track) || 0;
+}
+
+/** Holds the first `count` tracks at the left edge while the table scrolls sideways. */
+export function stickyLeftStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
+  return tracks.map((_, index) =>
+    index < count ? { position: 'sticky', left: sumColumnWidths(tracks.slice(0, index)) } : undefined,
+  );
+}
+
+/** Holds the last `count` tracks at the right edge. */
+export function stickyRightStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
+  return tracks.map((_, index) =>
+    index >= tracks.length - count
+      ? { position: 'sticky', right: sumColumnWidths(tracks.slice(index + 1)) }
+      : undefined,
+  );
+}
+
+/** A stretching track may start no wider than 9rem on a phone. */
+export function capMinmaxWidth(track: string): string {
+  return leastRem(track) > PHONE_MOST_LEAST_REM
+    ? track.replace(LEAST_REM, `minmax(${PHONE_MOST_LEAST_REM}rem`)
+    : track;
+}
+
+export function capPhoneWidth(track: string): string {
+  if (isStretching(track)) return capMinmaxWidth(track);
+  return leastRem(track) > PHONE_MOST_REM ? `${PHONE_MOST_REM}rem` : track;
+}

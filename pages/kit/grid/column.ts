@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+
+export interface ReportGridColumn<Row> {
+  /** Names the column's stored width, its sort key and its header cell. */
+  key: string;
+  title: string;
+  /** A track of the grid: a length in rem, or minmax(a length in rem, a share in fr). */
+  width: string;
+  /** A figure: at the right, with digits of one width. */
+  numeric?: boolean | undefined;
+  sortable?: boolean | undefined;
+  total?: ReactNode;
+  /** A narrow column for a status sign. */
+  tick?: boolean | undefined;
+  cell: (row: Row) => ReactNode;
+  cellClass?: ((row: Row) => string | undefined) | undefined;
+  /** On phones after the other details, and never a card's title or lead figure. */
+  phoneLate?: boolean | undefined;
+  /** On phones a trailing column that joins a card's lead figures. */
+  phonePinned?: boolean | undefined;
+}
+
+/** The number 0 is a value. */
+export function isBlank(value: ReactNode): boolean {
+  return value === '' || value === null || value === undefined || value === false;
+}

@@ -1,0 +1,56 @@
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import { compactScale, textScale } from '~/runtime/appearance/text-size';
+import { mainContent } from '../keyboard/page-elements';
+import { HEADER_RESIZE_EVENT, viewportHeight } from '../screen/list-height';
+
+/** Holds the least height of an element whose height `useFillHeight` gives. */
+export const FILL_MIN_ATTR = 'data-fill-min';
+
+const FIRST_HEIGHT_PX = 320;
+const LEAST_HEIGHT_PX = 192;
+
+/** The height that an element may take so that it and all that follows it end at the window's lower edge. */
+export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: number, share = 0): number {
+  const [height, setHeight] = useState(FIRST_HEIGHT_PX);
+  useLayoutEffect(() => {
+    const filled = element.current;
+    if (!filled) return;
+    const measure = () => {
+      const least = Math.max(
+        Math.round(LEAST_HEIGHT_PX * compactScale()),
+        Math.round(share * viewportHeight()),
+      );
+      filled.setAttribute(FILL_MIN_ATTR, String(least));
+      const top = filled.getBoundingClientRect().top + window.scrollY;
+      const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
+      setHeight(Math.max(least, Math.floor(viewportHeight() - top - below)));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(document.body);
+    window.addEventListener('resize', measure);
+    window.addEventListener(HEADER_RESIZE_EVENT, measure);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener('resize', measure);
+      window.removeEventListener(HEADER_RESIZE_EVENT, measure);
+      filled.removeAttribute(FILL_MIN_ATTR);
+    };
+  }, [element, belowRem, share]);
+  return height;
+}
+
+/** What the content behind the element needs, less what a later list there could give back. */
+export function spaceBelow(element: HTMLElement): number {
+  const main = mainContent();
+  if (!main?.contains(element) || main === element) return 0;
+  const { bottom } = element.getBoundingClientRect();
+  const lowest = Math.max(...[...main.children].map(child => child.getBoundingClientRect().bottom));
+  const padding = Number.parseFloat(getComputedStyle(main).paddingBottom) || 0;
+  const spare = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]
+    .filter(other => !element.contains(other) && other.getBoundingClientRect().top >= bottom)
+    .map(other =>
+      Math.max(0, other.getBoundingClientRect().height - Number(other.getAttribute(FILL_MIN_ATTR))),
+    );
+  return lowest + padding - bottom - spare.reduce((sum, height) => sum + height, 0);
+}

@@ -1,0 +1,9 @@
+import styles from './fold-mark.module.css';
+
+export function FoldMark({ open }: { open: boolean }) {
+  return (
+    <span aria-hidden="true" className={styles.foldMark}>
+      {open ? '▾' : '▸'}
+    </span>
+  );
+}

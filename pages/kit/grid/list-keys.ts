@@ -1,0 +1,185 @@
+import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { isOpenKey } from '../keyboard/key-event';
+import { groupAbove, visibleRows } from './folding';
+import { useTypeAhead } from './type-ahead';
+
+export interface ListKeysOptions<Row> {
+  rows: readonly Row[];
+  rowKey: (row: Row) => string;
+  isGroup?: ((row: Row) => boolean) | undefined;
+  foldable?: boolean | undefined;
+  /** The folded groups; without it the list keeps its own. */
+  folded?: readonly string[] | undefined;
+  onFold?: ((folded: string[]) => void) | undefined;
+  activeKey?: string | undefined;
+  onActiveChange?: ((row: Row | undefined) => void) | undefined;
+  jumpText?: ((row: Row) => string) | undefined;
+  onOpen?: ((row: Row) => void) | undefined;
+  /** Marks or unmarks a row; without it there are no marks. */
+  onToggle?: ((row: Row) => void) | undefined;
+}
+
+export interface ListKeys<Row> {
+  /** What folding leaves. */
+  rows: readonly Row[];
+  /** The current row's place; -1 without rows. */
+  index: number;
+  row: Row | undefined;
+  move: (index: number) => void;
+  canFold: boolean;
+  folded: ReadonlySet<string>;
+  /** Folds an open group and opens a folded one, or makes it what `fold` says. */
+  fold: (row: Row, fold?: boolean) => void;
+  /** `ownKey` is the view's own handler, tried before everything but folding. */
+  handleKey: (event: KeyboardEvent, pageRows: number, ownKey?: (event: KeyboardEvent) => boolean) => void;
+}
+
+const NO_GROUPS = () => false;
+
+/** The keyboard over a list of rows: one is current, and keys move, jump, open, mark and fold. */
+export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
+  const { rowKey, isGroup = NO_GROUPS, foldable = false, activeKey, onActiveChange, jumpText } = options;
+  const { onOpen, onToggle, onFold } = options;
+  const canFold = foldable && options.isGroup !== undefined;
+
+  const [ownFolded, setOwnFolded] = useState<readonly string[]>([]);
+  const foldedKeys = options.folded ?? ownFolded;
+  const folded = useMemo(() => new Set(foldedKeys), [foldedKeys]);
+  const rows = useMemo(
+    () =>
+      canFold && folded.size
+        ? visibleRows(options.rows, isGroup, row => folded.has(rowKey(row)))
+        : options.rows,
+    [options.rows, canFold, folded, isGroup, rowKey],
+  );
+
+  const { index, setCurrent } = useCurrentRow(rows, rowKey, activeKey);
+  const row = rows[index];
+  const tellActive = useEffectEvent((current: Row | undefined) => onActiveChange?.(current));
+  useEffect(() => tellActive(row), [row]);
+
+  const typeAhead = useTypeAhead(rows, index, jumpText);
+
+  const move = (to: number) => {
+    const place = Math.max(0, Math.min(to, rows.length - 1));
+    const target = rows[place];
+    if (target !== undefined) setCurrent({ key: rowKey(target), index: place });
+  };
+
+  const fold = (group: Row, wanted?: boolean) => {
+    const key = rowKey(group);
+    setCurrent({ key, index: rows.indexOf(group) });
+    if (folded.has(key) === (wanted ?? !folded.has(key))) return;
+    const next = folded.has(key) ? foldedKeys.filter(other => other !== key) : [...foldedKeys, key];
+    setOwnFolded(next);
+    onFold?.(next);
+  };
+
+  const foldByKey = (key: string, shift: boolean): boolean => {
+    if (!canFold || row === undefined) return false;
+    if (!isGroup(row)) {
+      const heading = key === 'ArrowLeft' ? groupAbove(rows, index, isGroup) : -1;
+      if (heading >= 0) move(heading);
+      return heading >= 0;
+    }
+    if (key === 'ArrowLeft' || key === 'ArrowRight') fold(row, key === 'ArrowLeft');
+    else if ((key === 'Enter' || key === ' ') && !shift) fold(row);
+    else return false;
+    return true;
+  };
+
+  const mark = (): boolean => {
+    if (row === undefined || isGroup(row) || !onToggle) return false;
+    onToggle(row);
+    move(index + 1);
+    return true;
+  };
+
+  const jump = (character: string, now: number): boolean => {
+    if (!jumpText) return false;
+    const found = typeAhead.find(character, now);
+    if (found >= 0) move(found);
+    return true;
+  };
+
+  const actOnKey = (
+    event: KeyboardEvent,
+    pageRows: number,
+    ownKey?: (event: KeyboardEvent) => boolean,
+  ): boolean => {
+    const { key, shiftKey, timeStamp } = event;
+    const plain = !event.ctrlKey && !event.altKey && !event.metaKey;
+    if (plain && foldByKey(key, shiftKey)) return true;
+    if (ownKey?.(event)) return true;
+    const target = moveTarget(key, plain, index, pageRows, rows.length);
+    if (target !== null) {
+      move(target);
+      return true;
+    }
+    if (!plain) return false;
+    if (key === 'Enter' && !shiftKey && row !== undefined && onOpen) {
+      onOpen(row);
+      return true;
+    }
+    if (key === ' ' && jumpText && typeAhead.isTyping(timeStamp)) return jump(key, timeStamp);
+    if (key === 'F2' || key === ' ') return !shiftKey && mark();
+    return [...key].length === 1 && jump(key, timeStamp);
+  };
+
+  const handleKey: ListKeys<Row>['handleKey'] = (event, pageRows, ownKey) => {
+    if (event.target !== event.currentTarget || !isOpenKey(event)) return;
+    if (!actOnKey(event, pageRows, ownKey)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  return { rows, index, row, move, canFold, folded, fold, handleKey };
+}
+
+interface CurrentRow {
+  key: string;
+  /** Where the row stood when it became current, and still stands as a rule. */
+  index: number;
+}
+
+/** Remembers the current row by its key: it is found again after sorting, and after a filter that hid it. */
+function useCurrentRow<Row>(rows: readonly Row[], rowKey: (row: Row) => string, activeKey = '') {
+  const [current, setCurrent] = useState<CurrentRow>({ key: activeKey, index: 0 });
+  const [askedFor, setAskedFor] = useState(activeKey);
+  if (activeKey !== askedFor) {
+    setAskedFor(activeKey);
+    if (activeKey) setCurrent({ key: activeKey, index: 0 });
+  }
+  const index = useMemo(() => {
+    const expected = rows[current.index];
+    if (expected !== undefined && rowKey(expected) === current.key) return current.index;
+    const found = current.key ? rows.findIndex(row => rowKey(row) === current.key) : -1;
+    return found < 0 && rows.length ? 0 : found;
+  }, [rows, rowKey, current]);
+  return { index, setCurrent };
+}
+
+function moveTarget(
+  key: string,
+  plain: boolean,
+  index: number,
+  pageRows: number,
+  count: number,
+): number | null {
+  switch (key) {
+    case 'ArrowDown':
+      return plain ? index + 1 : null;
+    case 'ArrowUp':
+      return plain ? index - 1 : null;
+    case 'PageDown':
+      return index + pageRows;
+    case 'PageUp':
+      return index - pageRows;
+    case 'Home':
+      return 0;
+    case 'End':
+      return count - 1;
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,34 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { registerListState } from '../keyboard/list-states';
+import { filterFields, mainContent } from '../keyboard/page-elements';
+import { registerScreenKeys } from '../keyboard/screen-key-registry';
+import { useFullScreen } from './full-screen';
+
+/** What every grid tells the keyboard and its legend: its keys, its rows and whether it is loading. */
+export function useListRegistration(
+  element: RefObject<HTMLElement | null>,
+  rows: number,
+  loading: boolean,
+): void {
+  const fullScreen = useFullScreen(element);
+  useEffect(() => {
+    const main = mainContent();
+    const filtered = main !== null && filterFields(main).length > 0;
+    return registerScreenKeys([
+      ...(filtered ? [{ job: 'focusFilters' } as const] : []),
+      { job: 'focusList' },
+    ]);
+  }, []);
+  useEffect(
+    () =>
+      registerScreenKeys([{ job: 'fullScreen', label: fullScreen ? 'Leave full screen' : 'Full screen' }]),
+    [fullScreen],
+  );
+
+  const token = useRef({});
+  useEffect(() => registerListState(token.current, { rows, loading }), [rows, loading]);
+  useEffect(() => {
+    const { current } = token;
+    return () => registerListState(current, null);
+  }, []);
+}

@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { isBlank, type ReportGridColumn } from '../column';
+
+/** What one column shows of a row, or of the totals. */
+export interface RowField {
+  key: string;
+  title: string;
+  numeric: boolean;
+  value: ReactNode;
+  tone: string | undefined;
+  /** No value; the field only keeps its place. */
+  blank: boolean;
+}
+
+export type ReadField<Row> = (column: ReportGridColumn<Row>) => RowField;
+
+export function rowFields<Row>(row: Row): ReadField<Row> {
+  return column => field(column, column.cell(row), column.cellClass?.(row));
+}
+
+export function totalField<Row>(column: ReportGridColumn<Row>): RowField {
+  return field(column, column.total, undefined);
+}
+
+function field<Row>(
+  { key, title, numeric = false }: ReportGridColumn<Row>,
+  value: ReactNode,
+  tone: string | undefined,
+) {
+  return { key, title, numeric, value, tone, blank: isBlank(value) };
+}
+
+/** The text of a cell that is text or a number; empty for other content. */
+export function plainText(value: ReactNode): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
+
+/** A number on its own says nothing without its title. */
+export function isCount(value: ReactNode): boolean {
+  return /^\d+$/.test(plainText(value)) || typeof value === 'number';
+}
+
+export function readsZero(value: ReactNode): boolean {
+  return /^0(\.0+)?$/.test(plainText(value).replaceAll(',', '').trim());
+}
+
+const LEAST_FIGURE_REM = 3.5;
+const MOST_FIGURE_REM = 7;
+
+/** One width for a figure in all lines, so that they stand under each other. */
+export function figureColumnWidth<Row>(
+  columns: readonly ReportGridColumn<Row>[],
+  rows: readonly Row[],
+): number {
+  let longest = 0;
+  for (const { title, total, cell } of columns) {
+    longest = Math.max(longest, plainText(total).length, title.length * 0.8);
+    for (const row of rows) longest = Math.max(longest, plainText(cell(row)).length);
+  }
+  return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, longest * 0.55 + 0.25));
+}

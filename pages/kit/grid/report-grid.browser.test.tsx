@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../theme/tokens.css';
+import type { ReportGridColumn } from './column';
+import { PhoneCardList } from './phone/phone-card-list';
+import { ReportGrid } from './report-grid';
+import type { ReportGridProps } from './report-grid-props';
+
+interface Row {
+  key: string;
+  group?: boolean;
+  debit?: string;
+  credit?: string;
+}
+
+const columns: ReportGridColumn<Row>[] = [
+  { key: 'name', title: 'Name', width: 'minmax(10rem, 1fr)', sortable: true, cell: row => row.key },
+  { key: 'debit', title: 'Debit', width: '8rem', numeric: true, sortable: true, cell: row => row.debit },
+  { key: 'credit', title: 'Credit', width: '8rem', numeric: true, cell: row => row.credit, total: '9.00' },
+];
+
+const rows: Row[] = [
+  { key: 'Banks', group: true },
+  { key: 'Abc', debit: '5.00' },
+  { key: 'Ab c', credit: '7.00' },
+  { key: 'Parties', group: true },
+  { key: 'Bala', debit: '0.00' },
+  { key: 'Ravi', credit: '2.00' },
+];
+
+const opened = vi.fn();
+const sorted = vi.fn();
+
+function List(props: Partial<ReportGridProps<Row>>) {
+  const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
+  return (
+    <main id="main-content" tabIndex={-1}>
+      <input aria-label="Find" />
+      <ReportGrid<Row>
+        label="Accounts"
+        columns={columns}
+        rows={rows}
+        rowKey={row => row.key}
+        isGroup={row => row.group ?? false}
+        foldable
+        jumpText={row => row.key}
+        selected={selected}
+        onToggle={({ key }) => setSelected(new Set([...selected, key]))}
+        onOpen={row => opened(row.key)}
+        onSort={sorted}
+        {...props}
+      />
+    </main>
+  );
+}
+
+const current = () => {
+  const grid = document.querySelector('[role=grid]');
+  const row = document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '');
+  return row?.querySelector('[role=gridcell]:not([data-mark])')?.textContent?.replace(/^[▸▾]/, '');
+};
+const press = async (keys: string) => {
+  await userEvent.keyboard(keys);
+  return current();
+};
+
+afterEach(() => localStorage.clear());
+
+test('letters, arrows and marks go through the rows, and groups fold', async () => {
+  const screen = await render(<List />);
+  screen.getByRole('grid').element().focus();
+  expect(await press('ab')).toBe('Abc');
+  expect(await press(' ')).toBe('Ab c');
+  expect(await press('{F2}')).toBe('Parties');
+  expect(await press('{F2}{End}{F2}')).toBe('Ravi');
+  const marked = () => screen.getByRole('row', { selected: true }).elements().length;
+  await expect.poll(marked).toBe(2);
+
+  expect(await press('{ArrowLeft}')).toBe('Parties');
+  expect(await press('{ArrowLeft}{ArrowDown}')).toBe('Parties');
+  expect(await press('{Enter}{ArrowDown}{Enter}')).toBe('Bala');
+  expect(opened).toHaveBeenCalledExactlyOnceWith('Bala');
+});
+
+test('a row that was current is so again when it comes back', async () => {
+  const screen = await render(<List activeKey="Ravi" />);
+  await expect.poll(current).toBe('Ravi');
+  await screen.rerender(<List activeKey="Ravi" rows={rows.slice(0, 3)} />);
+  await expect.poll(current).toBe('Banks');
+  await screen.rerender(<List activeKey="Ravi" />);
+  await expect.poll(current).toBe('Ravi');
+  await screen.rerender(<List rows={[]} loading />);
+  await expect.element(screen.getByRole('status')).toHaveTextContent('Loading…');
+});
+
+test('titles sort by keys, and a width that was dragged stays until it is restored', async () => {
+  const screen = await render(
+    <List
+      sort={[
+        { key: 'debit', desc: true },
+        { key: 'name', desc: false },
+      ]}
+    />,
+  );
+  const debit = screen.getByRole('button', { name: 'Debit, sorted largest or Z first, 1st sort key' });
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(debit).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{Shift>}{Enter}{/Shift}{ArrowDown}');
+  expect(sorted).toHaveBeenLastCalledWith('name', true);
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+
+  const cell = debit.element().parentElement;
+  const handle = cell?.querySelector('[title^=Drag]');
+  if (!cell || !handle) throw new Error('The column has no handle.');
+  const width = () => cell.getBoundingClientRect().width / 16;
+  const pointer = (type: string, clientX: number) =>
+    handle.dispatchEvent(new PointerEvent(type, { clientX, button: 0, pointerId: 1, bubbles: true }));
+  handle.setPointerCapture = () => undefined;
+  pointer('pointerdown', 500);
+  pointer('pointermove', 532);
+  pointer('pointerup', 532);
+  await expect.poll(width).toBe(10);
+  expect(localStorage.getItem('zarvo-column-widths:Accounts')).toBe('{"debit":10}');
+  await userEvent.dblClick(handle);
+  await expect.poll(width).toBe(8);
+  expect(localStorage.getItem('zarvo-column-widths:Accounts')).toBeNull();
+});
+
+test('full screen hides what stands above the list, and the filters end it', async () => {
+  const screen = await render(<List />);
+  await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
+  await expect.element(screen.getByLabelText('Find')).not.toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{ArrowUp}{/Control}');
+  await expect.element(screen.getByLabelText('Find')).toBeVisible();
+});
+
+test('a phone lists both sides under each other, and a tap opens', async () => {
+  await page.viewport(390, 780);
+  const screen = await render(
+    <PhoneCardList<Row>
+      label="Accounts"
+      columns={columns}
+      rows={rows}
+      rowKey={row => row.key}
+      isGroup={row => row.group ?? false}
+      onOpen={row => opened(row.key)}
+      view="list"
+      viewSwitch={null}
+    />,
+  );
+  const lines = () =>
+    screen
+      .getByRole('row')
+      .elements()
+      .map(row => row.textContent);
+  await expect.poll(lines).toEqual(['Banks', 'Abc5.00–', 'Ab c–7.00', 'Parties', 'Bala0.00–', 'Ravi–2.00']);
+  await userEvent.click(screen.getByText('Ravi'));
+  expect(opened).toHaveBeenLastCalledWith('Ravi');
+  await page.viewport(1280, 800);
+});

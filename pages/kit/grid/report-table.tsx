@@ -1,0 +1,183 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  useId,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+} from 'react';
+import { useCompactScale } from '~/runtime/appearance/text-size';
+import { classNames } from '../theme/class-names';
+import type { ReportGridColumn } from './column';
+import { stickyLeftStyles, stickyRightStyles, sumColumnWidths } from './column-tracks';
+import { useColumnWidths } from './column-widths';
+import { EmptyList } from './empty-list';
+import { useFillHeight } from './fill-height';
+import { gridElementProps } from './grid-element';
+import { useListKeys } from './list-keys';
+import { useListRegistration } from './list-registration';
+import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from './report-grid-props';
+import styles from './report-table.module.css';
+import { rowsHeight, useRowWindow } from './row-window';
+import { TableHeader } from './table-header';
+import { cellClass, type TableLayout, TableRow } from './table-row';
+
+const ROW_HEIGHT_PX = 24;
+const MARK_TRACK = '1.25rem';
+
+/**
+ * The report's rows as a table. Titles, rows and totals stand in one box that scrolls, so that they can't come
+ * apart, not even for a frame.
+ */
+export function ReportTable<Row>(props: ReportGridProps<Row>) {
+  const { label, columns, rowKey, isGroup, selected = NONE_SELECTED, onToggle, onOpen, rowClass } = props;
+  const { loading = false, belowRem = DEFAULT_BELOW_REM, showTotals = true, widthKey = label, share } = props;
+  const id = useId();
+  const box = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLDivElement>(null);
+  useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => grid.current, []);
+  const list = useListKeys(props);
+  const marks = onToggle !== undefined;
+
+  const [widths, setWidth] = useColumnWidths(widthKey);
+  const { pinned = 0, pinnedEnd = 0 } = props;
+  const { tracks, layout, leading } = useMemo(
+    () => tableLayout(id, columns, widths, marks, pinned, pinnedEnd),
+    [id, columns, widths, marks, pinned, pinnedEnd],
+  );
+
+  const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
+  const height = useFillHeight(box, belowRem, share);
+  const { start, end, slots } = useRowWindow(box, height, {
+    count: list.rows.length,
+    current: list.index,
+    rowHeight,
+  });
+  useListRegistration(box, list.rows.length, loading);
+
+  const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {
+    const element =
+      event.target instanceof Element ? event.target.closest<HTMLElement>('[data-index]') : null;
+    const index = Number(element?.dataset.index ?? -1);
+    const row = list.rows[index];
+    return row === undefined ? null : { row, index };
+  };
+  const press = (event: MouseEvent) => {
+    const pressed = rowAt(event);
+    if (pressed) list.move(pressed.index);
+  };
+  const click = (event: MouseEvent) => {
+    const row = rowAt(event)?.row;
+    if (row === undefined) return;
+    if (isGroup?.(row)) {
+      if (list.canFold) list.fold(row);
+    } else if (event.target instanceof Element && event.target.closest('[data-mark]')) onToggle?.(row);
+  };
+  const doubleClick = (event: MouseEvent) => {
+    const row = rowAt(event)?.row;
+    if (row !== undefined && !(list.canFold && isGroup?.(row))) onOpen?.(row);
+  };
+  const pressKey = (event: KeyboardEvent) => {
+    const view = box.current;
+    const pageRows = view ? Math.max(1, Math.floor(rowsHeight(view) / rowHeight) - 1) : 1;
+    list.handleKey(event, pageRows, key => view !== null && scrollSideways(view, key));
+  };
+
+  const kindOf = (row: Row) => {
+    if (!isGroup?.(row)) return 'line';
+    if (!list.canFold) return 'group';
+    return list.folded.has(rowKey(row)) ? 'folded' : 'open';
+  };
+
+  const style: CSSProperties = {
+    height,
+    scrollPaddingLeft: sumColumnWidths(leading),
+    '--tracks': tracks.join(' '),
+    '--least-width': sumColumnWidths(tracks),
+    '--row-height': `${rowHeight}px`,
+  };
+  return (
+    <div ref={box} className={classNames(styles.box, loading && styles.loading)} style={style}>
+      <TableHeader
+        layout={layout}
+        sort={props.sort ?? []}
+        onSort={props.onSort}
+        setWidth={setWidth}
+        onLeave={() => grid.current?.focus({ preventScroll: true })}
+      />
+      <div
+        ref={grid}
+        role="grid"
+        {...gridElementProps(id, props, list)}
+        className={styles.rows}
+        style={{ height: list.rows.length ? list.rows.length * rowHeight : undefined }}
+        onKeyDown={pressKey}
+        onMouseDown={press}
+        onClick={click}
+        onDoubleClick={doubleClick}
+      >
+        {list.rows.slice(start, end).map((row, offset) => {
+          const index = start + offset;
+          const slot = index % slots;
+          return (
+            <TableRow
+              key={slot}
+              layout={layout}
+              row={row}
+              index={index}
+              kind={kindOf(row)}
+              current={index === list.index}
+              marked={selected.has(rowKey(row))}
+              className={rowClass?.(row)}
+            />
+          );
+        })}
+        {!list.rows.length && <EmptyList loading={loading} text={props.emptyText} />}
+      </div>
+      {showTotals && <TotalsRow layout={layout} label={props.totalsLabel ?? 'Total'} />}
+    </div>
+  );
+}
+
+function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: string }) {
+  const { columns, marks, sticky } = layout;
+  return (
+    <div className={styles.totals}>
+      {marks && <div className={styles.cell} style={sticky[0]} />}
+      {columns.map((column, place) => (
+        <div key={column.key} className={cellClass(column)} style={sticky[place + Number(marks)]}>
+          {place === 0 ? (column.total ?? label) : column.total}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function tableLayout<Row>(
+  id: string,
+  columns: readonly ReportGridColumn<Row>[],
+  widths: Readonly<Record<string, number>>,
+  marks: boolean,
+  pinned: number,
+  pinnedEnd: number,
+) {
+  const own = columns.map(({ key, width }) => (widths[key] ? `${widths[key]}rem` : width));
+  const tracks = marks ? [MARK_TRACK, ...own] : own;
+  const leading = pinned > 0 ? pinned + Number(marks) : 0;
+  const left = stickyLeftStyles(tracks, leading);
+  const right = stickyRightStyles(tracks, Math.min(pinnedEnd, tracks.length - leading));
+  const sticky = tracks.map((_, index) => left[index] ?? right[index]);
+  const layout: TableLayout<Row> = { id, columns, marks, sticky };
+  return { tracks, layout, leading: tracks.slice(0, leading) };
+}
+
+function scrollSideways(box: HTMLElement, event: KeyboardEvent): boolean {
+  if (event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return false;
+  const step = Math.round(box.clientWidth / 3);
+  const right = event.key === 'ArrowRight' && box.scrollLeft + box.clientWidth < box.scrollWidth - 1;
+  const left = event.key === 'ArrowLeft' && box.scrollLeft > 0;
+  if (right) box.scrollLeft += step;
+  else if (left) box.scrollLeft -= step;
+  return right || left;
+}

@@ -1,0 +1,74 @@
+import { type RefObject, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+
+/** Rows drawn above and below those in view, so that a quick scroll finds them. */
+const SPARE_ROWS = 8;
+/** Rows are drawn anew each time that so many have gone past. */
+const STEP_ROWS = 4;
+
+export interface RowWindow {
+  /** The first row that is drawn, and the first that isn't any more. */
+  start: number;
+  end: number;
+  /** How many are drawn at once: a row that leaves the window makes room for one that comes in. */
+  slots: number;
+}
+
+interface Rows {
+  count: number;
+  /** The row to keep in view; -1 without rows. */
+  current: number;
+  rowHeight: number;
+}
+
+/** Which rows of equal height to draw in a box that scrolls between its titles and totals. */
+export function useRowWindow(
+  box: RefObject<HTMLElement | null>,
+  boxHeight: number,
+  { count, current, rowHeight }: Rows,
+): RowWindow {
+  const inView = Math.ceil(boxHeight / rowHeight);
+  const [top, setTop] = useState(0);
+  const [followed, setFollowed] = useState(current);
+  if (current !== followed) {
+    // Where the scrolling below will lead: its rows are drawn at once and not a frame later.
+    setFollowed(current);
+    setTop(step(Math.min(current, Math.max(top, current - inView))));
+  }
+
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (!element) return;
+    // Within the frame that scrolls: a frame later the list would be seen empty.
+    const follow = () => flushSync(() => setTop(step(element.scrollTop / rowHeight)));
+    element.addEventListener('scroll', follow, { passive: true });
+    return () => element.removeEventListener('scroll', follow);
+  }, [box, rowHeight]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more rows or another height may hide the current row.
+  useLayoutEffect(() => {
+    if (box.current && current >= 0) showRow(box.current, current, rowHeight);
+  }, [box, current, count, rowHeight, boxHeight]);
+
+  const slots = inView + STEP_ROWS + 2 * SPARE_ROWS;
+  const start = Math.max(0, Math.min(top - SPARE_ROWS, count - slots));
+  return { start, end: Math.min(count, start + slots), slots };
+}
+
+function step(row: number): number {
+  return Math.floor(Math.max(0, row) / STEP_ROWS) * STEP_ROWS;
+}
+
+/** The height of the box that shows rows: titles and totals keep theirs. */
+export function rowsHeight(box: HTMLElement): number {
+  const held = [...box.children].filter(part => !part.matches('[role=grid]'));
+  return box.clientHeight - held.reduce((sum, part) => sum + part.clientHeight, 0);
+}
+
+/** Scrolls by no more than brings the row into view. */
+function showRow(box: HTMLElement, index: number, rowHeight: number): void {
+  const top = index * rowHeight;
+  const lowest = top + rowHeight - rowsHeight(box);
+  if (box.scrollTop > top) box.scrollTop = top;
+  else if (box.scrollTop < lowest) box.scrollTop = lowest;
+}

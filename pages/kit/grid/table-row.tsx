@@ -1,0 +1,76 @@
+import { type CSSProperties, memo, type ReactNode } from 'react';
+import { classNames } from '../theme/class-names';
+import type { ReportGridColumn } from './column';
+import { FoldMark } from './fold-mark';
+import { rowId } from './grid-element';
+import styles from './report-table.module.css';
+
+export interface TableLayout<Row> {
+  /** Names the elements of one grid. */
+  id: string;
+  columns: readonly ReportGridColumn<Row>[];
+  marks: boolean;
+  /** For each track what holds it in place, the mark column's first when there are marks. */
+  sticky: readonly (CSSProperties | undefined)[];
+}
+
+interface TableRowProps<Row> {
+  layout: TableLayout<Row>;
+  row: Row;
+  index: number;
+  kind: 'line' | 'group' | 'open' | 'folded';
+  current: boolean;
+  marked: boolean;
+  className: string | undefined;
+}
+
+/** `memo` as it is for components with a type parameter. */
+const memoComponent: <Props extends object>(
+  component: (props: Props) => ReactNode,
+) => (props: Props) => ReactNode = memo;
+
+/** One row. It has no handlers of its own, so that a key press draws only the rows that it changes. */
+export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProps<Row>) {
+  const { layout, row, index, kind, current, marked, className } = props;
+  const { id, columns, marks, sticky } = layout;
+  const foldable = kind === 'open' || kind === 'folded';
+  const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
+  return (
+    <div
+      role="row"
+      id={rowId(id, index)}
+      data-index={index}
+      aria-rowindex={index + 1}
+      aria-selected={marks && kind === 'line' ? marked : undefined}
+      aria-expanded={foldable ? kind === 'open' : undefined}
+      className={classNames(styles.row, look, current && styles.current, className)}
+      style={{ top: `calc(${index} * var(--row-height))` }}
+    >
+      {marks && (
+        <div role="gridcell" data-mark="" className={styles.mark} style={sticky[0]}>
+          {marked && '✓'}
+        </div>
+      )}
+      {columns.map((column, place) => (
+        <div
+          key={column.key}
+          role="gridcell"
+          aria-describedby={headerId(id, column.key)}
+          className={classNames(cellClass(column), column.cellClass?.(row))}
+          style={sticky[place + Number(marks)]}
+        >
+          {place === 0 && foldable && <FoldMark open={kind === 'open'} />}
+          {column.cell(row)}
+        </div>
+      ))}
+    </div>
+  );
+});
+
+export function cellClass(column: Pick<ReportGridColumn<never>, 'tick' | 'numeric'>): string {
+  return classNames(styles.cell, column.tick && styles.tick, column.numeric && styles.numeric);
+}
+
+export function headerId(gridId: string, columnKey: string): string {
+  return `${gridId}-title-${columnKey}`;
+}

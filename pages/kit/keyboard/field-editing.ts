@@ -1,0 +1,91 @@
+import { isOpenKey } from './key-event';
+import { isDateLikeInput, isTextField, POPUP_SELECTOR } from './page-elements';
+
+// A field reached by the keyboard has its text selected and isn't being edited: typing replaces the text, arrows
+// go to other fields. Typing, a click, Home or End start editing; Escape stops it.
+
+/** Date-like inputs in edit mode: most of them don't tell their selection, so it can't be read from there. */
+const edited = new WeakSet<Element>();
+
+export function isEditingField(element: Element | null): boolean {
+  if (!element) return false;
+  if (isDateLikeInput(element)) return edited.has(element);
+  if (!isTextField(element) || element.value === '') return false;
+  const { selectionStart, selectionEnd, value } = element;
+  return selectionStart !== null && (selectionStart > 0 || (selectionEnd ?? 0) < value.length);
+}
+
+export function startFieldEditing(field: Element, caret?: 'start' | 'end'): void {
+  if (isDateLikeInput(field)) {
+    if (caret && isTextField(field)) moveCaret(field, caret);
+    if (edited.has(field)) return;
+    edited.add(field);
+    field.addEventListener('blur', () => edited.delete(field), { once: true });
+    return;
+  }
+  if (isTextField(field)) moveCaret(field, caret ?? 'end');
+}
+
+export function stopFieldEditing(field: Element): void {
+  edited.delete(field);
+  if (isTextField(field)) field.select();
+}
+
+/** A press on a date field edits it even where it selects nothing. */
+export function startDateFieldEditing(element: Element | null): void {
+  if (element && isDateLikeInput(element) && acceptsFieldKeys(element)) startFieldEditing(element);
+}
+
+/** Listens on the document, after the field and its form had the press. */
+export function handleFieldKey(event: KeyboardEvent): boolean {
+  const { key, target } = event;
+  if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey) return false;
+  if (!(target instanceof Element) || !acceptsFieldKeys(target)) return false;
+  if (target instanceof HTMLSelectElement)
+    return key === 'F2' && !event.shiftKey && openChoices(target, event);
+  if (target instanceof HTMLTextAreaElement) return false;
+  if (!isTextField(target) && !isDateLikeInput(target)) return false;
+  if (/^\d$/.test(key) && isDateLikeInput(target)) startFieldEditing(target);
+  if (event.shiftKey) return false;
+
+  if (key === 'Escape') {
+    if (!isEditingField(target)) return false;
+    stopFieldEditing(target);
+  } else if (key === 'Home' || key === 'End') {
+    if (isDateLikeInput(target) && isEditingField(target)) return false;
+    startFieldEditing(target, key === 'Home' ? 'start' : 'end');
+    // Only the browser can move the caret of a number input.
+    if (!isTextField(target)) return true;
+  } else {
+    return false;
+  }
+  event.preventDefault();
+  return true;
+}
+
+/** Shows a select's list; the browser refuses it where no press of the user led here. */
+export function showSelectList(select: HTMLSelectElement): void {
+  try {
+    select.showPicker();
+  } catch {
+    // The select still has the focus, and letters and arrows choose.
+  }
+}
+
+function openChoices(select: HTMLSelectElement, event: KeyboardEvent): boolean {
+  event.preventDefault();
+  showSelectList(select);
+  return true;
+}
+
+function acceptsFieldKeys(element: Element): boolean {
+  return (
+    !element.matches(':disabled, [readonly], [aria-readonly=true], [aria-expanded=true]') &&
+    !element.closest(POPUP_SELECTOR)
+  );
+}
+
+function moveCaret(field: HTMLInputElement | HTMLTextAreaElement, caret: 'start' | 'end'): void {
+  const place = caret === 'start' ? 0 : field.value.length;
+  field.setSelectionRange(place, place);
+}

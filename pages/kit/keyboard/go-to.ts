@@ -1,0 +1,40 @@
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { makeMatcher } from '../choose/fuzzy-search';
+import { isOpenKey } from './key-event';
+import { EDITABLE_SELECTOR } from './page-elements';
+
+// What the frame's "Go to" and its menus need of the keyboard.
+
+export function isGoToKey(event: KeyboardEvent, typing: boolean, popupOpen: boolean): boolean {
+  return matchesJob(event, 'goTo') && isOpenKey(event) && !event.repeat && !typing && !popupOpen;
+}
+
+/** Whether keys that the element gets are typed text. */
+export function isTypingTarget(element: unknown): boolean {
+  return element instanceof Element && element.closest(EDITABLE_SELECTOR) !== null;
+}
+
+/** The entry that a key of a list goes to; null for any other key and in an empty list. */
+export function listIndexByKey(key: string, index: number, count: number): number | null {
+  if (count === 0) return null;
+  switch (key) {
+    case 'ArrowDown':
+      return Math.min(index + 1, count - 1);
+    case 'ArrowUp':
+      return Math.max(index - 1, 0);
+    case 'Home':
+      return 0;
+    case 'End':
+      return count - 1;
+    default:
+      return null;
+  }
+}
+
+export function filterPages<Page extends { readonly title: string; readonly keywords: string }>(
+  pages: readonly Page[],
+  query: string,
+): Page[] {
+  const matches = makeMatcher(query);
+  return pages.filter(page => matches(page.title, page.keywords));
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
+import type { JobId } from '~/runtime/keyboard/shortcut-table';
+import styles from './key-hint.module.css';
+
+/** A key cap. */
+export function Kbd({ children }: { children: ReactNode }) {
+  return <kbd className={styles.cap}>{children}</kbd>;
+}
+
+/** The key of a job, after the label of the button that does it. */
+export function KeyHint({ job }: { job: JobId }) {
+  return (
+    <span aria-hidden="true" className={styles.hint}>
+      {keyText(job)}
+    </span>
+  );
+}
+
+/** Tells after a text how to save. */
+export function SaveHint({ children }: { children: ReactNode }) {
+  const touch = useTouchMode();
+  return (
+    <>
+      {children} — {touch ? 'tap Save' : `${keyText('save')} saves`}
+    </>
+  );
+}
+
+/** What an empty list says. */
+export function AddHint() {
+  const touch = useTouchMode();
+  return touch ? 'Tap Add to add one.' : `Press ${keyText('new')} to add one.`;
+}
+
+/** The attributes of a control that does the jobs. */
+export function shortcutProps(...jobs: readonly JobId[]) {
+  return {
+    'aria-keyshortcuts': jobs.map(job => ariaKeyShortcuts(job)).join(' '),
+    'data-shortcut': jobs.join(' '),
+  };
+}
+
+export function letterShortcutProps(letter: string) {
+  return { 'aria-keyshortcuts': letter, 'data-shortcut': 'letter', 'data-shortcut-key': letter };
+}

@@ -1,0 +1,208 @@
+import {
+  createMemoryHistory,
+  createRootRoute,
+  createRoute,
+  createRouter,
+  Outlet,
+  RouterProvider,
+} from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '~/app/page.css';
+import { handleFormKeyDown } from './enter-navigation';
+import { KeyLegend } from './key-legend';
+import { registerListState } from './list-states';
+import { PageKeys, startPageKeys } from './page-keys';
+import { type ScreenKeyBindings, useScreenKeys } from './screen-keys';
+
+let stopPageKeys = () => {};
+beforeEach(() => {
+  stopPageKeys = startPageKeys();
+});
+afterEach(() => stopPageKeys());
+
+function Report() {
+  return (
+    <main id="main-content" tabIndex={-1}>
+      <div data-focus-region="filters">
+        <input aria-label="From" />
+        <input aria-label="Find" data-autofocus="" defaultValue="ram" />
+      </div>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it stands for a grid. */}
+      <div data-focus-region="list" tabIndex={0} title="Sales" />
+      <div data-focus-region="list">
+        <button type="button">Purchases</button>
+      </div>
+      <textarea aria-label="Note" defaultValue="As agreed" />
+    </main>
+  );
+}
+
+test('wherever the focus is, the keys of filters and list lead there', async () => {
+  const screen = await render(<Report />);
+  await userEvent.keyboard('{Control>}{ArrowUp}{/Control}');
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}');
+  await expect.element(screen.getByTitle('Sales')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}');
+  await expect.element(screen.getByRole('button', { name: 'Purchases' })).toHaveFocus();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}');
+  await expect.element(screen.getByTitle('Sales')).toHaveFocus();
+});
+
+test('Escape stops editing, then lets go of the field; a text of several lines it leaves alone', async () => {
+  const screen = await render(<Report />);
+  const find = screen.getByLabelText('Find');
+  await userEvent.keyboard('{Control>}{ArrowUp}{/Control}{End}{Escape}');
+  await expect.element(find).toHaveFocus();
+  await expect.element(find).toHaveSelection('ram');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+
+  screen.getByLabelText('Note').element().focus();
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.element(screen.getByLabelText('Note')).toHaveFocus();
+});
+
+function Form() {
+  const box = (left: number, top: number) =>
+    ({ position: 'absolute', left, top, width: 90, height: 20 }) as const;
+  return (
+    <form onKeyDown={handleFormKeyDown}>
+      <input aria-label="Middle" style={box(110, 0)} />
+      <input aria-label="Below left" style={box(0, 40)} />
+      <input aria-label="Below, a little lower" style={box(120, 47)} />
+      <input aria-label="Far below" style={box(110, 56)} />
+      <input type="number" aria-label="Number" defaultValue="5" style={box(110, 90)} />
+      <select aria-label="One choice" style={box(0, 120)}>
+        <option value="">None</option>
+        <option value="a">Godown A</option>
+      </select>
+      <select aria-label="Chosen" defaultValue="a" style={box(0, 150)}>
+        <option value="a">A</option>
+        <option value="b">B</option>
+      </select>
+    </form>
+  );
+}
+
+test('arrows go to the nearest field of the next row, and change no number at the edge', async () => {
+  const screen = await render(<Form />);
+  await userEvent.keyboard('{Tab}{ArrowDown}');
+  await expect.element(screen.getByLabelText('Below, a little lower')).toHaveFocus();
+  screen.getByLabelText('Number').element().focus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(screen.getByLabelText('Far below')).toHaveFocus();
+  await expect.element(screen.getByLabelText('Number')).toHaveValue(5);
+});
+
+test('Enter takes the only choice of a select and goes on by itself', async () => {
+  const screen = await render(<Form />);
+  screen.getByLabelText('Number').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Chosen')).toHaveFocus();
+  await expect.element(screen.getByLabelText('One choice')).toHaveValue('a');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Chosen')).toHaveFocus();
+});
+
+function Screen({ bindings }: { bindings: ScreenKeyBindings }) {
+  useScreenKeys(bindings);
+  return (
+    <main id="main-content" tabIndex={-1}>
+      <input aria-label="Name" defaultValue="Ram Traders" />
+      <KeyLegend keys={['save', 'print']} />
+    </main>
+  );
+}
+
+test('a print pressed while the list loads runs once it has loaded; a save does not wait', async () => {
+  const list = {};
+  registerListState(list, { rows: 0, loading: true });
+  const print = vi.fn();
+  const save = vi.fn();
+  await render(<Screen bindings={{ print, save }} />);
+  await userEvent.keyboard('{F10}{F3}');
+  expect([print.mock.calls.length, save.mock.calls.length]).toEqual([0, 1]);
+  registerListState(list, { rows: 3, loading: false });
+  await vi.waitFor(() => expect(print).toHaveBeenCalledOnce());
+  registerListState(list, null);
+});
+
+test('Escape first stops editing and then goes back; a text keeps the key that deletes a word', async () => {
+  const ran: string[] = [];
+  const job = (name: string) => () => void ran.push(name);
+  stopPageKeys();
+  const bindings = {
+    back: job('back'),
+    stopEdit: job('stop'),
+    delete: { run: job('delete'), when: () => true },
+  };
+  await render(<Screen bindings={bindings} />);
+  await userEvent.keyboard('{Tab}{End}{Escape}{Control>}{Delete}{/Control}');
+  await userEvent.keyboard('{Control>}a{/Control}{Escape}');
+  expect(ran).toEqual(['stop', 'back']);
+});
+
+test('a press on the legend does what the key does and leaves the focus in the field', async () => {
+  const save = vi.fn();
+  const screen = await render(<Screen bindings={{ save }} />);
+  await userEvent.keyboard('{Tab}');
+  await userEvent.click(screen.getByRole('button', { name: 'F3 Save' }));
+  expect(save).toHaveBeenCalledOnce();
+  await expect.element(screen.getByLabelText('Name')).toHaveFocus();
+});
+
+test('for a finger the legend is a bar of buttons that stay where they are', async () => {
+  document.documentElement.dataset.input = 'touch';
+  const save = vi.fn();
+  const screen = await render(<Screen bindings={{ save, new: () => {} }} />);
+  const bar = screen.getByRole('toolbar', { name: 'Actions' });
+  const buttons = () =>
+    bar
+      .getByRole('button')
+      .elements()
+      .map(button => button.textContent);
+  expect(buttons()).toEqual(['Save', 'New']);
+  await userEvent.click(bar.getByRole('button', { name: 'Save' }));
+  expect(save).toHaveBeenCalledOnce();
+  await screen.rerender(<Screen bindings={{ save: { run: save, enabled: false }, new: () => {} }} />);
+  await expect.element(bar.getByRole('button', { name: 'Save' })).toBeDisabled();
+  expect(buttons()).toEqual(['Save', 'New']);
+  delete document.documentElement.dataset.input;
+});
+
+function routerOf(screens: Record<string, () => React.ReactNode>) {
+  const root = createRootRoute({
+    component: () => (
+      <main id="main-content" tabIndex={-1}>
+        <PageKeys />
+        <Outlet />
+      </main>
+    ),
+  });
+  const routes = Object.entries(screens).map(([path, component]) =>
+    createRoute({ getParentRoute: () => root, path, component }),
+  );
+  return createRouter({ routeTree: root.addChildren(routes), history: createMemoryHistory() });
+}
+
+test('every new screen gets the focus at its start; other choices on the same one leave it', async () => {
+  const router = routerOf({
+    '/': () => <input aria-label="Name" data-autofocus="" />,
+    '/day-book': () => (
+      <>
+        <h1>Day book</h1>
+        <input aria-label="From" />
+      </>
+    ),
+  });
+  const screen = await render(<RouterProvider router={router} />);
+  await expect.element(screen.getByLabelText('Name')).toHaveFocus();
+  await router.navigate({ href: '/day-book' });
+  await expect.element(screen.getByRole('heading')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await router.navigate({ href: '/day-book?from=2024-04-01' });
+  await expect.element(screen.getByLabelText('From')).toHaveFocus();
+});

@@ -1,0 +1,25 @@
+import { useEffect } from 'react';
+import { handleFieldKey, startDateFieldEditing } from './field-editing';
+import { handleRegionKey } from './region-keys';
+import { RouteFocus } from './screen-start';
+
+/** Stands once around all screens: their common keys, and the focus on each new screen. */
+export function PageKeys() {
+  useEffect(startPageKeys, []);
+  return <RouteFocus />;
+}
+
+/** Installs the keys that every page has; the answer removes them. */
+export function startPageKeys(): () => void {
+  const controller = new AbortController();
+  const { signal } = controller;
+  // Fields act on the document, so that a handled Escape no longer leaves the field on the window.
+  document.addEventListener('keydown', handleFieldKey, { signal });
+  window.addEventListener('keydown', handleRegionKey, { signal });
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => startDateFieldEditing(target instanceof Element ? target : null),
+    { signal },
+  );
+  return () => controller.abort();
+}

@@ -1,0 +1,67 @@
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { isEditingField } from './field-editing';
+import { hasModifier, isOpenKey } from './key-event';
+import {
+  EDITABLE_SELECTOR,
+  FOCUSABLE_SELECTOR,
+  filterFields,
+  focusAndSelect,
+  isDateLikeInput,
+  isPopupOpen,
+  isTextField,
+  listRegions,
+  mainContent,
+} from './page-elements';
+
+/** Listens on the window, after the field keys: goes to the filters and the list, and lets go of a field. */
+export function handleRegionKey(event: KeyboardEvent): boolean {
+  if (!isOpenKey(event)) return false;
+  const goesToFilters = matchesJob(event, 'focusFilters');
+  const goesToList = matchesJob(event, 'focusList');
+  const leaves = event.key === 'Escape' && !event.repeat && !hasModifier(event);
+  if (!goesToFilters && !goesToList && !leaves) return false;
+
+  const main = mainContent();
+  if (!main || isPopupOpen()) return false;
+  const acted = goesToFilters
+    ? focusFilters(main)
+    : goesToList
+      ? focusNextList(main)
+      : leaveField(main, event);
+  if (acted) event.preventDefault();
+  return acted;
+}
+
+/** Whether Escape may let go of the element. */
+export function isLeaveFieldKeyTarget(target: unknown): boolean {
+  if (!(target instanceof Element) || !target.closest(EDITABLE_SELECTOR)) return true;
+  if (target.matches('select, button, input:is([type=checkbox], [type=radio])')) return true;
+  if (target instanceof HTMLTextAreaElement) return false;
+  return (isDateLikeInput(target) || isTextField(target)) && !isEditingField(target);
+}
+
+function focusFilters(main: HTMLElement): boolean {
+  const fields = filterFields(main);
+  const field = fields.find(element => element.hasAttribute('data-autofocus')) ?? fields[0];
+  if (field) focusAndSelect(field);
+  return Boolean(field);
+}
+
+function focusNextList(main: HTMLElement): boolean {
+  const lists = listRegions(main);
+  const current = lists.findIndex(list => list.contains(document.activeElement));
+  const list = lists[(current + 1) % lists.length];
+  if (!list) return false;
+  const stop = list.hasAttribute('tabindex') ? list : list.querySelector<HTMLElement>(FOCUSABLE_SELECTOR);
+  stop?.focus();
+  return true;
+}
+
+function leaveField(main: HTMLElement, event: KeyboardEvent): boolean {
+  const focused = document.activeElement;
+  if (!(focused instanceof HTMLElement) || focused === document.body || focused === main) return false;
+  if (!isLeaveFieldKeyTarget(event.target)) return false;
+  if (main.contains(focused)) main.focus({ preventScroll: true });
+  if (document.activeElement === focused) focused.blur();
+  return true;
+}

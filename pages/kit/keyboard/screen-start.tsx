@@ -1,0 +1,51 @@
+import { useRouterState } from '@tanstack/react-router';
+import { useEffect, useRef } from 'react';
+import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { FOCUSABLE_SELECTOR, focusAndSelect, isLaidOut, mainContent } from './page-elements';
+
+/** The field where the work of a region begins. */
+export function findAutofocusTarget(region: Element): HTMLElement | null {
+  const marked = region.querySelector<HTMLElement>('[data-autofocus]');
+  if (!marked) return null;
+  const target = marked.matches(FOCUSABLE_SELECTOR)
+    ? marked
+    : marked.querySelector<HTMLElement>(FOCUSABLE_SELECTOR);
+  return target && !target.matches(':disabled') && isLaidOut(target) ? target : null;
+}
+
+/** Focuses the start of the shown screen: its first field, or its heading where a field would open a keyboard. */
+export function focusMainStart(): void {
+  const main = mainContent();
+  if (!main) return;
+  const target = isTouchMode() ? null : findAutofocusTarget(main);
+  if (target) {
+    focusAndSelect(target, { preventScroll: true });
+    return;
+  }
+  const start = main.querySelector<HTMLElement>('h1') ?? main;
+  start.tabIndex = -1;
+  start.focus({ preventScroll: true });
+}
+
+/** Stands once in the frame, and focuses the start of every new screen. */
+export function RouteFocus() {
+  const path = useRouterState({ select: state => state.location.pathname });
+  const idle = useRouterState({ select: state => state.status === 'idle' });
+  const focusedPath = useRef<string | null>(null);
+  useEffect(() => {
+    if (!idle || path === focusedPath.current) return;
+    const first = focusedPath.current === null;
+    focusedPath.current = path;
+    if (first) focusFirstScreen();
+    else focusMainStart();
+  }, [idle, path]);
+  return null;
+}
+
+/** The page has just loaded: whoever already has the focus keeps it. */
+function focusFirstScreen(): void {
+  const main = mainContent();
+  const target = main && findAutofocusTarget(main);
+  if (!target || isTouchMode() || document.activeElement !== document.body) return;
+  focusAndSelect(target, { preventScroll: true });
+}

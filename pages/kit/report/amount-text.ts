@@ -1,0 +1,17 @@
+import { roundToPaise } from '@zarvo/values/rounding';
+import { searchText } from '~/runtime/search/search-readers';
+
+const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+
+/** The amount that a user typed into a report's choices, commas or not; nothing when it is none. */
+export function parseAmountText(value: unknown): number | undefined {
+  const text = searchText(value).replaceAll(',', '').trim();
+  const amount = DECIMAL.test(text) ? Number(text) : Number.NaN;
+  return Number.isFinite(amount) ? roundToPaise(amount) : undefined;
+}
+
+/** The same as it stands in an address: the text, or empty when it is no amount of 0 or more. */
+export function searchAmount(value: unknown): string {
+  const text = searchText(value).trim();
+  return DECIMAL.test(text) && Number(text) >= 0 && Number.isFinite(Number(text)) ? text : '';
+}

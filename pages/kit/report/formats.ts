@@ -1,0 +1,52 @@
+import { roundToPaise } from '@zarvo/values/rounding';
+
+// Figures as every report writes them: Indian grouping, a true minus sign, and never a negative zero.
+
+const HYPHEN = '-';
+const MINUS = '−';
+
+const twoDecimals = figureFormat(2, 2);
+const threeDecimals = figureFormat(3, 3);
+const upToThreeDecimals = figureFormat(0, 3);
+
+type Figure = number | null | undefined;
+
+function figureFormat(least: number, most: number): (value: Figure) => string {
+  const format = new Intl.NumberFormat('en-IN', {
+    minimumFractionDigits: least,
+    maximumFractionDigits: most,
+    signDisplay: 'negative',
+  });
+  return value => format.format(value || 0).replace(HYPHEN, MINUS);
+}
+
+/** 12,34,567.50 */
+export function formatFixedAmount(amount: number): string {
+  return twoDecimals(roundToPaise(amount));
+}
+
+/** As `formatFixedAmount`, with nothing for an amount that rounds to zero. */
+export function formatAmountOrBlank(amount: number): string {
+  return roundToPaise(amount) ? formatFixedAmount(amount) : '';
+}
+
+/** 250.00 Dr; nothing for an amount that rounds to zero. */
+export function formatDrCr(amount: number, credit: boolean): string {
+  return roundToPaise(amount) ? `${formatFixedAmount(Math.abs(amount))} ${credit ? 'Cr' : 'Dr'}` : '';
+}
+
+export const formatReportAmount = twoDecimals;
+export const formatThreeDecimals = threeDecimals;
+export const formatReportQuantity = upToThreeDecimals;
+
+/** The same format with nothing for zero. */
+export function blankZero(format: (value: number) => string): (value: Figure) => string {
+  return value => (value ? format(value) : '');
+}
+
+const wholeNumber = new Intl.NumberFormat('en-IN');
+
+/** 1,234 accounts */
+export function formatCount(count: number): string {
+  return wholeNumber.format(count);
+}

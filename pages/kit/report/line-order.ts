@@ -1,0 +1,57 @@
+import { parseBatchDate } from '@zarvo/values/batch-dates';
+import { placeComparison } from '@zarvo/values/text-order';
+import type { SortKey } from '~/runtime/search/sort-keys';
+import type { ReportLine } from './report-view';
+
+type PlaceComparison = (a: number, b: number) => number;
+
+/**
+ * The places of the lines in the order of the sort; those that neither it nor `fallback` tells apart stay as
+ * given. Places sort several times as fast as the lines themselves.
+ */
+export function sortedPlaces<Line extends ReportLine>(
+  lines: readonly Line[],
+  sort: readonly SortKey[],
+  figureKeys: readonly string[],
+  fallback: ((a: Line, b: Line) => number) | undefined,
+): Uint32Array {
+  const places = new Uint32Array(lines.length).map((_, place) => place);
+  const comparisons = sort.map(key => keyComparison(lines, key, figureKeys));
+  if (fallback) {
+    comparisons.push((a, b) => {
+      const [left, right] = [lines[a], lines[b]];
+      return left === undefined || right === undefined ? 0 : fallback(left, right);
+    });
+  }
+  const [first, ...others] = comparisons;
+  if (!first) return places;
+  if (!others.length) return places.sort(first);
+  return places.sort((a, b) => {
+    let difference = first(a, b);
+    for (let key = 0; !difference && key < others.length; key += 1) difference = others[key]?.(a, b) ?? 0;
+    return difference;
+  });
+}
+
+function keyComparison(
+  lines: readonly ReportLine[],
+  { key, desc }: SortKey,
+  figureKeys: readonly string[],
+): PlaceComparison {
+  if (figureKeys.includes(key)) {
+    const figures = new Float64Array(lines.map(line => (line.figures[key] ?? 0) * (desc ? -1 : 1)));
+    return (a, b) => (figures[a] ?? 0) - (figures[b] ?? 0);
+  }
+  if (key === 'item') {
+    const compare = placeComparison(lines.map(line => line.name));
+    return desc ? (a, b) => compare(b, a) : compare;
+  }
+  const texts = lines.map(line => textToCompare(line.text[key]));
+  const compare = placeComparison(texts);
+  return (a, b) => Number(!texts[a]) - Number(!texts[b]) || (desc ? compare(b, a) : compare(a, b));
+}
+
+/** Batch dates are written with the day first, and stand in the order of the calendar. */
+function textToCompare(text = ''): string {
+  return parseBatchDate(text) || text;
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { fitPrintColumns, type MeasuredColumn } from './fit-columns';
+import type { PrintColumn } from './print-model';
+
+const name = column(
+  'name',
+  { kind: 'text', fill: true, minEm: 14, maxEm: 30 },
+  'Sri Venkateswara Fertilisers',
+);
+const figures = (count: number) =>
+  Array.from({ length: count }, (_, place) => column(`f${place}`, { kind: 'figure' }, '12,34,56,789.00'));
+
+test.each([
+  [3, 'portrait', 9],
+  [5, 'portrait', 8.5],
+  [7, 'portrait', 7],
+  [8, 'landscape', 8.5],
+  [20, 'landscape', 6],
+])('a name and %d amounts print in %s at %d points', (count, orientation, fontSize) => {
+  expect(fitPrintColumns([name, ...figures(count)])).toMatchObject({ orientation, fontSize });
+});
+
+test('figures keep their width, texts share what is left, and room over widens figures up to their comfort', () => {
+  const place = column('place', { kind: 'text' }, 'Vijayawada, Krishna District');
+  const amount = column('amount', { kind: 'figure', comfortEm: 12 }, '100.00');
+  const fit = fitPrintColumns([name, place, amount]);
+  expect(fit).toMatchObject({ orientation: 'portrait', fontSize: 9, lineWidth: 61.1 });
+  expect(fit.widths.name).toBeUndefined();
+  expect(fit.widths.place).toBeCloseTo(16.4, 0);
+  expect(fit.widths.amount).toBe(12);
+});
+
+test('with a print font every character has its width', () => {
+  const amount = column('a', { kind: 'figure' }, '1,000.00');
+  const { widths } = fitPrintColumns([amount], { family: 'x', advance: 0.5 });
+  expect(widths.a).toBe(4.78);
+});
+
+function column(key: string, more: Partial<PrintColumn>, ...values: string[]): MeasuredColumn {
+  return { column: { key, title: key, kind: 'text', value: () => '', ...more }, values };
+}

@@ -1,0 +1,148 @@
+import type { PrintColumn } from './print-model';
+
+// Chooses the paper's direction, the size of its type and the widths of its columns. Widths are in em, so that
+// one measure holds for every size.
+
+export interface PrintFont {
+  family: string;
+  /** The width of every character. */
+  advance: number;
+}
+
+export interface PrintFit {
+  orientation: 'portrait' | 'landscape';
+  /** In points. */
+  fontSize: number;
+  /** By column key; a column without one takes what remains. */
+  widths: Readonly<Record<string, number>>;
+  lineWidth: number;
+}
+
+export interface MeasuredColumn {
+  column: PrintColumn;
+  /** Everything that is printed in the column. */
+  values: readonly string[];
+}
+
+const PAPER_MM = { portrait: 210, landscape: 297 };
+const SIDE_MARGINS_MM = 16;
+const POINT_MM = 25.4 / 72;
+const PORTRAIT_SIZES = [9, 8.5, 8, 7.5, 7];
+const LANDSCAPE_SIZES = [9, 8.5, 8, 7.5, 7, 6.5, 6];
+const CELL_SPACING = 0.7;
+const LEAST_TEXT = 6;
+
+export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: PrintFont): PrintFit {
+  const widthOf = textWidth(font);
+  const titleScale = font ? 1.03 : 1.06;
+  const measured = columns.map(({ column, values }) => {
+    const title = Math.max(...column.title.split(/\s+/).map(word => widthOf(word, false))) * titleScale;
+    return column.kind === 'text'
+      ? textColumn(column, title, values, widthOf)
+      : fixedColumn(column, title, values, widthOf);
+  });
+  const sum = (part: 'least' | 'wanted') => measured.reduce((total, column) => total + column[part], 0);
+  const { orientation, fontSize } = choosePaper(sum('least'), sum('wanted'));
+  const line = lineWidth(orientation, fontSize);
+
+  const stretch = sum('wanted') - sum('least');
+  const share = stretch > 0 ? Math.min(1, Math.max(0, (line - sum('least')) / stretch)) : 0;
+  const widths: Record<string, number> = {};
+  let room = line;
+  for (const { column, least, wanted, widest } of measured) {
+    if (column.fill && column.kind === 'text') {
+      room -= widest;
+      continue;
+    }
+    const width = column.kind === 'text' ? roundDown(least + share * (wanted - least)) : least;
+    widths[column.key] = width;
+    room -= width;
+  }
+  for (const { column, least } of measured) {
+    const more = Math.min(room, (column.comfortEm ?? 0) - least);
+    if (column.kind !== 'figure' || more <= 0) continue;
+    widths[column.key] = roundDown(least + more);
+    room -= more;
+  }
+  return { orientation, fontSize, widths, lineWidth: roundDown(line) };
+}
+
+interface ColumnWidths {
+  column: PrintColumn;
+  least: number;
+  wanted: number;
+  /** What the column would take to hold every value on one line. */
+  widest: number;
+}
+
+type TextWidth = (text: string, figure: boolean) => number;
+
+function fixedColumn(
+  column: PrintColumn,
+  title: number,
+  values: readonly string[],
+  widthOf: TextWidth,
+): ColumnWidths {
+  let widest = 0;
+  for (const value of values) widest = Math.max(widest, widthOf(value, column.kind === 'figure'));
+  const width = Math.ceil((Math.max(widest * 1.02, title) + CELL_SPACING) * 100) / 100;
+  return { column, least: width, wanted: width, widest: width };
+}
+
+function textColumn(
+  column: PrintColumn,
+  title: number,
+  values: readonly string[],
+  widthOf: TextWidth,
+): ColumnWidths {
+  const least = Math.max(column.minEm ?? LEAST_TEXT, title + CELL_SPACING);
+  const most = column.maxEm ?? Number.POSITIVE_INFINITY;
+  const widths = Float64Array.from(
+    values.filter(value => value !== ''),
+    value => widthOf(value, false),
+  ).sort();
+  const percentile = widths[Math.floor((column.fill ? 0.98 : 0.95) * (widths.length - 1))] ?? 0;
+  const wanted = Math.max(least, Math.min(most, percentile + CELL_SPACING));
+  return {
+    column,
+    least,
+    wanted,
+    widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + CELL_SPACING)),
+  };
+}
+
+function choosePaper(least: number, wanted: number): Pick<PrintFit, 'orientation' | 'fontSize'> {
+  const fits = (orientation: PrintFit['orientation'], width: number) => (fontSize: number) =>
+    width <= lineWidth(orientation, fontSize);
+  const portrait =
+    PORTRAIT_SIZES.find(fits('portrait', wanted)) ?? PORTRAIT_SIZES.findLast(fits('portrait', least));
+  if (portrait) return { orientation: 'portrait', fontSize: portrait };
+  const landscape =
+    LANDSCAPE_SIZES.find(fits('landscape', wanted)) ?? LANDSCAPE_SIZES.find(fits('landscape', least));
+  return { orientation: 'landscape', fontSize: landscape ?? LANDSCAPE_SIZES.at(-1) ?? 6 };
+}
+
+function lineWidth(orientation: PrintFit['orientation'], fontSize: number): number {
+  return (PAPER_MM[orientation] - SIDE_MARGINS_MM) / (fontSize * POINT_MM);
+}
+
+/** Widths of the font in use, or estimates for the usual sans-serif ones. */
+function textWidth(font: PrintFont | undefined): TextWidth {
+  if (font) return text => text.replaceAll('\u200b', '').length * font.advance;
+  return (text, figure) => {
+    let width = 0;
+    for (let index = 0; index < text.length; index += 1) width += characterWidth(text.charAt(index), figure);
+    return width;
+  };
+}
+
+function characterWidth(character: string, figure: boolean): number {
+  if (character === ' ' || character === ',' || character === '.') return 0.2686;
+  if (figure || (character >= '0' && character <= '9')) return 0.6484;
+  if (character === ':' || character === ';' || character === "'") return 0.2686;
+  return character >= 'a' && character <= 'z' ? 0.58 : 0.74;
+}
+
+function roundDown(width: number): number {
+  return Math.floor(width * 100) / 100;
+}

@@ -1,0 +1,75 @@
+import type { PrintColumn, PrintTotal, ReportPrintModel } from './print-model';
+
+// A report as texts: what paper and workbook have in common.
+
+export type TableRow =
+  | { kind: 'line'; values: string[]; details: string[] | null; breakBefore: boolean }
+  | { kind: 'heading'; label: string; breakBefore: boolean }
+  | { kind: 'group'; label: string; values: string[]; breakBefore: boolean };
+
+export interface TableTotal {
+  label: string;
+  values: string[];
+}
+
+export interface PrintedTable {
+  columns: PrintColumn[];
+  /** Where the labels of groups and totals stand; -1 when no column fills the width left over. */
+  labelColumn: number;
+  rows: TableRow[];
+  totals: TableTotal[];
+}
+
+type Purpose = 'print' | 'export';
+
+const ROWS_A_STEP = 500;
+
+/** Writes the rows out in steps that tell how many are done: a long report is made ready while the page is in use. */
+export function* reportTable(model: ReportPrintModel, purpose: Purpose): Generator<number, PrintedTable> {
+  const isGroup = (row: unknown) => model.groupLabel?.(row) !== undefined;
+  const columns = model.columns.filter(column => {
+    if (column.exportOnly && purpose === 'print') return false;
+    return column.kind === 'figure' || column.fill || hasText(column, model.rows, isGroup);
+  });
+  const rows: TableRow[] = [];
+  for (const [index, row] of model.rows.entries()) {
+    if (index > 0 && index % ROWS_A_STEP === 0) yield index;
+    rows.push(tableRow(model, columns, row, index, purpose));
+  }
+  return {
+    columns,
+    labelColumn: columns.findIndex(column => column.fill),
+    rows,
+    totals: (model.totals ?? []).map(total => tableTotal(total, columns)),
+  };
+}
+
+/** A column of texts that is blank on every line takes no room. */
+function hasText(column: PrintColumn, rows: readonly unknown[], isGroup: (row: unknown) => boolean): boolean {
+  return rows.some(row => !isGroup(row) && column.value(row).trim() !== '');
+}
+
+function tableRow(
+  model: ReportPrintModel,
+  columns: readonly PrintColumn[],
+  row: unknown,
+  index: number,
+  purpose: Purpose,
+): TableRow {
+  const breakBefore = model.breakBefore?.(row, index) ?? false;
+  const label = model.groupLabel?.(row);
+  if (label !== undefined && model.groupWide?.(row)) return { kind: 'heading', label, breakBefore };
+
+  const exported = (column: PrintColumn) => (purpose === 'export' ? column.exportValue?.(row) : undefined);
+  const values = columns.map(column => exported(column) ?? column.value(row));
+  if (label !== undefined) return { kind: 'group', label, values, breakBefore };
+
+  const hasDetails = columns.some(column => column.detail && !(purpose === 'export' && column.exportValue));
+  const detail = (column: PrintColumn) =>
+    exported(column) === undefined ? (column.detail?.(row) ?? '') : '';
+  return { kind: 'line', values, details: hasDetails ? columns.map(detail) : null, breakBefore };
+}
+
+function tableTotal({ label, values }: PrintTotal, columns: readonly PrintColumn[]): TableTotal {
+  return { label, values: columns.map(column => values[column.key] ?? '') };
+}

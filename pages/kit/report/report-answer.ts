@@ -1,0 +1,30 @@
+import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
+
+/** What a report's screen says of its answer; all of it goes to the shell as it is. */
+export interface AnswerState {
+  loading: boolean;
+  /** The answer that stands there is being asked for again. */
+  updating: boolean;
+  error: Error | null;
+  retry: () => void;
+}
+
+/**
+ * Asks for a report, `booksQuery(…)`, as soon as its choices are complete. While changed ones load, the last
+ * answer stays on the screen.
+ */
+export function useReportAnswer<Answer>(
+  query: { queryKey: QueryKey; queryFn: () => Promise<Answer> },
+  ready: boolean,
+): { answer: Answer | undefined; state: AnswerState } {
+  const { data, error, isPending, isPlaceholderData, isFetching, refetch } = useQuery({
+    ...query,
+    enabled: ready,
+    placeholderData: keepPreviousData,
+  });
+  const loading = isPending || isPlaceholderData;
+  return {
+    answer: data,
+    state: { loading, updating: isFetching && !loading, error, retry: () => void refetch() },
+  };
+}

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import {
+  buildVariantView,
+  markedVariantView,
+  type ReportLine,
+  reportLineMatcher,
+  type VariantViewOptions,
+} from './report-view';
+
+const lines: ReportLine[] = [
+  line('urea10', 'Urea 10', { maker: 'Zuari', expiry: '05/03/2026' }, 5, 100),
+  line('urea2', 'Urea 2', { maker: '', expiry: '' }, 5, 20),
+  line('dap', 'dap', { maker: 'Coromandel', expiry: '31/12/2025' }, 0.1, 300),
+  line('potash', 'Potash', { maker: 'Zuari', expiry: '01/01/2027' }, 0.2, 1),
+];
+const common = {
+  sortKeys: ['item', 'maker', 'expiry', 'qty', 'value'],
+  figureKeys: ['qty', 'value'],
+  sumKeys: ['qty'],
+};
+
+test.each([
+  ['', 'urea10 urea2 dap potash'],
+  ['colour', 'urea10 urea2 dap potash'],
+  ['item', 'dap potash urea2 urea10'],
+  ['-qty,value', 'urea2 urea10 potash dap'],
+  ['maker', 'dap urea10 potash urea2'],
+  ['-maker', 'urea10 potash dap urea2'],
+  ['expiry', 'dap urea10 potash urea2'],
+])('sorted by %j the lines are %s', (sort, ids) => {
+  expect(ids.split(' ')).toEqual(view({ sort }).lines.map(row => row.id));
+});
+
+test('the report’s own order decides where the sort does not', () => {
+  const options = { sort: 'qty', fallback: (a: ReportLine, b: ReportLine) => (b.id < a.id ? -1 : 1) };
+  expect(view(options).lines.map(row => row.id)).toEqual(['dap', 'potash', 'urea2', 'urea10']);
+});
+
+const byMaker = {
+  of: (row: ReportLine) => row.text.maker ?? '',
+  label: (value: string) => value || '(None)',
+};
+
+test('groups stand by label with the blank one last, or by their summed figure when the sort begins with it', () => {
+  const grouped = view({ sort: '-item', group: byMaker });
+  expect(shown(grouped)).toEqual(['Coromandel 1', 'dap', 'Zuari 2', 'urea10', 'potash', '(None) 1', 'urea2']);
+  expect(shown(view({ sort: '-qty', group: byMaker, summary: true }))).toEqual([
+    'Zuari 2',
+    '(None) 1',
+    'Coromandel 1',
+  ]);
+  expect(grouped.totals).toEqual({ qty: 10.3 });
+  expect(grouped.rows[2]).toMatchObject({ id: 'group:Zuari', figures: { qty: 5.2 } });
+});
+
+test('a summary still lists every line beside its group rows', () => {
+  const summary = view({ group: byMaker, summary: true });
+  expect([summary.count, summary.rows.length, summary.lines.length]).toEqual([3, 3, 4]);
+});
+
+test('marked lines keep their group, with the count and figures of the marked ones', () => {
+  const grouped = view({ group: byMaker });
+  const marked = markedVariantView(grouped, new Set(['potash', 'urea2', 'gone']), ['qty']);
+  expect(shown(marked)).toEqual(['Zuari 1', 'potash', '(None) 1', 'urea2']);
+  expect(marked).toMatchObject({ marked: true, count: 2, totals: { qty: 5.2 } });
+  expect(grouped.rows[2]).toMatchObject({ count: 2 });
+  expect(markedVariantView(grouped, new Set(['gone']), ['qty'])).toMatchObject({ marked: false, count: 4 });
+  const summary = view({ group: byMaker, summary: true });
+  expect(markedVariantView(summary, new Set(['potash']), ['qty'])).toMatchObject({ marked: false, count: 3 });
+});
+
+test('Find looks at a line’s name and all its texts', () => {
+  const found = (find: string) => lines.filter(reportLineMatcher(find)).map(row => row.id);
+  expect([found('zuari'), found('dap'), found('')]).toEqual([
+    ['urea10', 'potash'],
+    ['dap'],
+    lines.map(row => row.id),
+  ]);
+});
+
+function view(options: Partial<VariantViewOptions>) {
+  return buildVariantView(lines, { ...common, sort: '', ...options });
+}
+
+function shown({ rows }: Pick<ReturnType<typeof view>, 'rows'>): string[] {
+  return rows.map(row => (row.kind === 'group' ? `${row.label} ${row.count}` : row.id));
+}
+
+function line(
+  id: string,
+  name: string,
+  text: Record<string, string>,
+  qty: number,
+  value: number,
+): ReportLine {
+  return { kind: 'line', id, item: id, name, text, figures: { qty, value } };
+}

@@ -1,0 +1,199 @@
+import { compareText } from '@zarvo/values/text-order';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
+import { type Figures, sumFigures } from './figures';
+import { sortedPlaces } from './line-order';
+
+// The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.
+
+export interface ReportLine {
+  kind: 'line';
+  id: string;
+  /** The stock item that the line stands for; empty when it stands for none. */
+  item: string;
+  name: string;
+  text: Readonly<Record<string, string>>;
+  figures: Readonly<Figures>;
+}
+
+export interface ReportGroup {
+  kind: 'group';
+  id: string;
+  label: string;
+  value: string;
+  note: string;
+  count: number;
+  figures: Figures;
+}
+
+export type ReportRow<Line extends ReportLine = ReportLine> = Line | ReportGroup;
+
+export interface ReportModelResult<Line extends ReportLine = ReportLine> {
+  /** What the grid shows. */
+  rows: ReportRow<Line>[];
+  /** Every line in display order, also where a summary shows groups alone. */
+  lines: Line[];
+  totals: Figures;
+  /** The groups of a summary, else the lines. */
+  count: number;
+}
+
+export interface MarkedView<Line extends ReportLine = ReportLine> {
+  rows: ReportRow<Line>[];
+  totals: Figures;
+  /** Whether only marked lines are kept. */
+  marked: boolean;
+  count: number;
+}
+
+export interface VariantViewOptions<Line extends ReportLine = ReportLine> {
+  sort: string;
+  sortKeys: readonly string[];
+  figureKeys: readonly string[];
+  sumKeys: readonly string[];
+  /** The report's own order, where the sort doesn't tell two lines apart; without it they stay as given. */
+  fallback?: ((a: Line, b: Line) => number) | undefined;
+  group?: VariantGrouping<Line> | undefined;
+  /** Show the groups without their lines. */
+  summary?: boolean | undefined;
+}
+
+export interface VariantGrouping<Line extends ReportLine = ReportLine> {
+  of: (line: Line) => string;
+  label: (value: string, first: Line) => string;
+  note?: (value: string, first: Line) => string;
+  /** Without it groups stand by their labels, the one without a value last. */
+  compare?: (a: ReportGroup, b: ReportGroup) => number;
+  /** The summed figures that go before `compare`; without it the sort's first key, when it is a summed figure. */
+  sort?: readonly SortKey[];
+}
+
+interface Section<Line extends ReportLine> {
+  group: ReportGroup;
+  lines: Line[];
+}
+
+export const undefinedGroupLabel = '* UNDEFINED GROUP';
+
+export function buildVariantView<Line extends ReportLine>(
+  lines: readonly Line[],
+  options: VariantViewOptions<Line>,
+): ReportModelResult<Line> {
+  const { sumKeys, group, summary = false } = options;
+  const sort = parseSortSpec(options.sort, options.sortKeys);
+  const places = sortedPlaces(lines, sort, options.figureKeys, options.fallback);
+  if (!group) {
+    const sorted = linesAt(lines, places);
+    return { rows: sorted, lines: sorted, totals: sumFigures(lines, sumKeys), count: sorted.length };
+  }
+  const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
+  const sections = groupLines(lines, places, group, sumKeys).sort(
+    (a, b) =>
+      compareFigures(a.group, b.group, groupSort) || (group.compare ?? compareLabels)(a.group, b.group),
+  );
+  const rows: ReportRow<Line>[] = [];
+  const grouped: Line[] = [];
+  for (const section of sections) {
+    rows.push(section.group);
+    for (const line of section.lines) {
+      grouped.push(line);
+      if (!summary) rows.push(line);
+    }
+  }
+  const totals = sumFigures(
+    sections.map(section => section.group),
+    sumKeys,
+  );
+  return { rows, lines: grouped, totals, count: summary ? rows.length : grouped.length };
+}
+
+function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
+  const ordered: Line[] = [];
+  for (const place of places) {
+    const line = lines[place];
+    if (line !== undefined) ordered.push(line);
+  }
+  return ordered;
+}
+
+/**
+ * Reads the lines in the order in which they were given and only places them in the sorted one: lines next to
+ * each other lie next to each other in memory, and 100,000 of them are summed several times as fast.
+ */
+function groupLines<Line extends ReportLine>(
+  lines: readonly Line[],
+  places: Uint32Array,
+  { of, label, note }: VariantGrouping<Line>,
+  sumKeys: readonly string[],
+): Section<Line>[] {
+  const members = new Map<string, { given: Line[]; sorted: Line[] }>();
+  const membersAt = lines.map(line => {
+    const value = of(line);
+    const group = members.get(value) ?? { given: [], sorted: [] };
+    if (!group.given.length) members.set(value, group);
+    group.given.push(line);
+    return group;
+  });
+  for (const place of places) {
+    const line = lines[place];
+    if (line !== undefined) membersAt[place]?.sorted.push(line);
+  }
+  return [...members].flatMap(([value, group]) => {
+    const [first] = group.sorted;
+    if (!first) return [];
+    const figures = sumFigures(group.given, sumKeys);
+    const count = group.given.length;
+    const heading = { label: label(value, first), value, note: note?.(value, first) ?? '', count, figures };
+    return { group: { kind: 'group', id: `group:${value}`, ...heading }, lines: group.sorted };
+  });
+}
+
+function compareFigures(a: ReportGroup, b: ReportGroup, sort: readonly SortKey[]): number {
+  for (const { key, desc } of sort) {
+    const difference = (a.figures[key] ?? 0) - (b.figures[key] ?? 0);
+    if (difference) return desc ? -difference : difference;
+  }
+  return 0;
+}
+
+function compareLabels(a: ReportGroup, b: ReportGroup): number {
+  return Number(!a.value) - Number(!b.value) || compareText(a.label, b.label);
+}
+
+/** The marked lines under copies of their groups, with their own totals; the whole view when none is marked. */
+export function markedVariantView<Line extends ReportLine>(
+  view: ReportModelResult<Line>,
+  marked: ReadonlySet<string>,
+  sumKeys: readonly string[],
+): MarkedView<Line> {
+  if (!view.rows.some(row => row.kind === 'line' && marked.has(row.id))) {
+    return { rows: view.rows, totals: view.totals, marked: false, count: view.count };
+  }
+  const sections: { group: ReportGroup | null; lines: Line[] }[] = [{ group: null, lines: [] }];
+  for (const row of view.rows) {
+    if (row.kind === 'group') sections.push({ group: row, lines: [] });
+    else if (marked.has(row.id)) sections.at(-1)?.lines.push(row);
+  }
+  const kept = sections.flatMap(section => section.lines);
+  const rows = sections.flatMap(({ group, lines }) => {
+    if (!group || !lines.length) return lines;
+    return [{ ...group, count: lines.length, figures: sumFigures(lines, sumKeys) }, ...lines];
+  });
+  return { rows, totals: sumFigures(kept, sumKeys), marked: true, count: kept.length };
+}
+
+export function reportLineMatcher(find: string): (line: ReportLine) => boolean {
+  const matches = makeMatcher(find);
+  return line => matches(line.name, ...Object.values(line.text));
+}
+
+/** A choice list out of a column's texts. */
+export function distinctNames(texts: readonly string[]): string[] {
+  return [...new Set(texts.map(text => text.trim()).filter(Boolean))].sort(compareText);
+}
+
+/** Plain order of the characters' codes: what registers printed by code expect, not what a reader of names does. */
+export function compareCodeOrder<Value extends string | number>(a: Value, b: Value): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}

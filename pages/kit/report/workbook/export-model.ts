@@ -1,0 +1,51 @@
+import { isValidElement, type ReactNode } from 'react';
+import type { CompanyInfo } from '~/runtime/company/company-info';
+import { companyAddress } from '../print/company-address';
+import type { PrintColumn, ReportPrintModel } from '../print/print-model';
+import { reportTable, type TableRow, type TableTotal } from '../print/report-table';
+
+/** A report as plain data, which is what a worker can be sent. */
+export interface ReportExportModel {
+  name: string;
+  company: string;
+  address: string;
+  title: string;
+  subtitles: readonly string[];
+  lines: { label: string; value: string }[];
+  choices: readonly string[];
+  columns: Pick<PrintColumn, 'key' | 'title' | 'kind'>[];
+  /** Where the labels of groups and totals stand. */
+  labelColumn: number;
+  rows: TableRow[];
+  totals: TableTotal[];
+}
+
+export function* toExportModel(
+  model: ReportPrintModel,
+  company: CompanyInfo | undefined,
+): Generator<number, ReportExportModel> {
+  const { columns, labelColumn, rows, totals } = yield* reportTable(model, 'export');
+  return {
+    name: model.footer,
+    company: company?.name ?? '',
+    address: companyAddress(company),
+    title: model.title,
+    subtitles: model.subtitles ?? [],
+    lines: (model.lines ?? []).map(({ label, value }) => ({
+      label: nodeText(label),
+      value: nodeText(value),
+    })),
+    choices: (model.choices ?? []).filter(Boolean),
+    columns: columns.map(({ key, title, kind }) => ({ key, title, kind })),
+    labelColumn: Math.max(0, labelColumn),
+    rows,
+    totals,
+  };
+}
+
+/** The plain text of rich content. */
+export function nodeText(content: ReactNode): string {
+  if (typeof content === 'string' || typeof content === 'number') return String(content);
+  if (Array.isArray(content)) return content.map(nodeText).join('');
+  return isValidElement<{ children?: ReactNode }>(content) ? nodeText(content.props.children) : '';
+}

@@ -1,0 +1,125 @@
+import type { CellObject, SheetData } from 'write-excel-file/universal';
+import { figureCell, textCell } from './cells';
+import type { ReportExportModel } from './export-model';
+
+export interface WorkbookSheet {
+  name: string;
+  rows: SheetData;
+  /** In characters. */
+  widths: number[];
+  /** Rows that stay in place at the top. */
+  frozenRows: number;
+}
+
+type SheetRow = (CellObject | null)[];
+
+const LEAST_WIDTH = 6;
+const MOST_WIDTH = 60;
+const MOST_NAME_LENGTH = 31;
+const BOLD = { fontWeight: 'bold' } as const;
+
+/** All reports of a screen on one sheet, one below the other. */
+export function reportSheet(reports: readonly ReportExportModel[]): WorkbookSheet {
+  const rows: SheetRow[] = [];
+  const columnCount = Math.max(1, ...reports.map(({ columns }) => columns.length));
+  const widths = Array.from({ length: columnCount }, () => LEAST_WIDTH);
+  let frozenRows = 0;
+  for (const [index, report] of reports.entries()) {
+    if (index > 0) rows.push([]);
+    rows.push(...headingRows(report), titlesRow(report));
+    if (index === 0) frozenRows = rows.length;
+    for (const row of tableRows(report)) rows.push(row);
+    widenColumns(widths, report);
+  }
+  const [first] = reports;
+  return { name: sheetName(first?.name || first?.title || ''), rows, widths, frozenRows };
+}
+
+export function sheetName(text: string): string {
+  const cleaned = text
+    .replace(/[:\\/?*[\]]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return cleaned.slice(0, MOST_NAME_LENGTH).trim() || 'Report';
+}
+
+function headingRows(report: ReportExportModel): SheetRow[] {
+  const span = Math.max(1, report.columns.length);
+  const wide = (value: string, look: Partial<CellObject> = {}): SheetRow[] =>
+    value ? [[{ value, type: String, ...look, ...(span > 1 && { columnSpan: span }) }]] : [];
+  return [
+    ...wide(report.company, { ...BOLD, fontSize: 13 }),
+    ...wide(report.address),
+    ...wide(report.title, BOLD),
+    ...report.subtitles.flatMap(subtitle => wide(subtitle)),
+    ...report.lines.flatMap(({ label, value }): SheetRow[] => {
+      if (!value || span === 1) return wide([label, value].filter(Boolean).join('    '));
+      const between = Array.from({ length: span - 2 }, () => null);
+      return [[{ value: label, type: String }, ...between, { value, type: String, align: 'right' }]];
+    }),
+    ...wide(report.choices.join(' · ')),
+  ];
+}
+
+function titlesRow({ columns }: ReportExportModel): SheetRow {
+  return columns.map(({ title, kind }) => ({
+    value: title,
+    type: String,
+    ...BOLD,
+    bottomBorderStyle: 'thin',
+    ...(kind === 'figure' && { align: 'right' }),
+  }));
+}
+
+function* tableRows(report: ReportExportModel): Generator<SheetRow> {
+  const { columns, rows, totals } = report;
+  for (const row of rows) {
+    if (row.kind === 'heading') yield [{ value: row.label, type: String, ...BOLD }];
+    else if (row.kind === 'group') yield labelledRow(report, row.label, row.values, BOLD);
+    else
+      yield columns.map(({ kind }, index) =>
+        lineCell(row.values[index] ?? '', row.details?.[index] ?? '', kind),
+      );
+  }
+  for (const [index, { label, values }] of totals.entries()) {
+    yield labelledRow(report, label, values, index === 0 ? { ...BOLD, topBorderStyle: 'thin' } : BOLD);
+  }
+}
+
+function lineCell(value: string, detail: string, kind: string): CellObject | null {
+  if (detail.trim()) return { value: `${value}\n${detail}`, type: String, wrap: true };
+  return kind === 'figure' ? figureCell(value) : textCell(value);
+}
+
+/** A group or a total: its label, and figures alone beside it. */
+function labelledRow(
+  { columns, labelColumn }: ReportExportModel,
+  label: string,
+  values: readonly string[],
+  look: Partial<CellObject>,
+): SheetRow {
+  return columns.map(({ kind }, index) => {
+    const cell =
+      index === labelColumn ? textCell(label) : kind === 'figure' ? figureCell(values[index] ?? '') : null;
+    if (cell) return { ...cell, ...look };
+    return 'topBorderStyle' in look ? { ...look } : null;
+  });
+}
+
+function widenColumns(widths: number[], { columns, rows, totals, labelColumn }: ReportExportModel): void {
+  const widen = (index: number, text: string) => {
+    const longest = Math.max(...text.split('\n').map(line => line.length));
+    widths[index] = Math.min(MOST_WIDTH, Math.max(widths[index] ?? LEAST_WIDTH, longest + 2));
+  };
+  for (const [index, { title, kind }] of columns.entries()) {
+    widen(index, title);
+    for (const row of rows) {
+      if (row.kind === 'line' || (row.kind === 'group' && kind === 'figure'))
+        widen(index, row.values[index] ?? '');
+    }
+    for (const { values } of totals) widen(index, values[index] ?? '');
+  }
+  for (const row of [...rows, ...totals]) {
+    if ('label' in row && !('kind' in row && row.kind === 'heading')) widen(labelColumn, row.label);
+  }
+}

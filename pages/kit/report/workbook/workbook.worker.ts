@@ -1,0 +1,41 @@
+import writeExcelFile from 'write-excel-file/universal';
+import type { ReportExportModel } from './export-model';
+import { type RecordValue, recordSheet } from './record-sheet';
+import { reportSheet, type WorkbookSheet } from './report-sheet';
+
+/** What a workbook is made of. */
+export type WorkbookOrder =
+  | { kind: 'reports'; reports: readonly ReportExportModel[] }
+  | {
+      kind: 'records';
+      name: string;
+      keys: readonly string[];
+      records: readonly Readonly<Record<string, RecordValue>>[];
+    };
+
+export type WorkbookAnswer = { workbook: Blob } | { failure: string };
+
+addEventListener('message', async ({ data }: MessageEvent<WorkbookOrder>) => {
+  const answer: WorkbookAnswer = await writeWorkbook(data).then(
+    workbook => ({ workbook }),
+    (error: unknown) => ({ failure: error instanceof Error ? error.message : '' }),
+  );
+  postMessage(answer);
+});
+
+function writeWorkbook(order: WorkbookOrder): Promise<Blob> {
+  const sheet: WorkbookSheet =
+    order.kind === 'reports'
+      ? reportSheet(order.reports)
+      : recordSheet(order.name, order.keys, order.records);
+  return writeExcelFile(
+    sheet.rows,
+    {
+      sheet: sheet.name,
+      columns: sheet.widths.map(width => ({ width })),
+      stickyRowsCount: sheet.frozenRows,
+    },
+    // Without them every program takes its own, and another one for bold cells.
+    { fontFamily: 'Calibri', fontSize: 11 },
+  ).toBlob();
+}

@@ -1,0 +1,73 @@
+import { QueryClientProvider, useQuery } from '@tanstack/react-query';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import { announceDataChanged } from '~/runtime/books/data-changes';
+import { queryClient } from '~/runtime/books/query-cache';
+import { startPageKeys } from '../keyboard/page-keys';
+import '../theme/tokens.css';
+import { HEADER_RESIZE_EVENT, useViewportListHeight } from './list-height';
+import { useLiveRefresh } from './live-refresh';
+import { WorkbenchHeader } from './workbench-header';
+
+test('help opens when Tab reaches it, and Escape closes it and keeps the place', async () => {
+  const stop = startPageKeys();
+  const screen = await render(
+    <main id="main-content" tabIndex={-1}>
+      <WorkbenchHeader title="Day book" help="All entries of a day.">
+        <button type="button">Print</button>
+      </WorkbenchHeader>
+    </main>,
+  );
+  const trigger = screen.getByRole('button', { name: 'Help with Day book', exact: true });
+  const help = screen.getByRole('dialog', { name: 'Help with Day book' });
+  await userEvent.keyboard('{Tab}');
+  await expect.element(help).toBeVisible();
+  await expect.element(trigger).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(help).not.toBeInTheDocument();
+  await expect.element(trigger).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+
+  await userEvent.click(trigger);
+  await expect.element(help).toBeVisible();
+  await userEvent.click(screen.getByRole('button', { name: 'Close Help with Day book' }));
+  await expect.element(help).not.toBeInTheDocument();
+  await expect.element(trigger).toHaveFocus();
+  stop();
+});
+
+const ask = vi.fn(async () => 'rows');
+
+function Report() {
+  useLiveRefresh();
+  return useQuery({ queryKey: ['report'], queryFn: ask }).data;
+}
+
+test('a shown report asks again after a change, and a hidden page waits', async () => {
+  const screen = await render(
+    <QueryClientProvider client={queryClient}>
+      <Report />
+    </QueryClientProvider>,
+  );
+  await expect.element(screen.getByText('rows')).toBeVisible();
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  announceDataChanged();
+  expect(ask).toHaveBeenCalledTimes(1);
+  visibility.mockRestore();
+  announceDataChanged();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2));
+});
+
+test('a list takes the height that the real header leaves, but never less than its least', async () => {
+  const { result, act } = await renderHook(() => useViewportListHeight(222));
+  expect(result.current).toBe(window.innerHeight - 222);
+  document.documentElement.style.setProperty('--app-header-h', '95px');
+  await act(() => window.dispatchEvent(new Event(HEADER_RESIZE_EVENT)));
+  expect(result.current).toBe(window.innerHeight - 222 - 40);
+  document.documentElement.style.setProperty('--app-header-h', '5000px');
+  await act(() => window.dispatchEvent(new Event(HEADER_RESIZE_EVENT)));
+  expect(result.current).toBe(240);
+  document.documentElement.style.removeProperty('--app-header-h');
+});

@@ -1,0 +1,42 @@
+import { Toast } from '@base-ui/react/toast';
+
+export type ToastKind = 'success' | 'info' | 'warning' | 'error' | 'loading';
+
+export interface ToastOptions {
+  /** A toast takes the place of an earlier one with the same id. */
+  id?: string;
+  /** 0 keeps the toast until it is closed. */
+  durationMs?: number;
+  action?: { label: string; run: () => void };
+  /** Above the buttons of an entry screen, for what a saved bill has to say. */
+  host?: ToastHostName;
+}
+
+export type ToastHostName = 'page' | 'saving';
+
+export const TOAST_HOSTS = { page: Toast.createToastManager(), saving: Toast.createToastManager() };
+
+/** A sentence that comes and goes at the edge of the window and takes no focus. */
+export const toast = {
+  success: show('success'),
+  info: show('info'),
+  warning: show('warning'),
+  error: show('error'),
+  loading: show('loading'),
+  close(id: string): void {
+    for (const host of Object.values(TOAST_HOSTS)) host.close(id);
+  },
+};
+
+function show(kind: ToastKind) {
+  return (sentence: string, { id, durationMs, action, host = 'page' }: ToastOptions = {}): string =>
+    TOAST_HOSTS[host].add({
+      ...(id && { id }),
+      title: sentence,
+      type: kind,
+      priority: kind === 'error' || kind === 'warning' ? 'high' : 'low',
+      // Given in any case, so that a toast in another's place takes over neither its time nor its action.
+      timeout: durationMs,
+      actionProps: action && { children: action.label, onClick: action.run },
+    });
+}
