@@ -1,0 +1,203 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { reloadAccounting } from '~/runtime/books/query-cache';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { type BooksAnswer, closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const press = (keys: string) => userEvent.keyboard(keys);
+const ALT = (key: string) => `{Alt>}${key}{/Alt}`;
+const ALT_SHIFT = (key: string) => `{Alt>}{Shift>}${key}{/Shift}{/Alt}`;
+
+/** Home, with the focus on its first favourite. */
+async function openHome(options?: Parameters<typeof openApp>[1]) {
+  const app = await openApp('/', options);
+  await expect.element(app.screen.getByRole('link', { name: /^A New Bill/ })).toHaveFocus();
+  return app;
+}
+
+test('menus open by Alt and a digit, go on by letters and give the focus back', async () => {
+  await page.viewport(1600, 900);
+  const { screen, path } = await openHome();
+  const menu = (name: string) => screen.getByRole('menu', { name, exact: true });
+  await press(ALT('1'));
+  await expect.element(menu('Transactions')).toHaveFocus();
+  await press('f');
+  await expect.element(menu('G S T Outward (Direct)')).toHaveFocus();
+  expect(await accessibilityFaults()).toEqual([]);
+  await press('{Escape}');
+  await expect.element(menu('G S T Outward (Direct)')).not.toBeInTheDocument();
+  await press('{ArrowLeft}');
+  await expect.element(menu('GST Reports')).toHaveFocus();
+  await press('{ArrowRight}3');
+  await expect.element(menu('Setup Stock')).toHaveFocus();
+  await press('{Escape}');
+  await expect.element(screen.getByRole('link', { name: /^A New Bill/ })).toHaveFocus();
+
+  await press(`${ALT('8')}v`);
+  await expect.poll(path).toBe('/settings/keyboard');
+  await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toHaveFocus();
+  await press(ALT('0'));
+  await expect.poll(path).toBe('/status');
+  await page.viewport(1280, 800);
+});
+
+test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {
+  const { screen, path } = await openHome();
+  await press(`${ALT('1')}bm`);
+  await expect.poll(path).toBe('/transactions/accounting/vouchers?voucher_type=BR%2CCR');
+  await userEvent.click(screen.getByRole('button', { name: '4 Financial Reports' }));
+  await expect.element(screen.getByRole('menu')).toBeVisible();
+  await userEvent.click(screen.getByRole('main'));
+  await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+});
+
+test('"Go to" finds a screen by its name or code, but not from a field', async () => {
+  const { screen, path } = await openHome();
+  await press(`${ALT_SHIFT('m')}1fn{Enter}`);
+  await expect.poll(path).toBe('/transactions/invoice-outward/new');
+  await press(`${ALT_SHIFT('m')}utilit text{ArrowDown}{ArrowUp}{ArrowDown}{Enter}`);
+  await expect.poll(path).toBe('/settings/text-size');
+  await expect.element(screen.getByRole('radio', { name: /^Normal/ })).toHaveFocus();
+  await press('{F1}');
+  await expect.element(screen.getByRole('dialog', { name: 'Keyboard' })).toBeVisible();
+  await press(ALT_SHIFT('m'));
+  await expect.element(screen.getByRole('dialog', { name: 'Go to' })).not.toBeInTheDocument();
+});
+
+test('the letters of a menu page open its entries, and the digits of Home the menus', async () => {
+  const { screen, path, router } = await openHome();
+  await press('7');
+  await expect.element(screen.getByRole('menu', { name: 'Special Reports' })).toHaveFocus();
+  await press('{Escape}');
+  await router.navigate({ to: '/transactions' });
+  await expect.element(screen.getByRole('link', { name: 'B Receipts' })).toHaveFocus();
+  await press('f');
+  await expect.element(screen.getByRole('menu', { name: 'G S T Outward (Direct)' })).toHaveFocus();
+  await press('{Escape}{Escape}y');
+  await expect.poll(path).toBe('/transactions/invoices');
+});
+
+test('a screen is put on Home without its dates, renamed, taken off and brought back', async () => {
+  const { screen, path, router } = await openApp('/reports/?q=stock&from=%222026-04-01%22');
+  await expect.element(screen.getByRole('heading', { name: 'Reports' })).toBeVisible();
+  await press(ALT_SHIFT('f'));
+  await expect.element(screen.getByLabelText('Name')).toHaveValue('Reports');
+  await press('Mine{Enter}For the{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'On Home' })).toBeVisible();
+
+  await router.navigate({ to: '/' });
+  const mine = screen.getByRole('link', { name: /^C Mine/ });
+  await expect.element(mine).toHaveAttribute('href', '/reports/?q=stock');
+  await press('{End}{Alt>}{ArrowUp}{/Alt}');
+  await expect.element(screen.getByRole('link', { name: /^B Mine/ })).toHaveFocus();
+  await press('{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByRole('link', { name: /^B View Bills/ })).toHaveFocus();
+  await userEvent.click(screen.getByRole('button', { name: 'Undo' }));
+  await expect.element(screen.getByRole('link', { name: /^B Mine/ })).toHaveFocus();
+  await press('b');
+  await expect.poll(path).toBe('/reports/?q=stock');
+});
+
+/** An engine whose admin PIN is 2468. */
+const lockedEngine: BooksAnswer = ({ path, body, headers }) => {
+  const refusal = (code: string, message: string) => ({ status: 403, body: { code, message } });
+  if (path === '/api/zarvo/admin-lock/unlock') {
+    if (body.pin !== '2468') return refusal('admin_pin_wrong', 'This is not the admin PIN.');
+    return { body: { token: 'key', idle_seconds: 900 } };
+  }
+  if (path !== '/api/zarvo/onboarding/finish') return undefined;
+  return headers.get('X-Zarvo-Admin-Unlock') === 'key'
+    ? { body: null }
+    : refusal('admin_lock_required', 'The admin PIN is needed.');
+};
+
+const NEW_COMPANY = {
+  ...FINISHED_STEPS,
+  active: true,
+  steps: { details: false, account: false, item: false, bill: false, finished: false },
+  books: false,
+};
+
+test('a change that the lock refuses asks for the PIN once and is sent again', async () => {
+  const { screen, asked } = await openApp('/', {
+    answer: call =>
+      call.path === '/api/zarvo/onboarding' ? { body: { data: NEW_COMPANY } } : lockedEngine(call),
+  });
+  await expect.element(screen.getByRole('link', { name: /Your shop’s details/ })).toHaveFocus();
+  await press('{Control>}{Delete}{/Control}{Tab}');
+  await userEvent.click(screen.getByRole('button', { name: 'Skip', exact: true }));
+  const pin = screen.getByLabelText('PIN', { exact: true });
+  await expect.element(pin).toHaveFocus();
+  await press('1a2{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The PIN is 4 to 8 digits.');
+  await press('34{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('This is not the admin PIN.');
+  await expect.element(pin).toHaveFocus();
+  await press('2468{Enter}');
+  await expect.element(screen.getByText('Unlocked')).toBeVisible();
+  const sent = asked.filter(({ path }) => path.endsWith('/finish'));
+  expect(sent).toHaveLength(2);
+  expect(sent[0]?.headers.get('X-Zarvo-Request-Id')).toBe(sent[1]?.headers.get('X-Zarvo-Request-Id'));
+  await press(ALT_SHIFT('l'));
+  await expect.element(screen.getByText('Unlocked')).not.toBeInTheDocument();
+  await expect.poll(() => asked.some(({ path }) => path.endsWith('/admin-lock/lock'))).toBe(true);
+});
+
+test('an earlier working date stands out in the header until it is taken back', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 15, 15, 5), toFake: ['Date'] });
+  const { screen } = await openHome();
+  const clock = screen.getByRole('button', { name: /^Working date/ });
+  await expect.element(clock).toHaveAccessibleName('Working date 15/06/2026 3:05 pm');
+  await press(`${ALT_SHIFT('d')}14{Enter}{Enter}`);
+  await expect.element(clock).toHaveAccessibleName('Working date 14/06/2026 3:05 pm, not today');
+  await press(ALT_SHIFT('d'));
+  await userEvent.click(screen.getByRole('button', { name: 'Back to now' }));
+  await expect.element(clock).toHaveAccessibleName('Working date 15/06/2026 3:05 pm');
+  vi.useRealTimers();
+});
+
+test('a read-only copy shows its notice where only entries are made, and no entry in its menus', async () => {
+  const { screen, tabs, asked } = await openApp('/transactions/notes/new', { mode: 'managed_readonly' });
+  await expect.element(screen.getByRole('heading', { name: 'Read-only copy' })).toBeVisible();
+  await expect
+    .poll(() => tabs.update.mock.lastCall)
+    .toEqual([{ title: 'Read-only copy', company: 'Sri Lakshmi Traders', year: '26-27' }]);
+  await press(ALT('1'));
+  await expect.element(screen.getByRole('menuitem', { name: /Drafts/ })).not.toBeInTheDocument();
+  expect(asked.map(({ path }) => path)).not.toContain('/api/zarvo/onboarding');
+});
+
+test('a new company is led from step to step until it finishes', async () => {
+  let status = { ...NEW_COMPANY, books: true, missing: ['place', 'mobile'] };
+  const { screen, path, router } = await openApp('/', {
+    answer: call => {
+      if (call.path.endsWith('/finish')) status = { ...status, active: false };
+      return call.path.startsWith('/api/zarvo/onboarding') ? { body: { data: status } } : undefined;
+    },
+  });
+  await expect.element(screen.getByText('Still to fill in: City, Mobile.')).toBeVisible();
+  await press('a');
+  await expect.poll(path).toBe('/settings/company');
+  await expect.element(screen.getByText('Still to fill in: City, Mobile.')).toBeVisible();
+
+  const done = { details: true, account: true, item: true, bill: true, finished: false };
+  status = { ...status, missing: [], steps: done, first_bill: 'abc123abc123abc' };
+  await router.navigate({ to: '/settings/theme' });
+  await expect.element(screen.getByText('Next: Print the bill')).toBeVisible();
+  await press(ALT_SHIFT('s'));
+  await expect.poll(path).toBe('/transactions/invoices/abc123abc123abc');
+  await press(ALT_SHIFT('s'));
+  await expect.poll(path).toBe('/');
+  await expect.element(screen.getByRole('link', { name: /^A New Bill/ })).toHaveFocus();
+});
+
+test('the screens start over when the books are read anew', async () => {
+  const { screen } = await openApp('/reports/');
+  const find = screen.getByLabelText('Find report');
+  await userEvent.fill(find, 'ledger');
+  reloadAccounting();
+  await expect.element(find).toHaveValue('');
+});

@@ -1,0 +1,66 @@
+import type { DesktopTabContext, HostBridge, TabsBridge } from '@zarvo/native-contract/bridge';
+import { toast } from '~/kit/toast/toast';
+import { startAnalytics } from '~/runtime/analytics/start-analytics';
+import { onDataChanged } from '~/runtime/books/data-changes';
+import { refreshAnswers } from '~/runtime/books/query-cache';
+import { controlSession, loadControlAccount, setControlSession } from '~/runtime/control/control-account';
+import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
+import { installTabLinks } from '~/runtime/desktop-tab/tab-links';
+import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
+import { installReportPrinting } from '~/runtime/host/print-report';
+import { startSharedFileIntake } from '~/runtime/host/shared-files';
+import { markStartup } from '~/runtime/startup-marks';
+
+/**
+ * Finds out what the page is and joins it to its host; the screens wait for this. `onContext` hears of every
+ * context that the desktop gives the tab, until `signal` ends it.
+ */
+export async function connectHost(
+  onContext: (context: DesktopTabContext) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  const tabs = tabsBridge();
+  const host = hostBridge();
+  if (tabs) await joinTab(tabs, onContext, signal);
+  else {
+    signal.addEventListener('abort', onDataChanged(refreshAnswers));
+    if (host) await signInHost(host);
+  }
+
+  startSharedFileIntake(toast.warning);
+  if (signal.aborted) return;
+  installReportPrinting();
+  void startAnalytics();
+  markStartup('bridge');
+}
+
+async function joinTab(
+  tabs: TabsBridge,
+  onContext: (context: DesktopTabContext) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  let pushed = false;
+  const show = (context: DesktopTabContext) => {
+    applyDesktopContext(context);
+    onContext(context);
+  };
+  const stopListening = tabs.onContext(context => {
+    pushed = true;
+    show(context);
+  });
+  signal.addEventListener('abort', stopListening);
+
+  const asked = await tabs.getContext();
+  if (signal.aborted) return;
+  // What was pushed meanwhile is newer than the answer.
+  if (!pushed) show(asked);
+  signal.addEventListener('abort', installTabLinks());
+}
+
+/** A phone's page remembers its account itself and hands it to the host. */
+async function signInHost(host: HostBridge): Promise<void> {
+  const account = loadControlAccount();
+  if (!account || controlSession()) return;
+  await host.setSession({ token: account.token });
+  setControlSession(account);
+}

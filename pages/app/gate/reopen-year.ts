@@ -1,0 +1,48 @@
+import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import {
+  applyDesktopContext,
+  desktopContextSequencer,
+  getDesktopContext,
+} from '~/runtime/desktop-tab/tab-context';
+import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
+
+export type Reopened =
+  | { kind: 'opened'; context: DesktopTabContext; goTo: string | null }
+  /** The tab has moved on: nothing of this opening counts any more. */
+  | { kind: 'stale' }
+  | { kind: 'failed'; sentence: string };
+
+export type Restore = NonNullable<DesktopTabContext['restore']>;
+
+/** Opens the year that the tab had, and says which address it stood at. */
+export async function reopenYear(restore: Restore): Promise<Reopened> {
+  const host = hostBridge();
+  const tabs = tabsBridge();
+  if (!host || !tabs) return { kind: 'stale' };
+
+  const ticket = desktopContextSequencer.begin();
+  const startedAt = pageAddress();
+  try {
+    const session = await host.openLedger(restore.ledger);
+    const context = await desktopContextSequencer.resolve(ticket, session, () => tabs.getContext());
+    if (!context || (context.restore && !sameRestore(context.restore, restore))) return { kind: 'stale' };
+    applyDesktopContext(context);
+    // Whoever has gone somewhere meanwhile stays there.
+    const goTo = pageAddress() === startedAt && restore.url !== startedAt ? restore.url : null;
+    return { kind: 'opened', context, goTo };
+  } catch (error) {
+    const latest = getDesktopContext();
+    const waiting = !latest?.session && latest?.restore && sameRestore(latest.restore, restore);
+    if (!waiting || !desktopContextSequencer.isCurrent(ticket)) return { kind: 'stale' };
+    const sentence = (error instanceof Error && error.message) || 'Unable to reopen this financial year.';
+    return { kind: 'failed', sentence };
+  }
+}
+
+function sameRestore(a: Restore, b: Restore): boolean {
+  return JSON.stringify(a) === JSON.stringify(b);
+}
+
+function pageAddress(): string {
+  return location.pathname + location.search + location.hash;
+}

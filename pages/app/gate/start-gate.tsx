@@ -1,0 +1,131 @@
+import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { Progress } from '~/kit/progress/progress';
+import { connectHost } from './connect-host';
+import { reopenYear } from './reopen-year';
+import styles from './start-gate.module.css';
+
+type HostState = { kind: 'connecting' } | { kind: 'ready' } | { kind: 'failed'; sentence: string };
+
+interface Props {
+  /** Leads to another address of the application. */
+  goTo: (href: string) => void;
+  children: ReactNode;
+}
+
+/** Shows the screens once the page's host is there, and starts them over with every other account or year. */
+export function StartGate({ goTo, children }: Props) {
+  const [attempt, setAttempt] = useState(0);
+  const [host, setHost] = useState<HostState>({ kind: 'connecting' });
+  const [context, setContext] = useState<DesktopTabContext | null>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt connects anew
+  useEffect(() => {
+    const stop = new AbortController();
+    connectHost(setContext, stop.signal).then(
+      () => !stop.signal.aborted && setHost({ kind: 'ready' }),
+      (error: unknown) => {
+        const reason = (error instanceof Error && error.message) || 'unknown error';
+        if (!stop.signal.aborted) {
+          setHost({ kind: 'failed', sentence: `Unable to start the device connection: ${reason}` });
+        }
+      },
+    );
+    return () => stop.abort();
+  }, [attempt]);
+
+  const reopening = useReopenedYear(host.kind === 'ready' ? context : null, setContext, goTo, attempt);
+
+  const tryAgain = () => {
+    setHost({ kind: 'connecting' });
+    setAttempt(attempt + 1);
+  };
+
+  if (host.kind === 'connecting') return <Opening />;
+  if (host.kind === 'failed') {
+    return (
+      <div className="opening">
+        <p role="alert">{host.sentence}</p>
+        <Button onClick={tryAgain}>Try again</Button>
+      </div>
+    );
+  }
+  return (
+    <>
+      {reopening.failure && (
+        <div className={styles.failure} role="alert">
+          <span>{reopening.failure}</span>
+          <Button
+            size="small"
+            onClick={() => {
+              reopening.forget();
+              tryAgain();
+            }}
+          >
+            Retry opening tab
+          </Button>
+        </div>
+      )}
+      <Fragment key={screensIdentity(context)}>{children}</Fragment>
+    </>
+  );
+}
+
+function Opening() {
+  return (
+    <div className="opening" role="status">
+      <h1>Opening Zarvo</h1>
+      <Progress value={null} label="Opening Zarvo" />
+    </div>
+  );
+}
+
+function screensIdentity(context: DesktopTabContext | null): string {
+  if (!context) return 'default';
+  const { account, session } = context;
+  return [account?.userId, session?.storeId, session?.ledgerId, session?.mode ?? 'launcher'].join('/');
+}
+
+/** Opens the year that the tab had before the application closed, once for each. */
+function useReopenedYear(
+  context: DesktopTabContext | null,
+  setContext: (context: DesktopTabContext) => void,
+  goTo: (href: string) => void,
+  attempt: number,
+) {
+  const leadOn = useEffectEvent(goTo);
+  const lastAccount = useRef<string>(undefined);
+  const lastOpening = useRef('');
+  const [failure, setFailure] = useState('');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt opens the year again
+  useEffect(() => {
+    if (!context) return;
+    const { tabId, account, session, restore } = context;
+    if (account?.userId !== lastAccount.current) lastOpening.current = '';
+    lastAccount.current = account?.userId;
+    if (!account || session || !restore) {
+      setFailure('');
+      return;
+    }
+    const opening = JSON.stringify([tabId, account.userId, restore]);
+    if (opening === lastOpening.current) return;
+    lastOpening.current = opening;
+    setFailure('');
+    reopenYear(restore).then(outcome => {
+      if (outcome.kind === 'failed') setFailure(outcome.sentence);
+      if (outcome.kind !== 'opened') return;
+      setFailure('');
+      setContext(outcome.context);
+      if (outcome.goTo) leadOn(outcome.goTo);
+    });
+  }, [context, attempt, setContext]);
+
+  return {
+    failure,
+    forget: () => {
+      lastOpening.current = '';
+    },
+  };
+}

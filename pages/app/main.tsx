@@ -1,0 +1,15 @@
+import { createRoot } from 'react-dom/client';
+import { isTabStripPage } from '~/runtime/host/bridges';
+import { createAppRouter } from './router';
+import { ShellDocument } from './shell-document';
+import './page.css';
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no place for the application');
+
+if (isTabStripPage()) {
+  const { TabStrip } = await import('./tab-strip/tab-strip');
+  createRoot(root).render(<TabStrip />);
+} else {
+  createRoot(root).render(<ShellDocument router={createAppRouter()} />);
+}

@@ -1,0 +1,35 @@
+import { Link } from '@tanstack/react-router';
+import type { ReactNode } from 'react';
+import { buttonClass } from '~/kit/fields/button';
+import { WarningIcon } from '~/kit/fields/icons';
+import { PageTitle } from '~/runtime/page-title';
+import styles from './message-page.module.css';
+
+interface Props {
+  heading: string;
+  message: string;
+  /** Something failed; the page isn't merely missing. */
+  warning?: boolean;
+  /** Further ways on, before the one to Home. */
+  children?: ReactNode;
+}
+
+/** Stands in a screen's place when there is nothing else to show. */
+export function MessagePage({ heading, message, warning = false, children }: Props) {
+  return (
+    <section className={styles.page}>
+      <PageTitle title={heading} />
+      <h1>
+        {warning && <WarningIcon />}
+        {heading}
+      </h1>
+      <p role="alert">{message}</p>
+      <div className={styles.ways}>
+        {children}
+        <Link to="/" className={buttonClass()}>
+          Back to home
+        </Link>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,49 @@
+import { createRouter, Outlet, type RouterHistory } from '@tanstack/react-router';
+import { installScreenAnalytics } from '~/runtime/analytics/screen-visit';
+import { onlineBasePath } from '~/runtime/books/api-base';
+import { AppRoute, rootRoute } from '~/runtime/routes/app-route';
+import { markStartup } from '~/runtime/startup-marks';
+import { AppFrame } from './app-frame';
+import { NotFoundPage } from './pages/not-found-page';
+import { RouteErrorPage } from './pages/route-error-page';
+import { UnbuiltPage } from './pages/unbuilt-page';
+import { screenRoutes } from './screens/screen-routes';
+
+const appRouteTree = rootRoute.addChildren([AppRoute.addChildren(screenRoutes)]);
+
+rootRoute.update({ component: Outlet });
+AppRoute.update({ component: AppFrame });
+
+/** The browser's own history, unless a test brings another. */
+export function createAppRouter(history?: RouterHistory) {
+  markStartup('router');
+  if (openedByPhoneHost()) window.history.replaceState(null, '', '/');
+  const router = createRouter({
+    routeTree: appRouteTree,
+    ...(history && { history }),
+    basepath: onlineBasePath(location.pathname) || '/',
+    trailingSlash: 'preserve',
+    scrollRestoration: true,
+    defaultPreload: 'intent',
+    defaultPreloadStaleTime: 0,
+    defaultComponent: UnbuiltPage,
+    defaultErrorComponent: RouteErrorPage,
+    defaultNotFoundComponent: NotFoundPage,
+  });
+  installScreenAnalytics(router);
+  return router;
+}
+
+/** The phone's own page server starts the application at the file's name. */
+function openedByPhoneHost(): boolean {
+  const { protocol, hostname, port, pathname } = location;
+  const phoneOrigin =
+    protocol === 'capacitor:' || (protocol === 'https:' && hostname === 'localhost' && port === '');
+  return phoneOrigin && pathname === '/index.html';
+}
+
+declare module '@tanstack/react-router' {
+  interface Register {
+    router: ReturnType<typeof createAppRouter>;
+  }
+}

@@ -1,0 +1,33 @@
+import {
+  AppReportsAnalyticalReportsBillWisePurchasesRoute,
+  AppReportsAnalyticalReportsBillWiseSalesRoute,
+  AppReportsAnalyticalReportsDailySalesDetailRoute,
+} from '~/reports/analytics/bill-wise/route';
+import { AppReportsAnalyticalReportsCompanyAnalysisRoute } from '~/reports/analytics/company-analysis/route';
+import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analytics/company-turnover/route';
+import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
+import { screenToCome } from './screen';
+
+export const analyticalReportScreens = [
+  AppReportsAnalyticalReportsBillWisePurchasesRoute,
+  AppReportsAnalyticalReportsBillWiseSalesRoute,
+  AppReportsAnalyticalReportsCompanyAnalysisRoute,
+  AppReportsAnalyticalReportsCompanyTurnoverRoute,
+  AppReportsAnalyticalReportsDailySalesDetailRoute,
+  AppReportsAnalyticalReportsGroupBatchSalesRoute,
+  screenToCome('/reports/analytical-reports/customer-vs-product-sales'),
+  screenToCome('/reports/analytical-reports/day-to-day-purchases'),
+  screenToCome('/reports/analytical-reports/day-to-day-sales'),
+  screenToCome('/reports/analytical-reports/extra-discounts'),
+  screenToCome('/reports/analytical-reports/party-product-group-turnover'),
+  screenToCome('/reports/analytical-reports/party-product-price-analysis'),
+  screenToCome('/reports/analytical-reports/product-group-purchases'),
+  screenToCome('/reports/analytical-reports/product-group-sales'),
+  screenToCome('/reports/analytical-reports/product-vs-customer-sales'),
+  screenToCome('/reports/analytical-reports/product-vs-supplier-purchases'),
+  screenToCome('/reports/analytical-reports/purchase-analysis'),
+  screenToCome('/reports/analytical-reports/purchase-discount-analysis'),
+  screenToCome('/reports/analytical-reports/sales-analysis'),
+  screenToCome('/reports/analytical-reports/supplier-purchase-analysis'),
+  screenToCome('/reports/analytical-reports/supplier-vs-product-purchases'),
+] as const;

@@ -1,0 +1,35 @@
+import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
+import { screen, screenToCome } from './screen';
+
+export const financialReportScreens = [
+  screen(
+    AppReportsFinancialReportsTrialBalanceRoute,
+    () => import('~/reports/financial/trial-balance/screen'),
+  ),
+  screenToCome('/reports/financial-reports/account-copy'),
+  screenToCome('/reports/financial-reports/account-position'),
+  screenToCome('/reports/financial-reports/balance-sheet'),
+  screenToCome('/reports/financial-reports/balance-sheet-grouped'),
+  screenToCome('/reports/financial-reports/bank-book'),
+  screenToCome('/reports/financial-reports/bills-day-book'),
+  screenToCome('/reports/financial-reports/cash-balance-breakup'),
+  screenToCome('/reports/financial-reports/cash-book'),
+  screenToCome('/reports/financial-reports/category-wise-ledger'),
+  screenToCome('/reports/financial-reports/consolidated-interest'),
+  screenToCome('/reports/financial-reports/consolidated-ledger'),
+  screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
+  screenToCome('/reports/financial-reports/day-book'),
+  screenToCome('/reports/financial-reports/einvoice-excluded'),
+  screenToCome('/reports/financial-reports/four-column-day-book'),
+  screenToCome('/reports/financial-reports/gst-sale-purchase-summary'),
+  screenToCome('/reports/financial-reports/interest-report'),
+  screenToCome('/reports/financial-reports/invoice-series-status'),
+  screenToCome('/reports/financial-reports/journal-book'),
+  screenToCome('/reports/financial-reports/ledger'),
+  screenToCome('/reports/financial-reports/multi-ledger'),
+  screenToCome('/reports/financial-reports/profit-and-loss'),
+  screenToCome('/reports/financial-reports/receipts-payments'),
+  screenToCome('/reports/financial-reports/sales-ledger'),
+  screenToCome('/reports/financial-reports/trading-account'),
+  screenToCome('/reports/financial-reports/unbalanced-documents'),
+] as const;

@@ -1,0 +1,25 @@
+import { AppSettingsFooterMessagesRoute } from '~/bills/footer-messages/route';
+import { AppSettingsBillBooksRoute } from '~/masters/bill-books/route';
+import { AppSettingsSaleBatchesRoute } from '~/reports/analytics/sale-batches/route';
+import { AppSettingsDevicesRoute } from '~/stores/devices/route';
+import { AppSettingsRequestLogRoute } from '~/stores/request-log/route';
+import { screen, screenAt, screenToCome } from './screen';
+
+export const settingsScreens = [
+  screen(AppSettingsBillBooksRoute, () => import('~/masters/bill-books/screen')),
+  screen(AppSettingsDevicesRoute, () => import('~/stores/devices/screen')),
+  AppSettingsFooterMessagesRoute,
+  AppSettingsRequestLogRoute,
+  AppSettingsSaleBatchesRoute,
+  screenAt('/settings/keyboard', () => import('../settings/keyboard/screen')),
+  screenAt('/settings/text-size', () => import('../settings/text-size/screen')),
+  screenAt('/settings/theme', () => import('../settings/colours/screen')),
+  screenAt('/settings/', () => import('~/frame/utilities/screen')),
+  screenToCome('/settings/account'),
+  screenAt('/settings/account-order', () => import('~/masters/account-order/screen')),
+  screenAt('/settings/admin-lock', () => import('~/frame/admin-lock/screen')),
+  screenAt('/settings/company', () => import('~/masters/company/screen')),
+  screenToCome('/settings/print'),
+  screenToCome('/settings/suggestions'),
+  screenToCome('/settings/wallet-usage'),
+] as const;

@@ -1,0 +1,77 @@
+import { createRoute } from '@tanstack/react-router';
+import {
+  parseSaleBillFilters,
+  type SaleBillFilters,
+  saleBillFilterDefaults,
+} from '~/kit/filters/sale-bill-filters';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { screenSearch } from '~/runtime/routes/screen-search';
+import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import {
+  parseReportSearch,
+  type RawSearch,
+  type ReportSearchCommon,
+  reportSearchDefaults,
+  searchChoice,
+  searchFlag,
+  searchList,
+  searchText,
+} from '~/runtime/search/search-readers';
+
+export const billWiseFigureKeys = ['amount'] as const;
+export const billWiseSortKeys = ['bill', 'item', 'city', ...billWiseFigureKeys] as const;
+
+export const billWiseChannelOptions = [
+  { value: 'wholesale', label: 'Wholesale' },
+  { value: 'retail', label: 'Retail' },
+] as const;
+
+export interface BillWiseSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
+  category: string;
+  /** Ids or names of bill series. */
+  series: string[];
+  channel: (typeof billWiseChannelOptions)[number]['value'];
+  /** The returns in place of the bills. */
+  returns: boolean;
+}
+
+export const billWiseSearchDefaults = {
+  ...reportSearchDefaults,
+  ...saleBillFilterDefaults,
+  category: '',
+  series: [] as string[],
+  channel: 'wholesale',
+  returns: false,
+} as const;
+
+export function parseBillWiseSearch(search: RawSearch): BillWiseSearch {
+  return {
+    ...parseReportSearch(search, billWiseSortKeys),
+    ...parsePeriodSearch(search),
+    ...parseSaleBillFilters(search),
+    category: searchText(search.category),
+    series: searchList(search.series),
+    channel: searchChoice(search.channel, billWiseChannelOptions, 'wholesale'),
+    returns: searchFlag(search.returns, false),
+  };
+}
+
+const billWiseSearch = screenSearch(parseBillWiseSearch, billWiseSearchDefaults);
+
+export const AppReportsAnalyticalReportsBillWiseSalesRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/analytical-reports/bill-wise-sales',
+  ...billWiseSearch,
+});
+
+export const AppReportsAnalyticalReportsBillWisePurchasesRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/analytical-reports/bill-wise-purchases',
+  ...billWiseSearch,
+});
+
+export const AppReportsAnalyticalReportsDailySalesDetailRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/analytical-reports/daily-sales-detail',
+  ...billWiseSearch,
+});

@@ -1,0 +1,49 @@
+import { createRoute } from '@tanstack/react-router';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { screenSearch } from '~/runtime/routes/screen-search';
+import {
+  parseReportSearch,
+  type RawSearch,
+  type ReportSearchCommon,
+  reportSearchDefaults,
+  searchText,
+} from '~/runtime/search/search-readers';
+
+/** All of them can be hidden and are totalled. */
+export const companyAnalysisFigureKeys = [
+  'purchase',
+  'purchaseReturns',
+  'creditReceived',
+  'debitReceived',
+  'sales',
+  'salesReturns',
+  'debitIssued',
+  'creditIssued',
+  'closing',
+] as const;
+
+export interface CompanyAnalysisSearch extends ReportSearchCommon {
+  /** The item company. */
+  mfr: string;
+  tax: 'inclusive' | 'exclusive';
+}
+
+export const companyAnalysisSearchDefaults: CompanyAnalysisSearch = {
+  ...reportSearchDefaults,
+  mfr: '',
+  tax: 'inclusive',
+};
+
+export function parseCompanyAnalysisSearch(search: RawSearch): CompanyAnalysisSearch {
+  return {
+    ...parseReportSearch(search, [], companyAnalysisFigureKeys),
+    mfr: searchText(search.mfr),
+    tax: search.tax === 'exclusive' ? 'exclusive' : 'inclusive',
+  };
+}
+
+export const AppReportsAnalyticalReportsCompanyAnalysisRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/analytical-reports/company-analysis',
+  ...screenSearch(parseCompanyAnalysisSearch, companyAnalysisSearchDefaults),
+});

@@ -1,0 +1,81 @@
+import { saleBillFilterDefaults } from '~/kit/filters/sale-bill-filters';
+import { reportSearchDefaults } from '~/runtime/search/search-readers';
+
+// Four reports set parties against products: from the party's side or the product's, for sales or purchases.
+
+export const partyProductKinds = {
+  'customer-products': { trade: 'sales', side: 'party' },
+  'supplier-products': { trade: 'purchases', side: 'party' },
+  'product-customers': { trade: 'sales', side: 'product' },
+  'product-suppliers': { trade: 'purchases', side: 'product' },
+} as const;
+
+export type PartyProductKind = keyof typeof partyProductKinds;
+
+export const partyProductFigureKeys = [
+  'qty',
+  'returned',
+  'net',
+  'ltkg',
+  'price',
+  'amount',
+  'netAmount',
+] as const;
+
+export const partyProductSortKeys = [
+  'item',
+  'party',
+  'product',
+  'area',
+  'phone',
+  'batch',
+  'invoice',
+  'date',
+  'type',
+  ...partyProductFigureKeys,
+] as const;
+
+export const partyProductViewOptions = {
+  party: [
+    { value: 'detail', label: 'Detailed' },
+    { value: 'summary', label: 'Summary' },
+    { value: 'group', label: 'Groups' },
+  ],
+  product: [
+    { value: 'detail', label: 'Detailed' },
+    { value: 'summary', label: 'Summary' },
+  ],
+} as const;
+
+export const partyProductWhoOptions = [
+  { value: 'both', label: 'Both' },
+  { value: 'customer', label: 'Customers' },
+  { value: 'farmer', label: 'Farmers' },
+] as const;
+
+export const partyProductOrderOptions = {
+  party: [
+    { value: 'product', label: 'Product wise' },
+    { value: 'invoice', label: 'Invoice wise' },
+  ],
+  product: [
+    { value: 'area', label: 'Village wise' },
+    { value: 'party', label: 'Party wise' },
+    { value: 'date', label: 'Date wise' },
+  ],
+} as const;
+
+export function partyProductSearchDefaults(kind: PartyProductKind) {
+  const ofParty = partyProductKinds[kind].side === 'party';
+  return {
+    ...reportSearchDefaults,
+    ...saleBillFilterDefaults,
+    party: '',
+    product: '',
+    items: [] as string[],
+    view: ofParty ? 'detail' : 'summary',
+    returns: ofParty,
+    who: 'both',
+    order: ofParty ? 'product' : 'area',
+  } as const;
+}

@@ -1,0 +1,132 @@
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import { roundToPaise } from '@zarvo/values/rounding';
+import type { Figures } from '~/kit/report/figures';
+import { formatDrCr } from '~/kit/report/formats';
+import {
+  buildVariantView,
+  type ReportGroup,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import { parseSortSpec } from '~/runtime/search/sort-keys';
+import {
+  type TrialBalanceOption,
+  type TrialBalanceSearch,
+  trialBalanceFigureKeys,
+  trialBalanceSortKeys,
+} from './route';
+
+export interface TrialBalance extends ReportModelResult {
+  /** Debits less credits of every account, whatever Find shows: the books tally when it is 0. */
+  difference: number;
+}
+
+type ModelSearch = Pick<TrialBalanceSearch, 'option' | 'group' | 'summary' | 'sort' | 'q'>;
+
+const PARTY_CLASSES = new Map([
+  ['customer', 'sundry'],
+  ['supplier', 'sundry'],
+  ['customer - supplier', 'sundry'],
+  ['farmer', 'farmers'],
+]);
+
+/** Parties stand by the side of their balance, below all other accounts and in this order. */
+const PARTY_GROUPS = new Map([
+  ['sundry-debtors', 'Sundry Debtors'],
+  ['sundry-creditors', 'Sundry Creditors'],
+  ['farmers-debtors', 'Farmers Debtors'],
+  ['farmers-creditors', 'Farmers Creditors'],
+]);
+
+export function buildTrialBalance(entries: readonly TrialBalanceEntry[], search: ModelSearch): TrialBalance {
+  const accounts = entries
+    .map(entry => trialBalanceLine(entry, search.option))
+    .filter(({ figures }) => trialBalanceFigureKeys.some(key => figures[key]));
+  const difference = accounts.reduce(
+    (sum, { figures: { debit = 0, credit = 0 } }) => roundToPaise(sum + debit - credit),
+    0,
+  );
+  const lines = search.q ? accounts.filter(reportLineMatcher(search.q)) : accounts;
+  const options = {
+    sort: search.sort,
+    sortKeys: trialBalanceSortKeys,
+    figureKeys: trialBalanceFigureKeys,
+    sumKeys: trialBalanceFigureKeys,
+  };
+  const grouping = accountGrouping(accounts, search);
+  if (search.group) {
+    const grouped = buildVariantView(lines, { ...options, group: grouping, summary: search.summary });
+    return { ...grouped, difference };
+  }
+  const list = buildVariantView(lines, options);
+  if (search.option === 'detailed') return { ...list, difference };
+  const parties = buildVariantView(lines.filter(partyClass), { ...options, group: grouping, summary: true });
+  return { ...list, rows: [...list.lines.filter(line => !partyClass(line)), ...parties.rows], difference };
+}
+
+function trialBalanceLine(entry: TrialBalanceEntry, option: TrialBalanceOption): ReportLine {
+  const { account_id: id, account_name: name, account_type: type } = entry;
+  const figures = trialBalanceFigures(entry, option);
+  return { kind: 'line', id, item: '', name, text: { account: name, type }, figures };
+}
+
+/** The opening stands with its sign, a credit below zero; all others stand on their own side. */
+export function trialBalanceFigures(entry: TrialBalanceEntry, option: TrialBalanceOption): Figures {
+  const trnDebit = roundToPaise(entry.period_debit);
+  const trnCredit = roundToPaise(entry.period_credit);
+  if (option === 'transactions') return sides(roundToPaise(trnDebit - trnCredit));
+
+  const closing = sides(signed(entry.closing_balance, entry.closing_balance_is_credit));
+  if (option === 'opening') return closing;
+  return {
+    opening: signed(entry.opening_balance, entry.opening_balance_is_credit),
+    trnDebit,
+    trnCredit,
+    ...closing,
+  };
+}
+
+function signed(balance: number, credit: boolean): number {
+  return roundToPaise(balance) * (credit ? -1 : 1);
+}
+
+function sides(balance: number): Figures {
+  return { debit: Math.max(0, balance), credit: Math.max(0, -balance) };
+}
+
+/** Account types in the order of the engine's answer, then the party groups in theirs. */
+function accountGrouping(accounts: readonly ReportLine[], { sort, summary }: ModelSearch): VariantGrouping {
+  const order = [
+    ...new Set(accounts.filter(line => !partyClass(line)).map(groupKey)),
+    ...PARTY_GROUPS.keys(),
+  ];
+  const places = new Map(order.map((key, place) => [key, place]));
+  const place = ({ value }: ReportGroup) => places.get(value) ?? 0;
+  return {
+    of: groupKey,
+    label: (value, first) => PARTY_GROUPS.get(value) ?? (first.text.type?.trim() || 'Others'),
+    compare: (a, b) => place(a) - place(b),
+    sort: summary ? parseSortSpec(sort, trialBalanceFigureKeys) : [],
+  };
+}
+
+function groupKey(line: ReportLine): string {
+  const party = partyClass(line);
+  if (!party) return `type:${typeName(line)}`;
+  return `${party}-${line.figures.credit ? 'creditors' : 'debtors'}`;
+}
+
+function partyClass(line: ReportLine): string | undefined {
+  return PARTY_CLASSES.get(typeName(line));
+}
+
+function typeName({ text }: ReportLine): string {
+  return (text.type ?? '').trim().toLowerCase();
+}
+
+/** 250.00 Dr, or Cr below zero. */
+export function formatSigned(balance: number): string {
+  return formatDrCr(balance, balance < 0);
+}

@@ -1,0 +1,34 @@
+import {
+  parseReportSearch,
+  type RawSearch,
+  type ReportSearchCommon,
+  reportSearchDefaults,
+  searchList,
+  searchText,
+} from '~/runtime/search/search-readers';
+
+/** What the price list and the product list keep in their addresses. */
+export interface ItemListSearch extends ReportSearchCommon {
+  category: string;
+  /** Names of item companies. */
+  company: string[];
+  /** Ids of stock groups. */
+  group: string[];
+}
+
+export const itemListFilterDefaults = { category: '', company: [] as string[], group: [] as string[] };
+
+export const itemListSearchDefaults: ItemListSearch = { ...reportSearchDefaults, ...itemListFilterDefaults };
+
+export function parseItemListSearch(
+  search: RawSearch,
+  sortable: readonly string[],
+  hideable: readonly string[],
+): ItemListSearch {
+  return {
+    ...parseReportSearch(search, sortable, hideable),
+    category: searchText(search.category),
+    company: searchList(search.company),
+    group: searchList(search.group),
+  };
+}

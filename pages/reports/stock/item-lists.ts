@@ -1,0 +1,50 @@
+import { compareText } from '@zarvo/values/text-order';
+import type { ReportLine, VariantGrouping } from '~/kit/report/report-view';
+import type { ItemListSearch } from './item-list-search';
+
+/** What the lists read of a stock item. */
+export interface ListedItem {
+  name: string;
+  entry_type: string;
+  /** Id of its stock group. */
+  group: string;
+  product_name?: string | null;
+  company_name?: string | null;
+  category: string;
+}
+
+export const UNKNOWN_COMPANY_LABEL = '* Unknown';
+
+/** Charges on bills stand in the same table as goods and are no products. */
+export function matchesItemListFilter(
+  item: ListedItem,
+  { category, company, group }: Pick<ItemListSearch, 'category' | 'company' | 'group'>,
+): boolean {
+  return (
+    item.entry_type === 'ITEM' &&
+    (category === '' || category === item.category) &&
+    (company.length === 0 || company.includes(itemCompanyName(item))) &&
+    (group.length === 0 || group.includes(item.group))
+  );
+}
+
+export function itemCompanyName(item: Pick<ListedItem, 'company_name'>): string {
+  return item.company_name?.trim() ?? '';
+}
+
+export function itemListName(item: ListedItem, groupNames: ReadonlyMap<string, string>): string {
+  return item.product_name?.trim() || groupNames.get(item.group) || item.name;
+}
+
+export const companyGrouping: VariantGrouping = {
+  of: line => line.text.company ?? '',
+  label: company => company || UNKNOWN_COMPANY_LABEL,
+};
+
+export function itemLineFallbackOrder(a: ReportLine, b: ReportLine): number {
+  return (
+    compareText(a.name, b.name) ||
+    compareText(a.text.packing ?? '', b.text.packing ?? '') ||
+    (a.id < b.id ? -1 : Number(a.id > b.id))
+  );
+}

@@ -1,0 +1,19 @@
+import axe from 'axe-core';
+
+/** What a screen reader, or an eye that needs contrast, would miss on the page; each with its elements. */
+export async function accessibilityFaults(): Promise<string[]> {
+  const { violations } = await axe.run(
+    { exclude: ['[data-base-ui-focus-guard]'] },
+    {
+      // These judge whole documents, which a test's page isn't.
+      rules: {
+        region: { enabled: false },
+        'page-has-heading-one': { enabled: false },
+        'landmark-one-main': { enabled: false },
+      },
+    },
+  );
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, failureSummary }) => `${id}: ${html.slice(0, 160)} ${failureSummary ?? ''}`),
+  );
+}

@@ -1,0 +1,36 @@
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { chromium } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import { findBrowser } from '../../desktop/src/platform/find-browser.mjs';
+import { buildPages } from './built-pages';
+
+test('a page has its colours and text size in its first frame, then its screen', {
+  timeout: 30_000,
+}, async () => {
+  const fileAt = await buildPages();
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage();
+  const errors: unknown[] = [];
+  page.on('pageerror', error => errors.push(error));
+  await page.route(`${PAGE_ORIGIN}/**`, route =>
+    route.fulfill(fileAt(new URL(route.request().url()).pathname)),
+  );
+  await page.addInitScript(() => {
+    localStorage.setItem('zarvo-theme', 'turquoise');
+    localStorage.setItem('zarvo-text-size', 'huge');
+    const frames: unknown[] = [];
+    Object.assign(window, { frames_: frames });
+    const note = () => {
+      const { dataset, style } = document.documentElement;
+      if (document.body) frames.push([dataset.theme, style.fontSize, document.body.textContent.trim()]);
+      if (frames.length < 3) requestAnimationFrame(note);
+    };
+    requestAnimationFrame(note);
+  });
+  await page.goto(`${PAGE_ORIGIN}/stock/items`);
+  await expect.poll(() => page.getByRole('heading').textContent()).toBe('Not built yet');
+  const frames = await page.evaluate(() => Reflect.get(window, 'frames_'));
+  expect(frames[0]).toEqual(['turquoise', '225%', 'Opening Zarvo']);
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,95 @@
+import { createMemoryHistory } from '@tanstack/react-router';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { createAppRouter } from '~/app/router';
+import { ShellDocument } from '~/app/shell-document';
+import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
+
+export const FINISHED_STEPS: OnboardingStatus = {
+  active: false,
+  steps: { details: true, account: true, item: true, bill: true, finished: true },
+  books: true,
+  first_bill: '',
+  missing: [],
+  categories: [],
+};
+
+const COMPANY = {
+  name: 'Sri Lakshmi Traders',
+  place: 'GUNTUR',
+  gstin: '37ABCDE1234F1Z5',
+  fy_start_date: '2026-04-01',
+  fy_end_date: '2027-03-31',
+};
+
+export interface Asked {
+  method: string;
+  path: string;
+  headers: Headers;
+  body: Record<string, unknown>;
+}
+
+/** Answers a call of the books; nothing for the usual answer. */
+export type BooksAnswer = (asked: Asked) => { status?: number; body?: unknown } | undefined;
+
+function usualAnswer({ path }: Asked): unknown {
+  if (path === '/api/collections/company_info/records') {
+    return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
+  }
+  if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
+  if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
+  return { items: [], data: [], fonts: [] };
+}
+
+/** The whole application as a desktop tab with open books, whose engine answers what the test says. */
+export async function openApp(
+  address = '/',
+  {
+    answer = () => undefined,
+    mode = 'managed_primary',
+  }: { answer?: BooksAnswer; mode?: LedgerSession['mode'] } = {},
+) {
+  const asked: Asked[] = [];
+  vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit = {}) => {
+    const call: Asked = {
+      method,
+      path: new URL(url).pathname,
+      headers: new Headers(headers),
+      body: JSON.parse(typeof body === 'string' ? body : '{}'),
+    };
+    asked.push(call);
+    const { status = 200, body: given = usualAnswer(call) } = answer(call) ?? {};
+    return new Response(JSON.stringify(given), { status });
+  });
+  const session: LedgerSession = {
+    apiBaseUrl: 'http://127.0.0.1:4100',
+    headers: {},
+    mode,
+    storeId: 's1',
+    ledgerId: 'y1',
+  };
+  const never = () => () => undefined;
+  vi.stubGlobal('zarvo', {
+    getEnvironment: async () => ({ controlUrl: '', deviceLabel: '', build: null }),
+    getDevice: async () => null,
+    onOperationProgress: never,
+  });
+  const tabs = {
+    getContext: async () => ({ tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' }, session }),
+    onContext: never,
+    update: vi.fn(async () => undefined),
+  };
+  vi.stubGlobal('zarvoTabs', tabs);
+  const router = createAppRouter(createMemoryHistory({ initialEntries: [address] }));
+  const screen = await render(<ShellDocument router={router} />);
+  return { router, screen, asked, tabs, path: () => router.state.location.href };
+}
+
+export function closeApp(): void {
+  applyDesktopContext({ tabId: null });
+  localStorage.clear();
+  sessionStorage.clear();
+  vi.unstubAllGlobals();
+}

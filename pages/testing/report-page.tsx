@@ -1,0 +1,200 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { useMemo, useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import '~/app/page.css';
+import type { ReportGridColumn } from '~/kit/grid/column';
+import { formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
+import type { ReportPrintModel } from '~/kit/report/print/print-model';
+import { figureColumn, printFigureColumn, printTextColumn } from '~/kit/report/report-columns';
+import type { SearchPatch } from '~/kit/report/report-search';
+import {
+  buildVariantView,
+  markedVariantView,
+  type ReportLine,
+  type ReportRow,
+} from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/search-readers';
+
+// A report over 100,000 made-up batches on the common shell; what it is measured by stands in `reportBench`.
+
+declare global {
+  interface Window {
+    readonly reportBench: {
+      /** Brings the rows, as the engine's answer does. */
+      answer: () => void;
+      /** Runs the action; the answer is the time until the frame with other rows is drawn. */
+      timeToFrameMs: (action: () => void) => Promise<number>;
+    };
+  }
+}
+
+const COUNT = 100_000;
+const BRANDS = 'Urea DAP Potash Neem Zinc Sulphur Boron Humic Copper Magnesium Calcium Seaweed'.split(' ');
+const MAKERS = 'Zuari Coromandel Deepak Nagarjuna Godavari Krishna Sagar'.split(' ');
+const TEXTS = { maker: 'Maker', batch: 'Batch', expiry: 'Expiry' };
+const QUANTITIES = { opening: 'Opening', inward: 'Inward', outward: 'Outward', closing: 'Closing' };
+const AMOUNTS = { rate: 'Rate', value: 'Value' };
+const SUM_KEYS = [...Object.keys(QUANTITIES), 'value'];
+const FIGURE_KEYS = [...SUM_KEYS, 'rate'];
+const SORT_KEYS = ['item', ...Object.keys(TEXTS), ...FIGURE_KEYS];
+
+/** Numbers that look drawn by chance and are the same each time. */
+function drawn(place: number, below: number): number {
+  return ((place + 1) * 2_654_435_761) % below;
+}
+
+function makeLine(place: number): ReportLine {
+  const [opening, inward] = [drawn(place, 900), drawn(place, 701)];
+  const outward = drawn(place, opening + inward + 1);
+  const rate = drawn(place, 250_000) / 100;
+  const name = `${BRANDS[drawn(place, BRANDS.length)]} ${drawn(place, 9_973)} ${(drawn(place, 40) + 1) * 5} kg`;
+  const day = String(drawn(place, 28) + 1).padStart(2, '0');
+  const month = String(drawn(place, 12) + 1).padStart(2, '0');
+  return {
+    kind: 'line',
+    id: `batch${place}`,
+    item: `item${place}`,
+    name,
+    text: {
+      maker: MAKERS[drawn(place, MAKERS.length)] ?? '',
+      batch: `B${drawn(place, 99_991)}`,
+      expiry: `${day}/${month}/${2026 + drawn(place, 4)}`,
+    },
+    figures: {
+      opening,
+      inward,
+      outward,
+      closing: opening + inward - outward,
+      rate,
+      value: Math.round((opening + inward - outward) * rate * 100) / 100,
+    },
+  };
+}
+
+const NO_LINES: ReportLine[] = [];
+const answered = Array.from({ length: COUNT }, (_, place) => makeLine(place));
+const byMaker = { of: (line: ReportLine) => line.text.maker ?? '', label: (value: string) => value };
+let bringAnswer = (): void => undefined;
+
+function Report() {
+  const [lines, setLines] = useState(NO_LINES);
+  const [search, setSearch] = useState(reportSearchDefaults);
+  const { sort, sel } = search;
+  bringAnswer = () => setLines(answered);
+  const patch: SearchPatch<ReportSearchCommon> = async changes =>
+    setSearch(current => ({ ...current, ...(typeof changes === 'function' ? changes(current) : changes) }));
+
+  const grouped = location.hash === '#grouped';
+  const view = useMemo(
+    () =>
+      buildVariantView(lines, {
+        sort,
+        sortKeys: SORT_KEYS,
+        figureKeys: FIGURE_KEYS,
+        sumKeys: SUM_KEYS,
+        group: grouped ? byMaker : undefined,
+      }),
+    [lines, sort, grouped],
+  );
+  const columns = useMemo(
+    (): ReportGridColumn<ReportRow>[] => [
+      {
+        key: 'item',
+        title: 'Item',
+        width: 'minmax(14rem, 1fr)',
+        sortable: true,
+        cell: row => (row.kind === 'line' ? row.name : `${row.label} (${row.count})`),
+      },
+      ...Object.entries(TEXTS).map(([key, title]) => ({
+        key,
+        title,
+        width: '7rem',
+        sortable: true,
+        cell: (row: ReportRow) => (row.kind === 'line' ? row.text[key] : ''),
+      })),
+      ...Object.entries(QUANTITIES).map(([key, title]) =>
+        figureColumn(key, title, view.totals, formatReportQuantity),
+      ),
+      figureColumn('rate', 'Rate', {}, formatReportAmount, { summed: false }),
+      figureColumn('value', 'Value', view.totals, formatReportAmount, { width: '9rem' }),
+    ],
+    [view],
+  );
+
+  const print = (): ReportPrintModel<ReportRow> => {
+    const { rows, totals, count } = markedVariantView(view, new Set(sel), SUM_KEYS);
+    const text = (row: ReportRow) => (row.kind === 'line' ? row.name : '');
+    return {
+      title: 'BATCHES',
+      footer: 'Batches',
+      columns: [
+        { key: 'item', title: 'Item', kind: 'text', fill: true, minEm: 14, maxEm: 30, value: text },
+        ...Object.entries(TEXTS).map(([key, title]) => printTextColumn(key, title)),
+        ...Object.entries({ ...QUANTITIES, ...AMOUNTS }).map(([key, title]) =>
+          printFigureColumn(key, title, key in AMOUNTS ? formatReportAmount : formatReportQuantity),
+        ),
+      ],
+      rows,
+      groupLabel: row => (row.kind === 'group' ? `${row.label} (${row.count})` : undefined),
+      totals: [{ label: `Totals · ${count}`, values: { value: formatReportAmount(totals.value) } }],
+    };
+  };
+  return (
+    <StockVariantScreen
+      title="Batches"
+      help="Made-up batches."
+      prefix="batches"
+      search={search}
+      patch={patch}
+      fields={null}
+      columns={columns}
+      view={view}
+      sortKeys={SORT_KEYS}
+      figureKeys={FIGURE_KEYS}
+      loading={!lines.length}
+      emptyText="None."
+      status={`${view.count} batches`}
+      prints={() => [print()]}
+    />
+  );
+}
+
+/** The current row, and the one in the middle of the list; empty while none is drawn there. */
+function shownRows(): string {
+  const grid = document.querySelector('[role=grid]');
+  const box = grid?.parentElement?.getBoundingClientRect();
+  const middle =
+    box && document.elementFromPoint(box.left + 99, box.top + box.height / 2)?.closest('[role=row]');
+  return middle ? `${grid?.getAttribute('aria-activedescendant')} ${middle.textContent}` : '';
+}
+
+const frameEnd = new MessageChannel();
+Object.assign(window, {
+  reportBench: {
+    answer: () => bringAnswer(),
+    timeToFrameMs: (action: () => void) =>
+      new Promise<number>(resolve => {
+        const before = shownRows();
+        const start = performance.now();
+        // A message sent within a frame arrives once the frame has been drawn.
+        const awaitFrame = () => requestAnimationFrame(() => frameEnd.port2.postMessage(null));
+        frameEnd.port1.onmessage = () => {
+          const time = performance.now() - start;
+          if (['', before].includes(shownRows())) awaitFrame();
+          else resolve(time);
+        };
+        awaitFrame();
+        action();
+      }),
+  },
+});
+
+const root = document.createElement('main');
+root.id = 'main-content';
+document.body.append(root);
+createRoot(root).render(
+  <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
+    <Report />
+  </QueryClientProvider>,
+);
