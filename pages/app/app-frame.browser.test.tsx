@@ -56,13 +56,11 @@ test('an entry with choices opens its list with them, and a press elsewhere clos
 
 test('"Go to" finds a screen by its name or code, but not from a field', async () => {
   const { screen, path } = await openHome();
-  await press(`${ALT_SHIFT('m')}1fn{Enter}`);
-  await expect.poll(path).toBe('/transactions/invoice-outward/new');
+  await press(`${ALT_SHIFT('m')}8v{Enter}`);
+  await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toHaveFocus();
   await press(`${ALT_SHIFT('m')}utilit text{ArrowDown}{ArrowUp}{ArrowDown}{Enter}`);
   await expect.poll(path).toBe('/settings/text-size');
   await expect.element(screen.getByRole('radio', { name: /^Normal/ })).toHaveFocus();
-  await press('{F1}');
-  await expect.element(screen.getByRole('dialog', { name: 'Keyboard' })).toBeVisible();
   await press(ALT_SHIFT('m'));
   await expect.element(screen.getByRole('dialog', { name: 'Go to' })).not.toBeInTheDocument();
 });

@@ -8,8 +8,8 @@ const root = document.getElementById('root');
 if (!root) throw new Error('The page has no place for the application');
 
 if (isTabStripPage()) {
-  const { TabStrip } = await import('./tab-strip/tab-strip');
-  createRoot(root).render(<TabStrip />);
+  // Without an await: the strip's file needs this one, which would then wait for it forever.
+  void import('./tab-strip/tab-strip').then(({ TabStrip }) => createRoot(root).render(<TabStrip />));
 } else {
   createRoot(root).render(<ShellDocument router={createAppRouter()} />);
 }

@@ -1,9 +1,9 @@
 import axe from 'axe-core';
 
 /** What a screen reader, or an eye that needs contrast, would miss on the page; each with its elements. */
-export async function accessibilityFaults(): Promise<string[]> {
+export async function accessibilityFaults(region = 'body'): Promise<string[]> {
   const { violations } = await axe.run(
-    { exclude: ['[data-base-ui-focus-guard]'] },
+    { include: [region], exclude: ['[data-base-ui-focus-guard]'] },
     {
       // These judge whole documents, which a test's page isn't.
       rules: {

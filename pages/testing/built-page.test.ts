@@ -29,7 +29,7 @@ test('a page has its colours and text size in its first frame, then its screen',
     requestAnimationFrame(note);
   });
   await page.goto(`${PAGE_ORIGIN}/stock/items`);
-  await expect.poll(() => page.getByRole('heading').textContent()).toBe('Not built yet');
+  await page.getByRole('heading', { name: 'Sign in to Zarvo' }).waitFor();
   const frames = await page.evaluate(() => Reflect.get(window, 'frames_'));
   expect(frames[0]).toEqual(['turquoise', '225%', 'Opening Zarvo']);
   expect(errors).toEqual([]);

@@ -10,6 +10,8 @@ const TYPES: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/
 
 /** Builds the pages; the answer gives what stands at an address, which for a screen's is the application. */
 export async function buildPages(): Promise<(pathname: string) => PageFile> {
+  // A test runner's own would have React built for development, many times as slow as users get it.
+  process.env.NODE_ENV = 'production';
   const built = await build({
     configFile: resolve('pages/vite.config.ts'),
     logLevel: 'error',

@@ -1,4 +1,4 @@
-import { createRoute, createRouter, type RouterHistory } from '@tanstack/react-router';
+import { createRoute, createRouter, Link, type RouterHistory } from '@tanstack/react-router';
 import {
   type AccountingVoucherBody,
   createAccountingVoucher,
@@ -87,6 +87,7 @@ function SmallEntry({ context, voucherOf }: SmallEntryProps) {
       <TextField label="Narration" data-autofocus="" {...field('narration')} />
       <TextField label="Amount" {...field('amount')} />
       <p role="status">{message}</p>
+      <Link to="/transactions/drafts">Drafts</Link>
     </>
   );
 }

@@ -86,7 +86,7 @@ export function pickOriginalBatch(line: BillLine, batchText: string): BillLine {
 }
 
 /** Units bought by batch number, in capitals. */
-export function originalBatchQuantities(line: BillLine): Map<string, number> {
+export function originalBatchQuantities(line: Pick<BillLine, 'ref_invoices'>): Map<string, number> {
   const quantities = new Map<string, number>();
   for (const { batch, quantity } of line.ref_invoices) {
     const number = batch.trim().toUpperCase();

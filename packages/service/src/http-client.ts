@@ -42,10 +42,11 @@ export interface BytesRequest extends Omit<JsonRequest, 'body'> {
 
 /** Sends and reads plain bytes; a failure is told in JSON all the same. */
 export async function requestBytes(url: string, request: BytesRequest): Promise<Uint8Array> {
-  const { headers, ...rest } = request;
+  const { headers, body, ...rest } = request;
   const answer = await send(url, {
     ...rest,
-    headers: { ...(rest.body && { 'content-type': 'application/octet-stream' }), ...headers },
+    headers: { ...(body && { 'content-type': 'application/octet-stream' }), ...headers },
+    ...(body && { body: unshared(body) }),
   });
   if (!answer.ok) throw failureOf(answer, await readContent(answer));
   try {
@@ -55,8 +56,16 @@ export async function requestBytes(url: string, request: BytesRequest): Promise<
   }
 }
 
+/** The bytes as they lie; only those in memory shared between threads can't be sent without a copy. */
+function unshared(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const { buffer, byteOffset, byteLength } = bytes;
+  return buffer instanceof ArrayBuffer
+    ? new Uint8Array(buffer, byteOffset, byteLength)
+    : new Uint8Array(bytes);
+}
+
 interface SentRequest extends Omit<JsonRequest, 'body'> {
-  body?: string | Uint8Array;
+  body?: string | Uint8Array<ArrayBuffer>;
 }
 
 async function send(

@@ -2,6 +2,7 @@ import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Progress } from '~/kit/progress/progress';
+import { forgetYearToReopen } from '~/runtime/desktop-tab/tab-context';
 import { connectHost } from './connect-host';
 import { reopenYear } from './reopen-year';
 import styles from './start-gate.module.css';
@@ -114,7 +115,10 @@ function useReopenedYear(
     lastOpening.current = opening;
     setFailure('');
     reopenYear(restore).then(outcome => {
-      if (outcome.kind === 'failed') setFailure(outcome.sentence);
+      if (outcome.kind === 'failed') {
+        setFailure(outcome.sentence);
+        forgetYearToReopen();
+      }
       if (outcome.kind !== 'opened') return;
       setFailure('');
       setContext(outcome.context);

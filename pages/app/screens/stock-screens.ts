@@ -7,7 +7,7 @@ import { AppStockGroupsGroupIdRoute } from '~/stock/group/route';
 import { AppStockGroupsIndexRoute } from '~/stock/groups/route';
 import { AppStockItemsRoute } from '~/stock/items/route';
 import { AppStockOpeningStockRoute } from '~/stock/opening-stock/route';
-import { screen, screenToCome } from './screen';
+import { screen, screenAt, screenToCome } from './screen';
 
 export const stockScreens = [
   AppStockAdjustmentsRoute,
@@ -15,12 +15,12 @@ export const stockScreens = [
   AppStockGoodsMovementsRoute,
   screen(AppStockGroupsIndexRoute, () => import('~/stock/groups/screen')),
   screen(AppStockGroupsGroupIdRoute, () => import('~/stock/group/screen')),
-  AppStockItemsRoute,
-  AppStockOpeningStockRoute,
+  screen(AppStockItemsRoute, () => import('~/stock/items/screen')),
+  screen(AppStockOpeningStockRoute, () => import('~/stock/opening-stock/screen')),
   AppStockPriceListRoute,
   AppStockProductListRoute,
   screenToCome('/stock/charges'),
-  screenToCome('/stock/companies'),
-  screenToCome('/stock/packings'),
-  screenToCome('/stock/technical-names'),
+  screenAt('/stock/companies', () => import('~/stock/companies/screen')),
+  screenAt('/stock/packings', () => import('~/stock/packings/screen')),
+  screenAt('/stock/technical-names', () => import('~/stock/technical-names/screen')),
 ] as const;

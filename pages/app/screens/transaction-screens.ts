@@ -9,6 +9,10 @@ import {
   AppTransactionsInvoiceOutwardNewRoute,
   AppTransactionsInvoicesInvoiceIdEditRoute,
 } from '~/bills/bill-entry/route';
+import {
+  AppTransactionsAlteredInvoicesIndexRoute,
+  AppTransactionsInvoicesIndexRoute,
+} from '~/bills/bill-register/route';
 import { AppTransactionsDraftsRoute } from '~/vouchers/drafts/route';
 import { AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute } from '~/vouchers/posting/route';
 import {
@@ -24,13 +28,15 @@ export const transactionScreens = [
     AppTransactionsAccountingVouchersVoucherIdEditRoute,
   ]),
   AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute,
-  AppTransactionsAlteredInvoicesInvoiceIdRoute,
+  screen(AppTransactionsAlteredInvoicesIndexRoute, () => import('~/bills/altered-bills/screen')),
+  screen(AppTransactionsAlteredInvoicesInvoiceIdRoute, () => import('~/bills/altered-bill/screen')),
   screen(AppTransactionsDraftsRoute, () => import('~/vouchers/drafts/screen')),
   AppTransactionsInvoiceInwardNewRoute,
   AppTransactionsInvoiceOutwardNewRoute,
   AppTransactionsInvoiceOutwardNewMultiMultiKeyRoute,
+  screen(AppTransactionsInvoicesIndexRoute, () => import('~/bills/bill-register/screen')),
   AppTransactionsInvoicesInvoiceIdRoute.addChildren([
-    AppTransactionsInvoicesInvoiceIdIndexRoute,
+    screen(AppTransactionsInvoicesInvoiceIdIndexRoute, () => import('~/bills/bill/screen')),
     AppTransactionsInvoicesInvoiceIdEditRoute,
   ]),
   screenAt('/transactions/', () => import('~/frame/transactions/screen')),
@@ -38,9 +44,7 @@ export const transactionScreens = [
   screenToCome('/transactions/accounting/issued-cheques'),
   screenToCome('/transactions/accounting/new'),
   screenToCome('/transactions/accounting/vouchers/'),
-  screenToCome('/transactions/altered-invoices/'),
   screenToCome('/transactions/invoice-inward/photos'),
-  screenToCome('/transactions/invoices/'),
   screenToCome('/transactions/notes/new'),
   screenToCome('/transactions/other-purchases/new'),
   screenToCome('/transactions/quick-bill/'),

@@ -74,6 +74,15 @@ test('arrows choose another row, and Tab takes it too', async () => {
   await expect.element(screen.getByLabelText('Amount')).toHaveFocus();
 });
 
+test('the save key takes what has been typed, and finds the list closed', async () => {
+  const { party, said } = await open();
+  const reached = vi.fn(() => party.element().ariaExpanded);
+  window.addEventListener('keydown', ({ key }) => key === 'F3' && reached());
+  await userEvent.keyboard('ram{F3}');
+  expect(said()).toEqual(['select Ram Traders']);
+  expect(reached).toHaveReturnedWith('false');
+});
+
 test('Escape gives the old choice back, and Enter then goes on instead of opening the list', async () => {
   const { screen, party } = await open({ start: 'c' });
   await userEvent.keyboard('xyz');

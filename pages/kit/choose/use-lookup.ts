@@ -97,6 +97,19 @@ export function useLookup<Option extends PickOption>(
     reentering.current = false;
   }
 
+  /** Before a save: what stands there counts as chosen or typed, and the closed list lets the key through. */
+  function settle(): void {
+    const option = open && typed ? activeOption() : undefined;
+    if (option) takeOption(option);
+    else if (!typed || props.onFreeText) {
+      flushSync(() => {
+        setState(CLOSED);
+        if (typed) props.onFreeText?.(typed);
+        else if (isClearRequest()) props.onClear?.();
+      });
+    }
+  }
+
   function moveActive(step: number, floor: number): void {
     const results = matches.current();
     const from = matches.lags ? rowIn(results, query) : activeRow;
@@ -138,6 +151,10 @@ export function useLookup<Option extends PickOption>(
     if (props.onAddNew && !disabled && matchesJob(event, 'addNew')) {
       addNewFromText();
       return true;
+    }
+    if (matchesJob(event, 'save')) {
+      settle();
+      return false;
     }
     if ((key === 'ArrowDown' || key === 'ArrowUp') && !event.ctrlKey && !event.metaKey) {
       return takesArrow(key, event.altKey);

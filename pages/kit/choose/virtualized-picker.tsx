@@ -99,6 +99,7 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
           aria-label={name}
           aria-autocomplete="list"
           aria-expanded="true"
+          data-always-open=""
           aria-controls={listId}
           aria-describedby={statusId}
           aria-activedescendant={activeRow >= 0 && !unavailable ? `${listId}-${activeRow}` : undefined}

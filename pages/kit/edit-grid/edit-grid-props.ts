@@ -15,6 +15,12 @@ export interface EditGridProps<Row> {
   /** Marks a row to be deleted, or keeps it after all. */
   onToggleDelete?: ((row: Row) => void) | undefined;
   onOpen?: ((row: Row) => void) | undefined;
+  /** Gets a character that the cell under the cursor doesn't take. */
+  onType?: ((character: string) => void) | undefined;
+  /** Keeps its height with few rows too, so that nothing below it moves while the user searches. */
+  fills?: boolean | undefined;
+  /** How many columns stay at the left edge while the others scroll. */
+  pinned?: number | undefined;
   /** Rows may change their places. */
   reorder?: boolean | undefined;
   readOnly?: boolean | undefined;
@@ -32,6 +38,10 @@ export interface EditGridProps<Row> {
   /** The screen focuses the grid first. */
   autoFocus?: boolean | undefined;
   activeKey?: string | undefined;
+  /** The column in which the cursor begins, counted from 0. */
+  startColumn?: number | undefined;
+  /** Another value takes the cursor to the first row: the list shows another choice of rows. */
+  startKey?: string | undefined;
   onActiveChange?: ((row: Row | undefined) => void) | undefined;
   addLabel?: string | undefined;
   removeLabel?: string | undefined;

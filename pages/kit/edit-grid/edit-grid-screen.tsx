@@ -4,7 +4,10 @@ import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { toolbarButtonClass } from '../document/toolbar-button';
+import { Button } from '../fields/button';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { focusWhen } from '../keyboard/focus-rules';
+import { hasModifier } from '../keyboard/key-event';
 import { KeyHint, SaveHint, shortcutProps } from '../keyboard/key-hint';
 import { KeyLegend } from '../keyboard/key-legend';
 import { useScreenKeys } from '../keyboard/screen-keys';
@@ -18,7 +21,7 @@ import type { EditState } from './use-row-edits';
 
 type GridProps<Row> = Omit<
   EditGridProps<Row>,
-  'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'readOnly' | 'onSave' | 'addLabel'
+  'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'readOnly' | 'onSave'
 >;
 
 export interface EditGridScreenProps<Row> extends GridProps<Row> {
@@ -31,10 +34,18 @@ export interface EditGridScreenProps<Row> extends GridProps<Row> {
   /** What the status line says once the edits are discarded. */
   discardedText?: string;
   maxWidth?: string;
+  saveLabel?: string;
+  /** More tools for the heading. */
+  actions?: ReactNode;
   /** Fields that choose what the grid shows. */
   choices?: ReactNode;
   choicesLabel?: string;
+  /** The screen begins at the choices: there is nothing in the grid yet. */
+  beginsAtChoices?: boolean;
+  /** What the legend calls the way from the choices down into the grid, where there is one. */
+  intoGrid?: string | undefined;
   error?: Error | null | undefined;
+  onRetry?: () => void;
   /** How many rows there are. */
   count: ReactNode;
   /** Stands before "F3 saves" while something is changed. */
@@ -51,10 +62,15 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     edits,
     onSave,
     discardedText,
+    saveLabel = 'Save',
+    actions,
     maxWidth,
     choices,
     choicesLabel,
+    beginsAtChoices = false,
+    intoGrid,
     error,
+    onRetry,
     count,
     changedText,
     legend,
@@ -64,31 +80,38 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const addRow = useRef<() => void>(null);
   const add = () => addRow.current?.();
+  const save = () => {
+    // A cell whose text was refused is still being edited.
+    const refused = edits.grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
+    if (refused) refused.focus();
+    else onSave();
+  };
   const adds = props.onAdd !== undefined && !readOnly;
   useScreenKeys({
-    save: readOnly ? undefined : { run: onSave, enabled: changed && !saving },
-    new: adds ? { run: add, label: 'Add', enabled: !saving } : undefined,
+    save: readOnly ? undefined : { run: save, label: saveLabel, enabled: changed && !saving },
+    ...(adds && { new: { run: add, label: 'Add', enabled: !saving } }),
   });
 
   return (
     <div className={styles.screen} style={{ maxWidth: maxWidth }}>
       <PageTitle title={title} />
       <WorkbenchHeader title={title} help={help}>
+        {!readOnly && changed && (
+          <button
+            type="button"
+            className={toolbarButtonClass()}
+            disabled={saving}
+            onClick={() => {
+              edits.discard(discardedText);
+              edits.focusGrid();
+            }}
+          >
+            Discard
+          </button>
+        )}
+        {actions}
         {!readOnly && (
           <>
-            {changed && (
-              <button
-                type="button"
-                className={toolbarButtonClass()}
-                disabled={saving}
-                onClick={() => {
-                  edits.discard(discardedText);
-                  edits.focusGrid();
-                }}
-              >
-                Discard
-              </button>
-            )}
             {adds && (
               <button
                 type="button"
@@ -104,14 +127,14 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
               type="button"
               className={classNames(toolbarButtonClass('primary'), styles.save)}
               disabled={saving || !changed}
-              onClick={onSave}
+              onClick={save}
               {...shortcutProps('save')}
             >
               {saving ? (
                 'Saving…'
               ) : (
                 <>
-                  Save <KeyHint job="save" />
+                  {saveLabel} <KeyHint job="save" />
                 </>
               )}
             </button>
@@ -123,7 +146,13 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           aria-label={choicesLabel}
           data-focus-region="filters"
           className={styles.choices}
-          onKeyDown={handleFormKeyDown}
+          onKeyDown={event => {
+            handleFormKeyDown(event);
+            if (!intoGrid || event.defaultPrevented || event.key !== 'ArrowDown' || hasModifier(event))
+              return;
+            event.preventDefault();
+            edits.focusGrid();
+          }}
           onSubmit={event => {
             event.preventDefault();
             edits.focusGrid();
@@ -135,19 +164,24 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
       {error && (
         <p role="alert" className={styles.error}>
           {errorMessage(error)}
+          {onRetry && (
+            <Button size="small" onClick={onRetry}>
+              Retry
+            </Button>
+          )}
         </p>
       )}
       <EditGrid
+        addLabel="Add"
         {...gridProps}
         // Another list begins at its first cell.
         key={label}
         label={label}
         gridRef={edits.grid}
         addRef={addRow}
-        autoFocus
+        autoFocus={!beginsAtChoices}
         readOnly={readOnly || saving}
         onSave={onSave}
-        addLabel="Add"
       />
       <div className={styles.status}>
         <span>{count}</span>
@@ -165,7 +199,12 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           </span>
         )}
       </div>
-      <KeyLegend keys={editGridKeys({ ...legend, readOnly })} />
+      <KeyLegend
+        keys={[
+          ...(intoGrid ? [{ letter: '↓', label: intoGrid, when: focusWhen.intoList }] : []),
+          ...editGridKeys({ ...legend, readOnly }),
+        ]}
+      />
     </div>
   );
 }

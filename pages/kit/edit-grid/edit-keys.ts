@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { flushSync } from 'react-dom';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { isOpenKey } from '../keyboard/key-event';
 import type { Cell } from './cell-moves';
@@ -7,7 +8,13 @@ import type { EditGrid } from './use-edit-grid';
 /** The keys of the grid itself, while no text is edited. */
 export function handleGridKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>, pageRows: number): void {
   if (event.target !== event.currentTarget || !isOpenKey(event)) return;
-  if (actOnRow(event, grid) || moveCell(event, grid, pageRows) || startByKey(event, grid)) take(event);
+  if (
+    actOnRow(event, grid) ||
+    moveCell(event, grid, pageRows) ||
+    startByKey(event, grid) ||
+    passOn(event, grid)
+  )
+    take(event);
 }
 
 /** The keys of the field in a cell; all others write. */
@@ -110,19 +117,30 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
     return canEdit || props.onOpen !== undefined;
   }
   if (!canEdit) return false;
-  const character = [...key].length === 1;
+  const character = isCharacter(key);
   if (column.edit === 'select') {
     if (!character) return false;
-    const starts = (label: string) => label.toLowerCase().startsWith(key.toLowerCase());
-    const chosen = column.options?.(row).find(({ value, label }) => value !== '' && starts(label));
-    if (key === ' ') startEditing(undefined, true);
-    else startEditing(chosen?.value);
-    return true;
+    flushSync(() => startEditing(undefined, key === ' '));
+    // The select has the focus by now and takes the character itself, with those that follow it.
+    event.stopPropagation();
+    return key === ' ';
   }
   if (key === 'Delete' || key === 'Backspace') startEditing('');
   else if (character && (column.edit === 'text' || /[\d.]/.test(key))) startEditing(key);
   else return false;
   return true;
+}
+
+/** Hands the screen what the cell doesn't take; a select has taken it when the event goes no further. */
+function passOn<Row>(event: KeyboardEvent, { props: { onType } }: EditGrid<Row>): boolean {
+  const { key } = event;
+  if (!onType || !isPlain(event) || !isCharacter(key) || event.isPropagationStopped()) return false;
+  if (key !== ' ') onType(key);
+  return true;
+}
+
+function isCharacter(key: string): boolean {
+  return [...key].length === 1;
 }
 
 /** Its Enter is the screen's own. */

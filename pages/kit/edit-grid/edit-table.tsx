@@ -1,22 +1,31 @@
-import { type CSSProperties, type MouseEvent, useId, useImperativeHandle, useMemo, useRef } from 'react';
+import {
+  type CSSProperties,
+  type MouseEvent,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
-import { sumColumnWidths } from '../grid/column-tracks';
+import { stickyLeftStyles, sumColumnWidths } from '../grid/column-tracks';
 import { useFillHeight } from '../grid/fill-height';
 import { rowsHeight, useRowWindow } from '../grid/row-window';
 import { classNames } from '../theme/class-names';
 import { CellEditor } from './cell-editor';
-import { cellText } from './column';
+import type { EditGridColumn } from './column';
 import type { EditGridProps } from './edit-grid-props';
 import { handleEditorKey, handleGridKey } from './edit-keys';
+import { cellId, EditRow } from './edit-row';
 import styles from './edit-table.module.css';
-import { useEditGrid } from './use-edit-grid';
+import { type CellEdit, useEditGrid } from './use-edit-grid';
 
 const ROW_HEIGHT_PX = 24;
 const DEFAULT_BELOW_REM = 3.5;
 const ERROR_REM = 1.5;
 
 export function EditTable<Row>(props: EditGridProps<Row>) {
-  const { label, columns, rows, rowKey, readOnly = false, belowRem = DEFAULT_BELOW_REM } = props;
+  const { label, columns, rows, rowKey, readOnly = false, belowRem = DEFAULT_BELOW_REM, pinned = 0 } = props;
   const id = useId();
   const box = useRef<HTMLDivElement>(null);
   const grid = useEditGrid(props);
@@ -32,9 +41,14 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
   // The row keeps its field, and with it the text typed so far, when it is scrolled away.
   if (edit && (current < start || current >= end)) drawn.push(current);
 
+  useLayoutEffect(() => {
+    if (box.current) showColumn(box.current, active.column, pinned);
+  }, [active.column, pinned]);
+
   const tracks = useMemo(() => columns.map(({ width }) => width), [columns]);
+  const sticky = useMemo(() => stickyLeftStyles(tracks, pinned), [tracks, pinned]);
   const style: CSSProperties = {
-    maxHeight: height,
+    [props.fills ? 'height' : 'maxHeight']: height,
     '--tracks': tracks.join(' '),
     '--least-width': sumColumnWidths(tracks),
     '--row-height': `${rowHeight}px`,
@@ -59,13 +73,27 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
     else props.onOpen?.(grid.row);
   };
 
-  const cellId = (row: number, column: number) => `${id}-${row}-${column}`;
+  const editorOf = (column: EditGridColumn<Row>, row: Row, edit: CellEdit) => (
+    <CellEditor
+      column={column}
+      row={row}
+      edit={edit}
+      refused={error !== ''}
+      onWrite={grid.write}
+      onLeave={grid.commit}
+      onKeyDown={event => handleEditorKey(event, grid)}
+    />
+  );
   return (
     <div className={styles.frame}>
       <div ref={box} className={styles.box} style={style}>
         <div className={styles.header}>
-          {columns.map(({ key, title, numeric }) => (
-            <div key={key} className={classNames(styles.cell, numeric && styles.numeric)}>
+          {columns.map(({ key, title, numeric }, place) => (
+            <div
+              key={key}
+              className={classNames(styles.cell, numeric && styles.numeric)}
+              style={sticky[place]}
+            >
               {title}
             </div>
           ))}
@@ -78,7 +106,7 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
           aria-rowcount={rows.length}
           aria-colcount={columns.length}
           aria-readonly={readOnly}
-          aria-activedescendant={rows.length && !edit ? cellId(active.row, active.column) : undefined}
+          aria-activedescendant={rows.length && !edit ? cellId(id, active.row, active.column) : undefined}
           data-autofocus={props.autoFocus ? '' : undefined}
           data-deletable={props.onToggleDelete && rows.length && !readOnly && !edit ? '' : undefined}
           className={styles.rows}
@@ -98,57 +126,23 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
           {drawn.map(index => {
             const row = rows[index];
             if (row === undefined) return null;
+            const isActive = index === active.row;
             return (
-              <div
+              <EditRow
                 key={rowKey(row)}
-                role="row"
-                data-index={index}
-                aria-rowindex={index + 1}
-                className={classNames(
-                  styles.row,
-                  index % 2 === 1 && styles.banded,
-                  index === active.row && styles.current,
-                  props.isStruck?.(row) && styles.struck,
-                  props.rowClass?.(row),
-                )}
-                style={{ top: index * rowHeight }}
-              >
-                {columns.map((column, place) => {
-                  const isActive = index === active.row && place === active.column;
-                  return (
-                    <div
-                      key={column.key}
-                      id={cellId(index, place)}
-                      role="gridcell"
-                      data-column={place}
-                      aria-selected={isActive}
-                      aria-readonly={!grid.isEditable({ row: index, column: place })}
-                      className={classNames(
-                        styles.cell,
-                        column.numeric && styles.numeric,
-                        !column.edit && styles.shown,
-                        props.isChanged?.(row, column.key) && styles.changed,
-                        isActive && !edit && styles.active,
-                        column.cellClass?.(row),
-                      )}
-                    >
-                      {isActive && edit ? (
-                        <CellEditor
-                          column={column}
-                          row={row}
-                          edit={edit}
-                          refused={error !== ''}
-                          onWrite={grid.write}
-                          onLeave={grid.commit}
-                          onKeyDown={event => handleEditorKey(event, grid)}
-                        />
-                      ) : (
-                        cellText(column, row)
-                      )}
-                    </div>
-                  );
-                })}
-              </div>
+                gridId={id}
+                columns={columns}
+                row={row}
+                index={index}
+                rowHeight={rowHeight}
+                readOnly={readOnly}
+                active={isActive ? active.column : null}
+                editor={isActive && edit && grid.column && editorOf(grid.column, row, edit)}
+                changed={changedColumns(props, row)}
+                struck={props.isStruck?.(row) ?? false}
+                className={props.rowClass?.(row)}
+                sticky={sticky}
+              />
             );
           })}
           {!rows.length && <p className={styles.empty}>{props.emptyText ?? 'Nothing here yet.'}</p>}
@@ -164,3 +158,23 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
 }
 
 const FIELD = 'input, select';
+
+function changedColumns<Row>({ columns, isChanged }: EditGridProps<Row>, row: Row): string {
+  if (!isChanged) return '';
+  return columns
+    .map(({ key }) => key)
+    .filter(key => isChanged(row, key))
+    .join(' ');
+}
+
+/** Scrolls sideways by no more than brings the column out from behind the pinned ones. */
+function showColumn(box: HTMLElement, column: number, pinned: number): void {
+  const titles = box.firstElementChild?.children;
+  const title = titles?.[column]?.getBoundingClientRect();
+  if (!title || column < pinned) return;
+  const edge = box.getBoundingClientRect().left + box.clientLeft;
+  const left = titles?.[pinned - 1]?.getBoundingClientRect().right ?? edge;
+  const right = edge + box.clientWidth;
+  if (title.left < left) box.scrollLeft -= left - title.left;
+  else if (title.right > right) box.scrollLeft += title.right - right;
+}

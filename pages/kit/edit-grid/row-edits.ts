@@ -14,6 +14,8 @@ export interface RowIdentity<Row> {
   readonly rowKey: (row: Row) => string;
   /** Whether a row still says what was loaded. */
   readonly isSame: (row: Row, loaded: Row) => boolean;
+  /** Puts what was edited in a row over the newest one, where others may change the rest of it meanwhile. */
+  readonly follow?: (row: Row, loaded: Row) => Row;
 }
 
 export function noEdits<Row>(): RowEdits<Row> {
@@ -24,9 +26,12 @@ export function noEdits<Row>(): RowEdits<Row> {
 export function editedRows<Row>(
   loaded: readonly Row[],
   { changed, added, order }: RowEdits<Row>,
-  { rowKey }: RowIdentity<Row>,
+  { rowKey, follow = edited => edited }: RowIdentity<Row>,
 ): Row[] {
-  const rows = [...loaded, ...added].map(row => changed.get(rowKey(row)) ?? row);
+  const rows = [...loaded, ...added].map(row => {
+    const edited = changed.get(rowKey(row));
+    return edited ? follow(edited, row) : row;
+  });
   if (!order) return rows;
   const byKey = new Map(rows.map(row => [rowKey(row), row]));
   return [...new Set([...order, ...byKey.keys()])].flatMap(key => byKey.get(key) ?? []);

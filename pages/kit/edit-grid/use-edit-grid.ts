@@ -11,26 +11,40 @@ export interface CellEdit {
   choices: boolean;
 }
 
+/** The row's key finds it again when the list has changed around it. */
+interface Place extends Cell {
+  key?: string | undefined;
+}
+
 export type EditGrid<Row> = ReturnType<typeof useEditGrid<Row>>;
 
 /** One cell is active. Keys move it and act on its row until its text is edited; then they write. */
 export function useEditGrid<Row>(props: EditGridProps<Row>) {
   const { columns, rows, rowKey, readOnly = false, onRowsChange, onAdd, onSave, onActiveChange } = props;
   const element = useRef<HTMLDivElement>(null);
-  const [place, setPlace] = useState<Cell>({ row: 0, column: 0 });
+  const [place, setPlace] = useState<Place>({ row: 0, column: props.startColumn ?? 0 });
   const [edit, setEdit] = useState<CellEdit | null>(null);
   const [error, setError] = useState('');
   /** How many rows there were when one more was asked for. */
   const [addedTo, setAddedTo] = useState<number | null>(null);
 
-  const active = { row: held(place.row, rows.length), column: held(place.column, columns.length) };
+  const active = { row: rowAt(place, rows, rowKey), column: held(place.column, columns.length) };
   const row = rows[active.row];
   const column = columns[active.column];
 
+  const goTo = (cell: Cell, among = rows) => {
+    const target = among[held(cell.row, among.length)];
+    setPlace({ ...cell, key: target === undefined ? undefined : rowKey(target) });
+  };
   const isEditable = (cell: Cell, among: readonly Row[] = rows) =>
     !readOnly && mayEdit(columns[cell.column], among[cell.row]);
 
-  useFollowedKey(props, index => setPlace({ row: index, column: active.column }));
+  const [startKey, setStartKey] = useState(props.startKey);
+  if (startKey !== props.startKey) {
+    setStartKey(props.startKey);
+    goTo({ ...active, row: 0 });
+  }
+  useFollowedKey(props, index => goTo({ ...active, row: index }));
   const key = row === undefined ? undefined : rowKey(row);
   const tellActive = useEffectEvent(() => onActiveChange?.(row));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
@@ -40,7 +54,7 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     const last = rows.length - 1;
     const first = columns.findIndex((_, index) => isEditable({ row: last, column: index }));
     setAddedTo(null);
-    setPlace({ row: last, column: Math.max(0, first) });
+    goTo({ row: last, column: Math.max(0, first) });
     if (first >= 0) setEdit({ text: '', fresh: true, choices: false });
   }
 
@@ -89,11 +103,12 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     isEditable,
     canEdit: isEditable(active),
     commit,
-    move: setPlace,
+    move: goTo,
     /** Without a text the cell's own is edited. */
     startEditing: (text?: string, choices = false) => {
       if (!isEditable(active) || !column || row === undefined) return;
       setError('');
+      goTo(active);
       setEdit({ text: text ?? column.value(row), fresh: text === undefined, choices });
     },
     write: (text: string) => setEdit({ text, fresh: false, choices: false }),
@@ -113,17 +128,19 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
       const next = nextEditableCell(active, step, after.length, columns.length, cell =>
         isEditable(cell, after),
       );
-      setPlace(next ?? active);
+      goTo(next ?? active, after);
       askFocus();
     },
     commitAndMove: (step: 1 | -1) => {
-      if (!commit()) return;
-      setPlace({ ...active, row: active.row + step });
+      const after = commit();
+      if (!after) return;
+      goTo({ ...active, row: active.row + step }, after);
       askFocus();
     },
     moveRow: (step: 1 | -1) => {
-      onRowsChange?.(swapRows(rows, active.row, step));
-      setPlace({ ...active, row: active.row + step });
+      const moved = swapRows(rows, active.row, step);
+      onRowsChange?.(moved);
+      goTo({ ...active, row: active.row + step }, moved);
     },
     add: () => {
       if (!onAdd || readOnly || !commit()) return;
@@ -156,6 +173,14 @@ function useFollowedKey<Row>(
 function useCount(): [number, () => void] {
   const [count, setCount] = useState(0);
   return [count, () => setCount(asked => asked + 1)];
+}
+
+function rowAt<Row>({ row, key }: Place, rows: readonly Row[], rowKey: (row: Row) => string): number {
+  const index = held(row, rows.length);
+  const there = rows[index];
+  if (key === undefined || there === undefined || rowKey(there) === key) return index;
+  const moved = rows.findIndex(other => rowKey(other) === key);
+  return moved < 0 ? index : moved;
 }
 
 function held(index: number, count: number): number {

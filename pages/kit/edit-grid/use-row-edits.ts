@@ -1,6 +1,7 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState } from 'react';
 import { errorMessage } from '~/runtime/books/api-error';
+import { refreshAfterAll } from '~/runtime/books/query-cache';
 import {
   editedRows,
   isReordered,
@@ -30,10 +31,10 @@ export type EditState = Pick<
 >;
 
 /**
- * Keeps what is edited in an `EditGrid` on the page until it is saved or discarded. Give it the same identity
- * from one drawing to the next.
+ * Keeps what is edited in an `EditGrid` on the page until it is saved or discarded. `queryKey` is that of the
+ * answer that the rows come from. Give it the same identity from one drawing to the next.
  */
-export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<Row>) {
+export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<Row>, queryKey: QueryKey) {
   const queries = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
   const [edits, setEdits] = useState(noEdits<Row>);
@@ -89,7 +90,7 @@ export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<R
       say(note);
     },
     /**
-     * Runs what saves the edits, and drops them once the new answers are there. It answers the sentence to
+     * Runs what saves the edits, and drops them once the new answer is there. It answers the sentence to
      * show; after a failure the edits stay.
      */
     save: async (send: () => Promise<string | SavedInPart>, failure = 'Not saved — ') => {
@@ -97,8 +98,8 @@ export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<R
       setSaving(true);
       setMessage(null);
       try {
-        const outcome = await send();
-        await queries.invalidateQueries(undefined, { cancelRefetch: false });
+        const outcome = await refreshAfterAll(send);
+        await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         const saved = typeof outcome === 'string';
         setEdits(saved ? noEdits() : keepEdits(edits, outcome.unsaved, identity));
         say(saved ? outcome : outcome.problem, !saved);

@@ -1,15 +1,24 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { focusedElement } from '../keyboard/focus-context';
 import type { FocusRule } from '../keyboard/focus-rules';
 import { hasModifier, isOpenKey } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
-import { findAutofocusTarget } from '../keyboard/screen-start';
+import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
 
@@ -63,6 +72,11 @@ export function EntryForm(props: EntryFormProps) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
+
+  useEffect(() => {
+    // The screen had to load something first, and found no field to begin at.
+    if (!focusedElement() || focusedElement()?.matches('[data-page-heading]')) focusMainStart();
+  }, []);
 
   const submit = () => form.current?.requestSubmit();
   const isHere: FocusRule = ({ element }) =>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-interface StoredForm<Value> {
+export interface StoredForm<Value> {
   /** Reads what is stored, or what stands when nothing is; may fail for a text that isn't its own. */
   parse: (text: string | null) => Value;
   /** The text to store; null takes the entry away. */
@@ -24,7 +24,7 @@ export function useStoredState<Value>(key: string, form: StoredForm<Value>): [Va
   return [value, set];
 }
 
-function readEntry<Value>(key: string, { parse }: StoredForm<Value>): Value {
+export function readEntry<Value>(key: string, { parse }: StoredForm<Value>): Value {
   try {
     return parse(localStorage.getItem(key));
   } catch {

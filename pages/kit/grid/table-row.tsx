@@ -1,8 +1,9 @@
-import { type CSSProperties, memo, type ReactNode } from 'react';
+import type { CSSProperties } from 'react';
 import { classNames } from '../theme/class-names';
 import type { ReportGridColumn } from './column';
 import { FoldMark } from './fold-mark';
 import { rowId } from './grid-element';
+import { memoComponent } from './memo-component';
 import styles from './report-table.module.css';
 
 export interface TableLayout<Row> {
@@ -23,11 +24,6 @@ interface TableRowProps<Row> {
   marked: boolean;
   className: string | undefined;
 }
-
-/** `memo` as it is for components with a type parameter. */
-const memoComponent: <Props extends object>(
-  component: (props: Props) => ReactNode,
-) => (props: Props) => ReactNode = memo;
 
 /** One row. It has no handlers of its own, so that a key press draws only the rows that it changes. */
 export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProps<Row>) {

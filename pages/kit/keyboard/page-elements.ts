@@ -14,7 +14,8 @@ const OPEN_POPUP_SELECTOR = [
   '[role=alertdialog]:not([data-closed], [data-toast])',
   '[role=menu]:not([data-closed], [data-closed] *)',
   '[role=listbox][data-open]',
-  '[role=combobox][aria-expanded=true]:not([data-closed], [data-closed] *)',
+  // The list of a search box that stands in the page is always there.
+  '[role=combobox][aria-expanded=true]:not([data-always-open], [data-closed], [data-closed] *)',
 ].join();
 
 const TEXT_FIELD_SELECTOR =

@@ -1,5 +1,7 @@
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { isEditingField } from './field-editing';
+import { readFocusContext } from './focus-context';
+import { defaultWhen } from './focus-rules';
 import { hasModifier, isOpenKey } from './key-event';
 import {
   EDITABLE_SELECTOR,
@@ -12,13 +14,14 @@ import {
   listRegions,
   mainContent,
 } from './page-elements';
+import { screenKeyList } from './screen-key-registry';
 
 /** Listens on the window, after the field keys: goes to the filters and the list, and lets go of a field. */
 export function handleRegionKey(event: KeyboardEvent): boolean {
   if (!isOpenKey(event)) return false;
   const goesToFilters = matchesJob(event, 'focusFilters');
   const goesToList = matchesJob(event, 'focusList');
-  const leaves = event.key === 'Escape' && !event.repeat && !hasModifier(event);
+  const leaves = event.key === 'Escape' && !event.repeat && !hasModifier(event) && !screenGoesBack();
   if (!goesToFilters && !goesToList && !leaves) return false;
 
   const main = mainContent();
@@ -38,6 +41,13 @@ export function isLeaveFieldKeyTarget(target: unknown): boolean {
   if (target.matches('select, button, input:is([type=checkbox], [type=radio])')) return true;
   if (target instanceof HTMLTextAreaElement) return false;
   return (isDateLikeInput(target) || isTextField(target)) && !isEditingField(target);
+}
+
+/** Whichever of the two listens first, the key is the screen's where its legend says so. */
+function screenGoesBack(): boolean {
+  const back = screenKeyList().find(({ job }) => job === 'back');
+  if (!back?.bound || back.enabled === false) return false;
+  return (back.when ?? defaultWhen('back', true))(readFocusContext());
 }
 
 function focusFilters(main: HTMLElement): boolean {

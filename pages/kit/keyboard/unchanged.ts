@@ -7,3 +7,10 @@ export function useUnchanged<Value>(value: Value, same: (a: Value, b: Value) => 
   setKept(value);
   return value;
 }
+
+/** Whether two records hold the very same values. */
+export function sameFields<Fields extends object>(a: Fields, b: Fields): boolean {
+  const before = new Map<string, unknown>(Object.entries(a));
+  const now = Object.entries(b);
+  return now.length === before.size && now.every(([key, value]) => Object.is(before.get(key), value));
+}

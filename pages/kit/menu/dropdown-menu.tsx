@@ -15,13 +15,15 @@ const MENU_GAP_PX = 4;
 
 interface DropdownMenuContentProps extends Omit<ComponentProps<typeof Menu.Popup>, 'className'> {
   align?: 'start' | 'center' | 'end';
+  side?: 'top' | 'bottom';
   className?: string | undefined;
 }
 
-export function DropdownMenuContent({ align = 'start', className, ...rest }: DropdownMenuContentProps) {
+export function DropdownMenuContent(props: DropdownMenuContentProps) {
+  const { align = 'start', side = 'bottom', className, ...rest } = props;
   return (
     <Menu.Portal>
-      <Menu.Positioner className={styles.layer ?? ''} align={align} sideOffset={MENU_GAP_PX}>
+      <Menu.Positioner className={styles.layer ?? ''} align={align} side={side} sideOffset={MENU_GAP_PX}>
         <Menu.Popup className={classNames(styles.menu, className)} {...rest} />
       </Menu.Positioner>
     </Menu.Portal>

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useState } from 'react';
 import { TextField } from '../fields/text-field';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import { isOpenKey } from '../keyboard/key-event';
@@ -8,6 +8,9 @@ const TYPING_PAUSE_MS = 120;
 
 interface FindFieldProps {
   id: string;
+  label?: string;
+  width?: string;
+  inputRef?: Ref<HTMLInputElement>;
   placeholder: string;
   /** The text that the report is searched for. */
   value: string;
@@ -18,7 +21,8 @@ interface FindFieldProps {
   begins?: boolean | undefined;
 }
 
-export function FindField({ id, placeholder, value, onFind, onLeave, begins = false }: FindFieldProps) {
+export function FindField(props: FindFieldProps) {
+  const { id, label = 'Find', width = '14rem', placeholder, value, onFind, onLeave, begins = false } = props;
   /** What was typed and isn't searched for yet. */
   const [typed, setTyped] = useState<string | null>(null);
   if (typed === value) setTyped(null);
@@ -44,9 +48,10 @@ export function FindField({ id, placeholder, value, onFind, onLeave, begins = fa
     <TextField
       type="search"
       id={id}
-      label="Find"
+      ref={props.inputRef}
+      label={label}
       data-autofocus={begins ? '' : undefined}
-      fieldWidth="14rem"
+      fieldWidth={width}
       placeholder={placeholder}
       value={typed ?? value}
       onChange={event => setTyped(event.target.value)}

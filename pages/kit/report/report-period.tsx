@@ -21,11 +21,18 @@ export interface ReportPeriod extends Period {
   fyEnd: string;
 }
 
-/** The report's period out of its address; dates that are missing there are filled in. */
-export function useReportPeriod(search: PeriodInSearch, patch: SearchPatch<PeriodInSearch>): ReportPeriod {
+/**
+ * The report's period out of its address; dates that are missing there are filled in. What was done to the books
+ * may have been done after the year: such a list ends `today`.
+ */
+export function useReportPeriod(
+  search: PeriodInSearch,
+  patch: SearchPatch<PeriodInSearch>,
+  today?: string,
+): ReportPeriod {
   const { start_date, end_date } = search;
   const year = useYearDates(Boolean(start_date && end_date), ({ start, end }) =>
-    patch({ start_date: start_date ?? start, end_date: end_date ?? end }),
+    patch({ start_date: start_date ?? start, end_date: end_date ?? today ?? end }),
   );
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }
@@ -52,9 +59,11 @@ interface PeriodFieldsProps {
   period: ReportPeriod;
   patch: SearchPatch<PeriodInSearch>;
   autoFocus?: boolean;
+  fromLabel?: string;
 }
 
-export function PeriodFields({ prefix, period, patch, autoFocus = false }: PeriodFieldsProps) {
+export function PeriodFields(props: PeriodFieldsProps) {
+  const { prefix, period, patch, autoFocus = false, fromLabel = 'From' } = props;
   const { start, end, fyStart, fyEnd } = period;
   const change = (edge: keyof Period, typed: string) => {
     if (!typed) return;
@@ -70,7 +79,7 @@ export function PeriodFields({ prefix, period, patch, autoFocus = false }: Perio
   };
   return (
     <>
-      <Field label="From" htmlFor={`${prefix}-from`} width="9.5rem">
+      <Field label={fromLabel} htmlFor={`${prefix}-from`} width={fromLabel === 'From' ? '9.5rem' : '13rem'}>
         <DateInput
           {...common}
           id={`${prefix}-from`}

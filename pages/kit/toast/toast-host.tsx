@@ -34,7 +34,10 @@ function Toasts() {
       <span className={styles.sign} data-kind={toast.type} aria-hidden="true">
         {SIGNS[toast.type ?? '']}
       </span>
-      <Toast.Title className={styles.sentence} />
+      <div className={styles.text}>
+        <Toast.Title className={styles.sentence} />
+        <Toast.Description className={styles.detail} />
+      </div>
       <Toast.Action className={buttonClass('outline', 'small')} />
       <Toast.Close className={buttonClass('quiet', 'small')} aria-label="Close">
         ×

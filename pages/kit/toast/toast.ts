@@ -1,4 +1,5 @@
 import { Toast } from '@base-ui/react/toast';
+import type { ReactNode } from 'react';
 
 export type ToastKind = 'success' | 'info' | 'warning' | 'error' | 'loading';
 
@@ -7,6 +8,8 @@ export interface ToastOptions {
   id?: string;
   /** 0 keeps the toast until it is closed. */
   durationMs?: number;
+  /** A quieter second line. */
+  detail?: string;
   action?: { label: string; run: () => void };
   /** Above the buttons of an entry screen, for what a saved bill has to say. */
   host?: ToastHostName;
@@ -29,10 +32,14 @@ export const toast = {
 };
 
 function show(kind: ToastKind) {
-  return (sentence: string, { id, durationMs, action, host = 'page' }: ToastOptions = {}): string =>
+  return (
+    sentence: ReactNode,
+    { id, durationMs, detail, action, host = 'page' }: ToastOptions = {},
+  ): string =>
     TOAST_HOSTS[host].add({
       ...(id && { id }),
       title: sentence,
+      description: detail,
       type: kind,
       priority: kind === 'error' || kind === 'warning' ? 'high' : 'low',
       // Given in any case, so that a toast in another's place takes over neither its time nor its action.

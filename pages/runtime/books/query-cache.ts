@@ -37,18 +37,39 @@ function scope(): string[] {
 }
 
 let refreshing = false;
+/** How many runs of several saves go on, and whether one of them has changed something. */
+let held = 0;
+let missed = false;
 
 /**
  * Nothing that was answered before counts as fresh, and what is on the screen is asked for anew: once, however
  * many parts of the page want it after one change.
  */
 export function refreshAnswers(): void {
+  if (held > 0) {
+    missed = true;
+    return;
+  }
   if (refreshing) return;
   refreshing = true;
   queueMicrotask(() => {
     refreshing = false;
     void queryClient.invalidateQueries();
   });
+}
+
+/** For several saves in a row: what is on the screen is asked for once, after the last one. */
+export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): Promise<Outcome> {
+  held += 1;
+  try {
+    return await saves();
+  } finally {
+    held -= 1;
+    if (held === 0 && missed) {
+      missed = false;
+      refreshAnswers();
+    }
+  }
 }
 
 /** Forgets every answer and has the frame start its screens over. */

@@ -34,6 +34,14 @@ export function applyDesktopContext(context: DesktopTabContext): void {
   window.dispatchEvent(new Event(TAB_ACTIVATED));
 }
 
+/** The year that the tab had before doesn't open: from here on the tab is like one that had none. */
+export function forgetYearToReopen(): void {
+  if (!current?.restore) return;
+  const { restore: _, ...context } = current;
+  current = context;
+  window.dispatchEvent(new Event(CONTEXT_APPLIED));
+}
+
 function booksIdentity(session: ActiveSession | null): string {
   if (!session) return '';
   const { apiBaseUrl, ledgerId, mode, storeId, backupId } = session;

@@ -1,7 +1,7 @@
 import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
 import { expect, test } from 'vitest';
 import { ApiError } from '../books/api-error';
-import { DRAFT_TAKEN, type DraftSummary, EntryDraftKeeper } from './draft-keeper';
+import { DRAFT_TAKEN, type DraftSummary, EntryDraftKeeper, type SaveManner } from './draft-keeper';
 
 const SUMMARY: DraftSummary = {
   kind: 'SIN',
@@ -147,9 +147,9 @@ test('the save keeps what was typed last, names its draft, and comes back under 
   type('a');
   await keeper.flush();
   type('b');
-  const manners: unknown[] = [];
-  const send = (failure?: Error) =>
-    keeper.finishWith(async manner => {
+  const manners: SaveManner[] = [];
+  const send = (failure?: Error, id?: string) =>
+    keeper.finishWith(id ? { 'X-Zarvo-Request-ID': id } : {}, async manner => {
       manners.push(manner);
       expect(stored()?.value).toEqual({ value: 'b' });
       if (failure) throw failure;
@@ -157,10 +157,14 @@ test('the save keeps what was typed last, names its draft, and comes back under 
     });
   await expect(send(unreachable())).rejects.toThrow('Unable');
   await expect(send(refused(400))).rejects.toThrow('No');
-  expect(await send()).toBe('saved');
+  expect(await send(undefined, 'named')).toBe('saved');
   expect(manners[0]).toMatchObject({ draft: { id: keeper.id, revision: 2 } });
   expect(manners[1]).toEqual(manners[0]);
-  expect(manners[2]).not.toEqual(manners[1]);
+  // What comes after the save may fail: pressing the key once more gets the same answer.
+  expect(await send(undefined, 'another')).toBe('saved');
+  expect(manners.slice(2).map(({ headers }) => headers)).toEqual(
+    Array(2).fill({ 'X-Zarvo-Request-ID': 'named' }),
+  );
   // The books have dropped the draft with the save.
   expect([keeper.finished, keeper.dirty, await keeper.complete(), books.removed]).toEqual([
     true,

@@ -18,6 +18,7 @@ export type SaveManner = Pick<BooksRequest, 'headers' | 'draft'>;
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
+const REQUEST_ID = 'X-Zarvo-Request-ID';
 const NOT_KEPT =
   'The unfinished entry could not be kept in Drafts. Keep this window open until the entry is saved.';
 const NOT_REMOVED =
@@ -57,8 +58,8 @@ export class EntryDraftKeeper {
   #writing: Promise<unknown> | null = null;
   /** Texts of values that the books may or may not have stored. */
   readonly #unsure = new Set<string>();
-  /** A save that was never answered; the same entry goes out under the same id again. */
-  #unanswered: { version: number; requestId: string } | null = null;
+  /** The save that was taken, or may have been: the same entry goes out under its id again. */
+  #sent: { version: number; value: unknown; requestId: string } | null = null;
   #error = '';
   readonly #listeners = new Set<() => void>();
 
@@ -145,25 +146,36 @@ export class EntryDraftKeeper {
    * Sends the save that finishes the entry. What was typed last is kept first, and the books drop the draft
    * together with taking the document, so that neither a crash nor a second window can book it twice.
    */
-  async finishWith<Answer>(send: (manner: SaveManner) => Promise<Answer>): Promise<Answer> {
+  async finishWith<Answer>(
+    headers: Record<string, string>,
+    send: (manner: SaveManner) => Promise<Answer>,
+  ): Promise<Answer> {
     await this.flush();
     while (this.#writing) await this.#writing;
-    const version = this.#version;
-    const requestId = this.#unanswered?.version === version ? this.#unanswered.requestId : newRequestId();
     const draft: DraftRevision | undefined =
       this.#id && this.#revision > 0 ? { id: this.#id, revision: this.#revision } : undefined;
-    this.#unanswered = { version, requestId };
+    const requestId = this.#requestIdOfSave(headers[REQUEST_ID]);
     try {
-      const answer = await this.#alone(send({ headers: { 'X-Zarvo-Request-ID': requestId }, draft }));
+      const answer = await this.#alone(send({ headers: { ...headers, [REQUEST_ID]: requestId }, draft }));
       this.#completed = true;
       this.#revision = 0;
-      this.#unanswered = null;
       this.#notify();
       return answer;
     } catch (error) {
-      if (!isUncertainRelayError(error)) this.#unanswered = null;
+      if (!isUncertainRelayError(error)) this.#sent = null;
       throw error;
     }
+  }
+
+  /** A guard that names its requests is followed, until the entry is saved: then it is a repeat in any case. */
+  #requestIdOfSave(named: string | undefined): string {
+    const version = this.#version;
+    const value = this.#latest?.value;
+    const isSame = this.#sent?.version === version && this.#sent.value === value;
+    if (!this.#sent || !isSame || (named && !this.#completed)) {
+      this.#sent = { version, value, requestId: named ?? newRequestId() };
+    }
+    return this.#sent.requestId;
   }
 
   /** The entry is saved or cleared: its draft goes. */

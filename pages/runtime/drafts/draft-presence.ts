@@ -6,6 +6,8 @@ import { tabsBridge } from '../host/bridges';
 const CHANNEL = 'zarvo-entry-drafts';
 /** Time for the other pages to answer a new one. */
 const ANSWER_MS = 80;
+/** A page that is known to hold a draft may be busy. */
+const HOLDER_ANSWERS_MS = 800;
 
 export interface DraftHolder {
   /** The desktop's id of the tab, where it is known. */
@@ -53,21 +55,23 @@ export class DraftPresence {
   }
 
   elsewhere(id: string): DraftHolder | null {
-    const holder = [...this.#others.values()].find(({ ids }) => ids.has(id));
+    const [, holder] = this.#holderOf(id) ?? [];
     return holder ? { tab: holder.tab } : null;
   }
 
   /** As `elsewhere`, but asks the holder: a page that crashed has never said "bye". */
   async holder(id: string): Promise<DraftHolder | null> {
     await this.#answered;
-    if (!this.elsewhere(id)) return null;
-    const before = [...this.#others];
+    const found = this.#holderOf(id);
+    if (!found) return null;
+    const [page, claims] = found;
+    const isAlive = () => this.#others.get(page) !== claims;
     this.#post({ type: 'hello', from: this.#self });
-    await answerTime();
-    for (const [page, claims] of before) {
-      if (this.#others.get(page) === claims) this.#others.delete(page);
+    for (let waited = 0; waited < HOLDER_ANSWERS_MS && !isAlive(); waited += ANSWER_MS) await answerTime();
+    if (!isAlive()) {
+      this.#others.delete(page);
+      this.#changed();
     }
-    this.#changed();
     return this.elsewhere(id);
   }
 
@@ -80,6 +84,10 @@ export class DraftPresence {
 
   leave(): void {
     this.#post({ type: 'bye', from: this.#self });
+  }
+
+  #holderOf(id: string) {
+    return [...this.#others].find(([, { ids }]) => ids.has(id));
   }
 
   #count(id: string, change: number): void {

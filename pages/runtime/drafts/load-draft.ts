@@ -12,7 +12,12 @@ export class DraftElsewhereError extends Error {
 
 /** Reads a draft that no other tab is typing. */
 export async function loadEntryDraft(id: string): Promise<EntryDraft> {
-  const where = await getDraftPresence().holder(id);
+  const presence = getDraftPresence();
+  const where = await presence.holder(id);
   if (where) throw new DraftElsewhereError(where);
-  return entryDraftsApi.get(id);
+  const draft = await entryDraftsApi.get(id);
+  // On a busy computer a tab may have answered only now.
+  const late = presence.elsewhere(id);
+  if (late) throw new DraftElsewhereError(late);
+  return draft;
 }

@@ -1,0 +1,46 @@
+import { type AnyRouter, useRouter } from '@tanstack/react-router';
+import type { ComponentProps, MouseEvent } from 'react';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { noteNavigationVia } from '~/runtime/analytics/screen-visit';
+
+export interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
+  /** A path of the application with its choices: "/transactions/invoices?invoice_types=SIN". */
+  to: string;
+  /** How the usage statistics name this way to a screen. */
+  via: string;
+  onFollow?: () => void;
+}
+
+/**
+ * A link to an address that is known only as a text, as those of the menu and of favourites are. It stays light,
+ * since lists hold hundreds of them.
+ */
+export function AddressLink({ to, via, onFollow, onClick, children, ...rest }: AddressLinkProps) {
+  const router = useRouter();
+  const follow = (event: MouseEvent<HTMLAnchorElement>) => {
+    onClick?.(event);
+    const otherTab = event.ctrlKey || event.metaKey || event.shiftKey || event.altKey || event.button !== 0;
+    if (event.defaultPrevented || otherTab) return;
+    event.preventDefault();
+    onFollow?.();
+    openAddress(router, to, via);
+  };
+  return (
+    <a href={publicAddress(router, to)} onClick={follow} {...rest}>
+      {children}
+    </a>
+  );
+}
+
+/** Every new screen gets the focus at its start; so does the shown one when only its choices change. */
+export function openAddress(router: AnyRouter, to: string, via: string): void {
+  const shown = router.state.location.pathname;
+  noteNavigationVia(via);
+  void router.navigate({ href: to }).then(() => {
+    if (router.state.location.pathname === shown) focusMainStart();
+  });
+}
+
+function publicAddress({ basepath }: AnyRouter, to: string): string {
+  return basepath === '/' ? to : basepath.replace(/\/$/, '') + to;
+}

@@ -1,0 +1,139 @@
+import { useRouter } from '@tanstack/react-router';
+import { type KeyboardEvent, useRef, useState } from 'react';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { isOpenKey } from '~/kit/keyboard/key-event';
+import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { toast } from '~/kit/toast/toast';
+import { keyText } from '~/runtime/keyboard/key-text';
+import type { MenuSearchItem } from '~/runtime/menu/menu-search';
+import { isWriteOnlyRoute } from '~/runtime/session/write-only-routes';
+import { AddressLink, openAddress } from '../address-link';
+import { HomeList, homeRowStyles } from '../home/home-list';
+import { usePageLetters } from '../window-keys';
+import { FavouriteDialog, type FavouriteDraft } from './favourite-dialog';
+import { saveHomeFavourites, useHomeFavourites } from './favourite-store';
+import { FAVOURITE_LETTERS, favouriteScreenTitle, type HomeFavourite, moveFavourite } from './favourites';
+import styles from './favourites.module.css';
+import { StarIcon } from './star-icon';
+
+interface FavouriteListProps {
+  screens: readonly MenuSearchItem[];
+  readOnly: boolean;
+}
+
+/** The user's own shortcuts on Home, each with a letter. */
+export function FavouriteList({ screens, readOnly }: FavouriteListProps) {
+  const router = useRouter();
+  const all = useHomeFavourites();
+  const [draft, setDraft] = useState<FavouriteDraft | null>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const shown = all.filter(({ to }) => !(readOnly && isWriteOnlyRoute(to.split('?')[0] ?? '')));
+
+  const focusRow = (id: string | undefined) =>
+    requestAnimationFrame(() => {
+      const row = [...(list.current?.querySelectorAll('a') ?? [])].find(
+        link => link.dataset.favourite === id,
+      );
+      row?.focus();
+    });
+  const focused = () => {
+    const id = document.activeElement?.closest<HTMLElement>('[data-favourite]')?.dataset.favourite;
+    return shown.find(favourite => favourite.id === id);
+  };
+  const takeOff = (favourite: HomeFavourite) => {
+    const place = shown.indexOf(favourite);
+    saveHomeFavourites(all.filter(other => other !== favourite));
+    focusRow((shown[place + 1] ?? shown[place - 1])?.id);
+    const undo = () => {
+      saveHomeFavourites(all);
+      focusRow(favourite.id);
+    };
+    toast.info(`${favourite.name} is off Home.`, { action: { label: 'Undo', run: undo } });
+  };
+  const withFocused = (act: (favourite: HomeFavourite) => void) => () => {
+    const favourite = focused();
+    if (favourite) act(favourite);
+  };
+
+  usePageLetters(letter => {
+    const favourite = shown[FAVOURITE_LETTERS.indexOf(letter)];
+    if (favourite) openAddress(router, favourite.to, 'favourite');
+    return favourite !== undefined;
+  });
+  useScreenKeys({
+    new: { run: () => setDraft('any screen'), label: 'Add a screen' },
+    change: { run: withFocused(({ id }) => setDraft({ id })), label: 'Rename', when: focusWhen.list },
+    delete: { run: withFocused(takeOff), label: 'Off Home', when: focusWhen.list },
+  });
+  const moveByKey = (event: KeyboardEvent) => {
+    const step = event.key === 'ArrowUp' ? -1 : event.key === 'ArrowDown' ? 1 : null;
+    const favourite = focused();
+    if (!step || !favourite || !event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (!isOpenKey(event)) return;
+    event.preventDefault();
+    saveHomeFavourites(moveFavourite(all, favourite.id, step));
+    focusRow(favourite.id);
+  };
+
+  return (
+    <>
+      <section className={styles.favourites}>
+        <h2>
+          <StarIcon filled /> FAVOURITES
+        </h2>
+        {shown.length > 0 ? (
+          <HomeList name="Favourites" list={list} onKeyDown={moveByKey}>
+            {shown.map((favourite, place) => {
+              const { id, to, name, description } = favourite;
+              const letter = FAVOURITE_LETTERS.charAt(place);
+              return (
+                <li key={id}>
+                  <AddressLink
+                    to={to}
+                    via="favourite"
+                    data-favourite={id}
+                    data-autofocus={place === 0 ? '' : undefined}
+                    className={homeRowStyles.row}
+                    {...letterShortcutProps(letter)}
+                    data-shortcut-label={name}
+                  >
+                    <Kbd>{letter}</Kbd>
+                    <span className={homeRowStyles.text}>
+                      <b>{name}</b>
+                      <span className={homeRowStyles.note}>{description}</span>
+                    </span>
+                    <span className={homeRowStyles.screen}>{favouriteScreenTitle(favourite, screens)}</span>
+                  </AddressLink>
+                </li>
+              );
+            })}
+          </HomeList>
+        ) : (
+          <p>
+            No favourites. {keyText('new')} adds a screen, as does Add to Home ({keyText('addToHome')}) on any
+            screen.
+          </p>
+        )}
+      </section>
+      <KeyLegend
+        keys={[
+          ['jump', 'Open'],
+          'open',
+          'move',
+          ...(shown.length > 1 ? (['moveRow'] as const) : []),
+          ['menu', 'Menus'],
+        ]}
+      />
+      <FavouriteDialog
+        draft={draft}
+        screens={screens}
+        onClose={id => {
+          setDraft(null);
+          if (id) focusRow(id);
+        }}
+      />
+    </>
+  );
+}

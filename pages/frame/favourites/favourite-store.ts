@@ -1,0 +1,53 @@
+import { useSyncExternalStore } from 'react';
+import { type HomeFavourite, parseFavourites } from './favourites';
+
+// All windows of this computer share the favourites.
+
+const KEY = 'zarvo.home-favourites';
+
+const listeners = new Set<() => void>();
+/** What the storage would not take; it holds for this page until a later save succeeds. */
+let unsaved: string | null = null;
+let read: { text: string | null; list: readonly HomeFavourite[] } | null = null;
+
+export function homeFavourites(): readonly HomeFavourite[] {
+  const text = storedText();
+  if (!read || read.text !== text) read = { text, list: parseFavourites(text) };
+  return read.list;
+}
+
+export function saveHomeFavourites(list: readonly HomeFavourite[]): void {
+  const text = JSON.stringify(list);
+  try {
+    localStorage.setItem(KEY, text);
+    unsaved = null;
+  } catch {
+    unsaved = text;
+  }
+  for (const listener of [...listeners]) listener();
+}
+
+export function useHomeFavourites(): readonly HomeFavourite[] {
+  return useSyncExternalStore(subscribe, homeFavourites, homeFavourites);
+}
+
+function storedText(): string | null {
+  if (unsaved !== null) return unsaved;
+  try {
+    return localStorage.getItem(KEY);
+  } catch {
+    return read?.text ?? null;
+  }
+}
+
+function subscribe(listener: () => void): () => void {
+  const changedElsewhere = ({ key }: StorageEvent) => {
+    if (key === KEY || key === null) listener();
+  };
+  listeners.add(listener);
+  window.addEventListener('storage', changedElsewhere);
+  return () => {
+    listeners.delete(listener);
+    window.removeEventListener('storage', changedElsewhere);
+  };
+}

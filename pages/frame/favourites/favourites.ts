@@ -1,0 +1,134 @@
+import type { MenuSearchItem } from '~/runtime/menu/menu-search';
+
+/** One of the user's own shortcuts on Home; its place in the list gives its letter. */
+export interface HomeFavourite {
+  readonly id: string;
+  /** A path with its query. */
+  readonly to: string;
+  readonly name: string;
+  readonly description: string;
+  /** The screen's title with its menu code, as it was when this was saved. */
+  readonly screen: string;
+}
+
+export const FAVOURITE_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+const DEFAULTS: readonly HomeFavourite[] = [
+  {
+    id: 'new-bill',
+    to: '/transactions/invoice-outward/new',
+    name: 'New Bill',
+    description: 'A sale at the counter',
+    screen: '1FN G S T Outward (Direct): New Entries',
+  },
+  {
+    id: 'view-bills',
+    to: '/transactions/invoices',
+    name: 'View Bills',
+    description: 'Find, view, change or print a saved bill',
+    screen: '1Y All Bills (Find a Bill)',
+  },
+];
+
+export function parseFavourites(text: string | null): readonly HomeFavourite[] {
+  try {
+    const stored: unknown = JSON.parse(text ?? 'null');
+    if (Array.isArray(stored)) return stored.flatMap(readFavourite).slice(0, FAVOURITE_LETTERS.length);
+  } catch {
+    // What can't be read counts as never stored.
+  }
+  return DEFAULTS;
+}
+
+function readFavourite(value: unknown): HomeFavourite[] {
+  if (typeof value !== 'object' || value === null) return [];
+  const { id, to, name, description, screen }: Partial<Record<keyof HomeFavourite, unknown>> = value;
+  if (typeof id !== 'string' || typeof to !== 'string' || typeof name !== 'string') return [];
+  if (!to.startsWith('/') || name.trim() === '') return [];
+  return [
+    {
+      id,
+      to,
+      name,
+      description: typeof description === 'string' ? description : '',
+      screen: typeof screen === 'string' ? screen : name,
+    },
+  ];
+}
+
+type Changes = Omit<HomeFavourite, 'id'>;
+
+/** Changes the favourite with this id, or else the one of this address; a new one goes to the end. */
+export function upsertFavourite(
+  list: readonly HomeFavourite[],
+  id: string | undefined,
+  changes: Changes,
+): readonly HomeFavourite[] {
+  const next = { ...changes, name: changes.name.trim(), description: changes.description.trim() };
+  const known = list.find(favourite => favourite.id === id) ?? findFavourite(list, next.to);
+  if (known) return list.map(favourite => (favourite === known ? { ...next, id: known.id } : favourite));
+  if (list.length >= FAVOURITE_LETTERS.length) return list;
+  return [...list, { ...next, id: freshId(list) }];
+}
+
+function freshId(list: readonly HomeFavourite[]): string {
+  const id = Math.random().toString(36).slice(2, 10);
+  return id && !list.some(favourite => favourite.id === id) ? id : freshId(list);
+}
+
+export function moveFavourite(
+  list: readonly HomeFavourite[],
+  id: string,
+  step: 1 | -1,
+): readonly HomeFavourite[] {
+  const from = list.findIndex(favourite => favourite.id === id);
+  const moved = list[from];
+  const other = list[from + step];
+  if (!moved || !other) return list;
+  return list.map(favourite => (favourite === moved ? other : favourite === other ? moved : favourite));
+}
+
+export function findFavourite(list: readonly HomeFavourite[], to: string): HomeFavourite | undefined {
+  const key = addressKey(to);
+  return list.find(favourite => addressKey(favourite.to) === key);
+}
+
+/** The address whatever the order of its choices. */
+function addressKey(to: string): string {
+  const [path = '', query = ''] = to.split('?');
+  const choices = new URLSearchParams(query);
+  choices.sort();
+  return choices.size > 0 ? `${path}?${choices}` : path;
+}
+
+/**
+ * What a screen is kept under: without its entry, its place in a list and its dates, so that the favourite opens
+ * on those of its day.
+ */
+export function favouriteAddress(path: string, search: string): string {
+  const kept = [...new URLSearchParams(search)].filter(
+    ([name, value]) =>
+      name !== 'draft' && name !== 'at' && !/^\d{4}-\d{2}-\d{2}$/.test(value.replace(/^"(.*)"$/, '$1')),
+  );
+  return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path;
+}
+
+const MENU_CODE = /^\d[\dA-Z]{0,2}(?= )/;
+
+/** What the menu calls the screen now; of several entries the one with the longest code says the most. */
+export function favouriteScreenTitle(
+  { to, screen }: Pick<HomeFavourite, 'to' | 'screen'>,
+  screens: readonly MenuSearchItem[],
+): string {
+  const key = addressKey(to);
+  const codeLength = ({ title }: MenuSearchItem) => MENU_CODE.exec(title)?.[0].length ?? 0;
+  const [exact] = screens
+    .filter(item => addressKey(item.to) === key)
+    .sort((a, b) => codeLength(b) - codeLength(a));
+  const [path] = to.split('?');
+  return (exact ?? screens.find(item => item.to === path))?.title ?? screen;
+}
+
+export function withoutMenuCode(title: string): string {
+  return title.replace(MENU_CODE, '').trimStart();
+}

@@ -1,0 +1,89 @@
+import { Link, useRouterState } from '@tanstack/react-router';
+import { useRef } from 'react';
+import { Button } from '~/kit/fields/button';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import type { CompanyInfo } from '~/runtime/company/company-info';
+import { hostBridge } from '~/runtime/host/bridges';
+import { printReport } from '~/runtime/host/print-report';
+import { CompanyBandButton } from '~/stores/company-year-picker';
+import { useControlSession } from '~/stores/control-session';
+import { useManagedBooks } from '~/stores/managed-books';
+import { AdminLockStatus } from './admin-lock/admin-lock-status';
+import { AddToHome } from './favourites/add-to-home';
+import { FirstStepsBar } from './first-steps/first-steps-bar';
+import styles from './frame.module.css';
+import { GoToDialog } from './go-to/go-to-dialog';
+import { useHeaderHeight } from './header-height';
+import { useMenu } from './menu/menu';
+import { MenuBar } from './menu/menu-bar';
+import { slashedDate } from './working-date/slashed-date';
+import { WorkingDateButton } from './working-date/working-date-button';
+
+interface FrameHeaderProps {
+  company: CompanyInfo | undefined;
+  readOnly: boolean;
+}
+
+/** Whose books these are and on which day, and below it the way to every screen. */
+export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
+  const header = useRef<HTMLElement>(null);
+  const { pads, screens } = useMenu();
+  const managed = useManagedBooks();
+  const title = company && <CompanyAndYear company={company} />;
+  useHeaderHeight(header);
+  return (
+    <header ref={header} className={styles.header}>
+      <div className={styles.band}>
+        <Link to="/" title="Main menu" className={styles.mark}>
+          ZARVO
+        </Link>
+        <div className={styles.company}>
+          {managed ? <CompanyBandButton>{title}</CompanyBandButton> : title}
+        </div>
+        {managed && <AccountLink />}
+        <SaveReportButton />
+        {!readOnly && <AdminLockStatus />}
+        <WorkingDateButton />
+      </div>
+      <div className={styles.menus}>
+        <MenuBar pads={pads} />
+        <AddToHome screens={screens} />
+        <GoToDialog entries={screens} />
+      </div>
+      {!readOnly && <FirstStepsBar />}
+    </header>
+  );
+}
+
+function CompanyAndYear({ company }: { company: CompanyInfo }) {
+  const { name, fyStartDate, fyEndDate } = company;
+  const year = [fyStartDate, fyEndDate].map(date => slashedDate(date.slice(0, 10))).join(' To ');
+  return (
+    <>
+      <b>{name.toUpperCase()}</b>
+      {fyStartDate && <span className={styles.year}>[{year}]</span>}
+    </>
+  );
+}
+
+function AccountLink() {
+  const account = useControlSession();
+  if (!account) return null;
+  return (
+    <Link to="/settings/account" title="Account & Wallet (8 Z)" className={styles.account}>
+      {account.email}
+    </Link>
+  );
+}
+
+function SaveReportButton() {
+  const onReport = useRouterState({ select: state => state.location.pathname.startsWith('/reports') });
+  if (!onReport || !hostBridge()) return null;
+  const save = () => printReport('pdf').catch((error: unknown) => toast.error(errorMessage(error)));
+  return (
+    <Button size="small" look="quiet" onClick={() => void save()}>
+      Save report PDF
+    </Button>
+  );
+}

@@ -1,0 +1,152 @@
+import { Link } from '@tanstack/react-router';
+import { type KeyboardEvent, type RefObject, useId, useMemo, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { ContextHelp } from '~/kit/fields/context-help';
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
+import { SearchIcon } from '~/kit/fields/icons';
+import { Input } from '~/kit/fields/input';
+import { filterPages, isGoToKey, isTypingTarget, listIndexByKey } from '~/kit/keyboard/go-to';
+import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { isPopupOpen } from '~/kit/keyboard/page-elements';
+import unseen from '~/kit/theme/unseen.module.css';
+import { keyText } from '~/runtime/keyboard/key-text';
+import type { MenuSearchItem } from '~/runtime/menu/menu-search';
+import { AddressLink } from '../address-link';
+import { useWindowKey } from '../window-keys';
+import styles from './go-to-dialog.module.css';
+
+interface GoToDialogProps {
+  entries: readonly MenuSearchItem[];
+  label?: string;
+}
+
+/** Finds any screen by its name or its menu code. */
+export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
+  const search = useRef<HTMLInputElement>(null);
+  /** Who has chosen a screen gets its first field; everybody else goes back to where he was. */
+  const [state, setState] = useState<'closed' | 'open' | 'chosen'>('closed');
+  const show = () => setState('open');
+  const choose = () => setState('chosen');
+  useWindowKey(event => {
+    if (!isGoToKey(event, isTypingTarget(event.target), isPopupOpen())) return;
+    event.preventDefault();
+    show();
+  });
+
+  return (
+    <>
+      <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
+        <SearchIcon />
+        {label}
+        <span className={styles.key}>
+          <KeyHint job="goTo" />
+        </span>
+      </Button>
+      <Dialog open={state === 'open'} onOpenChange={open => setState(open ? 'open' : 'closed')}>
+        <DialogContent className={styles.dialog} initialFocus={search} finalFocus={state !== 'chosen'}>
+          <DialogHeader className={styles.header}>
+            <DialogTitle>{label}</DialogTitle>
+            <ContextHelp label="Keyboard navigation help">
+              <GoToHelp onChoose={choose} />
+            </ContextHelp>
+          </DialogHeader>
+          <PageFinder search={search} entries={entries} onChoose={choose} />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+interface PageFinderProps {
+  search: RefObject<HTMLInputElement | null>;
+  entries: readonly MenuSearchItem[];
+  onChoose: () => void;
+}
+
+function PageFinder({ search, entries, onChoose }: PageFinderProps) {
+  const [query, setQuery] = useState('');
+  const list = useRef<HTMLElement>(null);
+  const hits = useMemo(() => filterPages(entries, query), [entries, query]);
+  const countId = useId();
+
+  const isPlain = (event: KeyboardEvent) => isOpenKey(event) && !hasModifier(event);
+  const links = () => [...(list.current?.querySelectorAll('a') ?? [])];
+  const pressInSearch = (event: KeyboardEvent) => {
+    const [first] = links();
+    if (!isPlain(event) || !first) return;
+    if (event.key === 'ArrowDown') first.focus();
+    else if (event.key === 'Enter') first.click();
+    else return;
+    event.preventDefault();
+  };
+  const pressInList = (event: KeyboardEvent) => {
+    if (!isPlain(event)) return;
+    const all = links();
+    const index = all.findIndex(link => link.matches(':focus'));
+    const next = listIndexByKey(event.key, index, all.length);
+    if (index < 0 || next === null) return;
+    event.preventDefault();
+    if (event.key === 'ArrowUp' && index === 0) search.current?.focus();
+    else all[next]?.focus();
+  };
+  return (
+    <>
+      <div className={styles.search}>
+        <SearchIcon />
+        <Input
+          ref={search}
+          type="search"
+          aria-label="Find a page or report"
+          aria-describedby={countId}
+          placeholder="Find a page or report…"
+          autoComplete="off"
+          spellCheck={false}
+          value={query}
+          onChange={event => setQuery(event.target.value)}
+          onKeyDown={pressInSearch}
+        />
+      </div>
+      {hits.length > 0 ? (
+        <nav ref={list} aria-label="Pages and reports" className={styles.hits} onKeyDown={pressInList}>
+          {hits.map(({ title, to }) => (
+            <AddressLink key={`${to} ${title}`} to={to} via="goto" onFollow={onChoose}>
+              {title}
+            </AddressLink>
+          ))}
+        </nav>
+      ) : (
+        <p className={styles.none}>No pages found. Try a different name.</p>
+      )}
+      <span id={countId} role="status" className={unseen.unseen}>
+        {hits.length} pages found
+      </span>
+    </>
+  );
+}
+
+function GoToHelp({ onChoose }: { onChoose: () => void }) {
+  return (
+    <>
+      <p>
+        Open this with {keyText('goTo')} outside an entry field. Type a page, report or menu code such as 1F,
+        then use Down and Enter.
+      </p>
+      <p>
+        In the menu bar, {keyText('menu')} opens a menu, the letter opens an entry and Escape goes back.
+        Escape reopens the current menu (from a field you are typing in, press it twice).
+      </p>
+      <p>
+        F1 lists every key of the screen you are on. Use Tab and Shift Tab to move between controls. Escape
+        closes a picker, help window, or menu and returns to where you started.
+      </p>
+      <p>
+        In tables, focus a cell and use arrow keys or Page Up and Page Down. Tab reaches the actions in that
+        row. Enter on a column name changes its sort.
+      </p>
+      <Link to="/reports" onClick={onChoose}>
+        Open reports
+      </Link>
+    </>
+  );
+}

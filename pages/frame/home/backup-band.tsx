@@ -1,0 +1,74 @@
+import { useQuery } from '@tanstack/react-query';
+import type { BackupStatus } from '@zarvo/native-contract/backup-record';
+import { readBackupStatus } from '@zarvo/native-contract/runtime';
+import { Button } from '~/kit/fields/button';
+import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
+import { useActionState } from '~/stores/action-state';
+import { backUpNow } from '~/stores/device-actions';
+import { useStoreDirectory } from '~/stores/store-directory';
+import styles from './backup-band.module.css';
+import { backupFacts, backupSentence, backupState } from './backup-state';
+
+const ASK_EVERY_MS = 5_000;
+const TIMEOUT_MS = 6_000;
+
+/** Only the main device makes backups. */
+export function BackupBand() {
+  const session = useActiveSession();
+  return session?.mode === 'managed_primary' ? <Backups session={session} /> : null;
+}
+
+function Backups({ session }: { session: ActiveSession }) {
+  const directory = useStoreDirectory();
+  const { busy, error } = useActionState();
+  const running = busy === 'backup';
+  const store = directory.stores.find(({ store_id }) => store_id === session.storeId);
+  const ledger = store?.ledgers.find(({ ledger_id }) => ledger_id === session.ledgerId);
+  const latestAt = ledger?.latest_backup?.captured_at ?? '';
+  const { data: status, refetch } = useQuery({
+    queryKey: ['runtime-backup', session.apiBaseUrl, session.ledgerId],
+    queryFn: () => askForStatus(session),
+    refetchInterval: ASK_EVERY_MS,
+    retry: false,
+  });
+  if (!status) return null;
+
+  const backUp = async () => {
+    if (store && ledger) await backUpNow(directory, store, ledger);
+    await refetch();
+  };
+  const now = new Date();
+  const state = backupState(status, running);
+  const urgent = state === 'changes' || state === 'failed';
+  return (
+    <section role="status" aria-label="Backups" className={styles.band} data-state={state}>
+      <span className={styles.sentence}>{backupSentence(state, status, now)}</span>
+      {backupFacts(state, status, latestAt, now).map(([label, value]) => (
+        <span key={label}>
+          {label} <b>{value}</b>
+        </span>
+      ))}
+      {error && !running && <span className={styles.error}>{error}</span>}
+      <Button
+        size="small"
+        look={urgent ? 'primary' : 'outline'}
+        disabled={!ledger || running || status.backing_up || state === 'stopped'}
+        className={styles.button}
+        onClick={() => void backUp()}
+      >
+        Back up now
+      </Button>
+    </section>
+  );
+}
+
+/** The same answer that the desktop process steers by; it must not be an old one. */
+async function askForStatus({ apiBaseUrl, headers }: ActiveSession): Promise<BackupStatus> {
+  const response = await fetch(apiBaseUrl + readBackupStatus.path, {
+    headers,
+    cache: 'no-store',
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  });
+  if (!response.ok) throw new Error(`backup status ${response.status}`);
+  return response.json();
+}

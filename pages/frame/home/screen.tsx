@@ -1,0 +1,73 @@
+import { useQuery } from '@tanstack/react-query';
+import { useRouter } from '@tanstack/react-router';
+import { titleCase } from '@zarvo/values/format';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { fetchVersion, versionText } from '~/runtime/company/version';
+import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { openAddress } from '../address-link';
+import { FavouriteList } from '../favourites/favourite-list';
+import { useOnboarding } from '../first-steps';
+import { FirstStepsPanel } from '../first-steps/first-steps-panel';
+import { useMenu } from '../menu/menu';
+import { openMenu } from '../menu/open-menu';
+import { usePageLetters } from '../window-keys';
+import { BackupBand } from './backup-band';
+import styles from './home.module.css';
+
+function HomeScreen() {
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { pads, screens } = useMenu();
+  const { data: firstSteps, isLoading } = useOnboarding();
+  const router = useRouter();
+  usePageLetters(digit => {
+    if (digit === DAY_STATUS_ENTRY.key) {
+      openAddress(router, DAY_STATUS_ENTRY.to, 'menu');
+      return true;
+    }
+    if (!pads.some(({ key }) => key === digit)) return false;
+    openMenu(digit);
+    return true;
+  });
+  return (
+    <>
+      <PageTitle title="Home" />
+      <CompanyHeader />
+      <BackupBand />
+      {firstSteps?.active ? (
+        <FirstStepsPanel status={firstSteps} />
+      ) : (
+        !isLoading && <FavouriteList screens={screens} readOnly={readOnly} />
+      )}
+    </>
+  );
+}
+
+function CompanyHeader() {
+  const { data: company } = useCompanyInfo();
+  const { data: build } = useQuery({
+    queryKey: ['build-info'],
+    queryFn: fetchVersion,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  if (!company) return <div className={styles.header} />;
+  return (
+    <header className={styles.header}>
+      <h1 data-page-heading="" tabIndex={-1}>
+        {company.name}
+      </h1>
+      {company.place && <span>{titleCase(company.place)}</span>}
+      <span>
+        GSTIN <b>{company.map.get('gstin') || '—'}</b>
+      </span>
+      <span>
+        Financial year <b>{company.financialYear}</b>
+      </span>
+      {build && <span className={styles.version}>{versionText(build)}</span>}
+    </header>
+  );
+}
+
+export { HomeScreen as Screen };

@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { MenuPad } from '~/runtime/menu/menu-pad';
+import { OPEN_MENU_EVENT, type OpenMenuRequest } from './open-menu';
+
+/** Where an open menu stands: `action` is a place in the entry's own menu while that is open. */
+export interface MenuPlace {
+  readonly pad: number;
+  readonly entry: number;
+  readonly action: number | null;
+}
+
+export function startOf(pad: number): MenuPlace {
+  return { pad, entry: 0, action: null };
+}
+
+/** The open menu. It closes whenever the screen changes, however that came about. */
+export function useMenuPlace(pads: readonly MenuPad[], path: string) {
+  const [place, setPlace] = useState<MenuPlace | null>(null);
+  const [openedOn, setOpenedOn] = useState(path);
+  const cameFrom = useRef<Element | null>(null);
+  if (path !== openedOn) {
+    setOpenedOn(path);
+    setPlace(null);
+  }
+
+  const show = (next: MenuPlace) => {
+    if (!place) cameFrom.current = document.activeElement;
+    setPlace(next);
+  };
+  const close = ({ focusBack }: { focusBack: boolean }) => {
+    setPlace(null);
+    const before = cameFrom.current;
+    if (focusBack && before instanceof HTMLElement) before.focus({ preventScroll: true });
+  };
+
+  const showRequested = useEffectEvent(({ padKey, entryKey }: OpenMenuRequest) => {
+    const pad = pads.findIndex(({ key }) => key === padKey);
+    const entries = pads[pad]?.entries ?? [];
+    const entry = entries.findIndex(({ key }) => key === entryKey);
+    if (pad >= 0) show({ pad, entry: Math.max(0, entry), action: entries[entry]?.actions ? 0 : null });
+  });
+  useEffect(() => {
+    const listener = ({ detail }: CustomEvent<OpenMenuRequest>) => showRequested(detail);
+    window.addEventListener(OPEN_MENU_EVENT, listener);
+    return () => window.removeEventListener(OPEN_MENU_EVENT, listener);
+  }, []);
+
+  return { place, show, close };
+}

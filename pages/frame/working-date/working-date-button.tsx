@@ -1,0 +1,63 @@
+import { useEffect, useId, useReducer, useState } from 'react';
+import { Popover, PopoverContent, PopoverTrigger } from '~/kit/fields/popover';
+import { shortcutProps } from '~/kit/keyboard/key-hint';
+import {
+  calendarDate,
+  clockTime,
+  useWorkingDate,
+  useWorkingDateOffset,
+  workingNow,
+} from '~/runtime/working-date';
+import { useFrameKey } from '../window-keys';
+import { slashedDate } from './slashed-date';
+import styles from './working-date.module.css';
+import { WorkingDateForm } from './working-date-form';
+
+const REDRAW_EVERY_MS = 15_000;
+
+/** The date and time on which new work is dated. It stands out while it isn't the computer's own. */
+export function WorkingDateButton() {
+  const id = useId();
+  const [open, setOpen] = useState(false);
+  useFrameKey('workingDate', () => setOpen(true));
+  useClock();
+
+  const now = new Date();
+  const working = workingNow(now);
+  const otherDate = calendarDate(working) !== calendarDate(now);
+  const otherTime = clockTime(working) !== clockTime(now);
+  const date = slashedDate(calendarDate(working));
+  const time = working.toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit', hour12: true });
+  const name = [
+    `Working date ${date} ${time}`,
+    otherDate && 'not today',
+    otherTime && 'not the real time',
+  ].filter(Boolean);
+  return (
+    <Popover open={open} onOpenChange={setOpen} triggerId={id}>
+      <PopoverTrigger
+        id={id}
+        aria-label={name.join(', ')}
+        className={styles.button ?? ''}
+        {...shortcutProps('workingDate')}
+      >
+        <span data-set={otherDate || undefined}>{date}</span>{' '}
+        <span data-set={otherTime || undefined}>{time}</span>
+      </PopoverTrigger>
+      <PopoverContent align="end" aria-label="Working date and time" className={styles.popup}>
+        <WorkingDateForm onDone={() => setOpen(false)} />
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+/** Draws again with every change of the working date, and often enough for the time that is shown. */
+function useClock(): void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useWorkingDate();
+  useWorkingDateOffset();
+  useEffect(() => {
+    const timer = setInterval(redraw, REDRAW_EVERY_MS);
+    return () => clearInterval(timer);
+  }, []);
+}

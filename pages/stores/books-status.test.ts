@@ -1,0 +1,61 @@
+import type { Authority } from '@zarvo/native-contract/authority';
+import { expect, test } from 'vitest';
+import { booksStatus } from './books-status';
+import { authorityOf, LATER, NOW, storeOf, yearOf } from './testing/sample-stores';
+
+const OFFICE = { primary_device_id: 'office', primary_label: 'Office', lease_expires_at: LATER };
+const COPY = { mode: 'managed_readonly', backupId: 'backup-2' } as const;
+
+function textOf(session: Parameters<typeof booksStatus>[0], authority: Partial<Authority>, writable = true) {
+  const store = storeOf({ authority: authorityOf(authority) });
+  const input = { store, ledger: yearOf(), deviceId: 'shop', native: true, now: NOW, checking: false };
+  const status = booksStatus(session, input, writable);
+  if (!status) return null;
+  const { before = '', strong, text, ways } = status;
+  return [before + strong + text, ...ways.map(({ label }) => label)];
+}
+
+test.each([
+  [
+    'the latest copy',
+    textOf(COPY, OFFICE),
+    ['Read-only copy of the latest backup, taken 10-06-2025 09:05. Office is online.', 'Edit through Office'],
+  ],
+  [
+    'a copy of unknown age',
+    textOf({ ...COPY, backupId: 'backup-1' }, { ...OFFICE, lease_expires_at: '' }),
+    [
+      'Older backup: the books as at an earlier restore point. Latest backup 10-06-2025 09:05. Office is offline; changes are made there.',
+      'Show the latest backup',
+    ],
+  ],
+  [
+    'a copy on the main device itself',
+    textOf(COPY, { ...OFFICE, primary_device_id: 'shop' }),
+    ['Read-only copy of the latest backup, taken 10-06-2025 09:05. This device is online.'],
+  ],
+  ['another device at work', textOf({ mode: 'connected_primary' }, OFFICE), ['Editing through Office.']],
+  [
+    'another device that is gone',
+    textOf({ mode: 'connected_primary' }, OFFICE, false),
+    ['Editing paused: Office is offline. Changes are made on Office.', 'Open the read-only copy'],
+  ],
+  [
+    'a main device that was replaced, also without the network',
+    textOf({ mode: 'managed_primary', replaced: true, offline: true }, OFFICE, false),
+    [
+      'Office is now the main device: nothing more can be saved here. Work saved on this device after its last backup is not in the books.',
+      'Open the current books',
+    ],
+  ],
+  [
+    'a main device without the network',
+    textOf({ mode: 'managed_primary', offline: true }, { primary_device_id: 'shop' }),
+    [
+      'No internet: work is saved on this device and backed up when the internet is back. Other devices cannot edit through it until then.',
+    ],
+  ],
+  ['the main device as usual', textOf({ mode: 'managed_primary' }, { primary_device_id: 'shop' }), null],
+])('%s', (_, text, expected) => {
+  expect(text).toEqual(expected);
+});

@@ -1,0 +1,113 @@
+import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
+import type { ActiveSession } from '~/runtime/session/active-session';
+import {
+  isKeeperOnline,
+  isMainDevice,
+  keeperName,
+  keeperSeen,
+  moveStatusText,
+  noKeeperText,
+} from './main-device';
+import type { DecisionInput } from './open-decision';
+import { backupInfo } from './restore-points';
+import { formatIstDateTime } from './years';
+
+/** What stands under the header while the open books are anything but edited here as usual. */
+export interface BooksStatus {
+  tone: 'quiet' | 'warning' | 'error';
+  before?: string;
+  strong: string;
+  text: string;
+  ways: readonly Way[];
+}
+
+/** A button that opens the year again; without a mode as the rules allow by then. */
+export interface Way {
+  label: string;
+  mode?: LedgerDescriptor['mode'];
+}
+
+type Session = Pick<ActiveSession, 'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline'>;
+
+export function booksStatus(session: Session, input: DecisionInput, writable: boolean): BooksStatus | null {
+  switch (session.mode) {
+    case 'managed_readonly':
+      return copyStatus(session, input);
+    case 'connected_primary':
+      return connectedStatus(input, writable);
+    case 'managed_primary':
+      return mainDeviceStatus(session, input, writable);
+  }
+}
+
+function copyStatus(session: Session, input: DecisionInput): BooksStatus {
+  const { store, ledger, deviceId, now } = input;
+  const { authority } = store;
+  const keeper = keeperName(authority, deviceId);
+  const elsewhere = isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId);
+  const ways: Way[] = elsewhere ? [{ label: `Edit through ${keeper}`, mode: 'connected' }] : [];
+  const { at, latestAt, older } = backupInfo(session, ledger);
+  const taken = formatIstDateTime(at);
+  if (!older) {
+    const copy = taken ? ` of the latest backup, taken ${taken}` : '';
+    const text = `${copy}. ${keeperSentence(input)}`;
+    return { tone: 'warning', strong: 'Read-only copy', text, ways };
+  }
+  const latest = latestAt ? ` Latest backup ${formatIstDateTime(latestAt)}.` : '';
+  const text = `: the books as at ${taken || 'an earlier restore point'}.${latest} ${keeperSentence(input)}`;
+  const showLatest: Way = { label: 'Show the latest backup', mode: 'local' };
+  return { tone: 'error', strong: 'Older backup', text, ways: [showLatest, ...ways] };
+}
+
+function keeperSentence({ store, deviceId, now }: DecisionInput): string {
+  const { authority } = store;
+  const move = moveStatusText(store, deviceId, now);
+  if (move) return move;
+  if (!authority.primary_device_id) return noKeeperText(authority);
+  const keeper = keeperName(authority, deviceId);
+  if (isKeeperOnline(authority, now)) return `${keeper} is online.`;
+  const seen = keeperSeen(authority, now);
+  return `${keeper} is offline${seen && ` (${seen})`}; changes are made there.`;
+}
+
+function connectedStatus({ store, ledger, deviceId, now }: DecisionInput, writable: boolean): BooksStatus {
+  const keeper = keeperName(store.authority, deviceId);
+  if (writable) return { tone: 'quiet', before: 'Editing through ', strong: keeper, text: '.', ways: [] };
+  const reason =
+    moveStatusText(store, deviceId, now) || `${keeper} is offline. Changes are made on ${keeper}.`;
+  const copy: Way = { label: 'Open the read-only copy', mode: 'local' };
+  return {
+    tone: 'warning',
+    strong: 'Editing paused',
+    text: `: ${reason}`,
+    ways: ledger?.latest_verified_backup_id ? [copy] : [],
+  };
+}
+
+function mainDeviceStatus(
+  { replaced, offline }: Session,
+  { store, deviceId, now }: DecisionInput,
+  writable: boolean,
+): BooksStatus | null {
+  const { authority } = store;
+  if (replaced) {
+    const known = authority.primary_device_id && !isMainDevice(authority, deviceId);
+    const keeper = known ? keeperName(authority, deviceId) : 'Another device';
+    return {
+      tone: 'error',
+      strong: `${keeper} is now the main device`,
+      text: ': nothing more can be saved here. Work saved on this device after its last backup is not in the books.',
+      ways: [{ label: 'Open the current books' }],
+    };
+  }
+  if (!writable) {
+    const reason =
+      moveStatusText(store, deviceId, now) ||
+      'this device cannot confirm permission to edit. Its data is kept.';
+    return { tone: 'warning', strong: 'Editing paused', text: `: ${reason}`, ways: [] };
+  }
+  if (!offline) return null;
+  const text =
+    ': work is saved on this device and backed up when the internet is back. Other devices cannot edit through it until then.';
+  return { tone: 'warning', strong: 'No internet', text, ways: [] };
+}

@@ -1,0 +1,136 @@
+import { useNavigate } from '@tanstack/react-router';
+import { type ReactNode, useEffect, useState } from 'react';
+import { shortcutProps } from '~/kit/keyboard/key-hint';
+import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { useActiveSession } from '~/runtime/session/active-session';
+import { useActionState } from './action-state';
+import styles from './company-year-picker.module.css';
+import { openDecision } from './open-decision';
+import { openYear } from './open-year';
+import { busyMessage } from './operation-text';
+import { CompanyYearDialog } from './picker/company-year-dialog';
+import { type StoreDirectory, useStoreDirectory } from './store-directory';
+import { type StoreChoice, storeRows, type YearChoice } from './store-rows';
+import { todayIst } from './years';
+
+const OPEN_PICKER = 'zarvo-open-company-and-year';
+
+export function openCompanyAndYear(): void {
+  window.dispatchEvent(new Event(OPEN_PICKER));
+}
+
+interface CompanyYearPickerProps {
+  account: StoreDirectory;
+  open: boolean;
+  onClose: () => void;
+  openStoreId?: string | undefined;
+  openLedgerId?: string | undefined;
+  /** A year has opened. */
+  onOpened: () => void;
+  onDevices: (storeId: string) => void;
+}
+
+/** Picks a company and one of its years, and opens it. */
+export function CompanyYearPicker(props: CompanyYearPickerProps) {
+  const { account, open, onClose, openStoreId = '', openLedgerId = '', onOpened, onDevices } = props;
+  const { busy, error, progress } = useActionState();
+  const [message, setMessage] = useState('');
+  const companies = open
+    ? storeRows(account.stores, account.input, todayIst(account.now), {
+        storeId: openStoreId,
+        ledgerId: openLedgerId,
+      })
+    : [];
+
+  const close = () => {
+    setMessage('');
+    onClose();
+  };
+  const choose = (company: StoreChoice, year: YearChoice) => {
+    const store = account.stores.find(({ store_id }) => store_id === company.key);
+    if (!store || busy) return;
+    const input = account.input(store, year.key);
+    const decision = openDecision(input);
+    if (decision.kind === 'none') return setMessage(decision.reason);
+    if (decision.kind === 'setup') {
+      return setMessage(`${decision.step.label}: press ${keyText('details')} for Devices and backups.`);
+    }
+    setMessage('');
+    void openYear(account, input, () => {
+      close();
+      onOpened();
+    });
+  };
+
+  return (
+    <CompanyYearDialog
+      open={open}
+      onClose={close}
+      companies={companies}
+      loading={account.loading}
+      emptyText={account.error || 'No companies in this account.'}
+      status={busyMessage(busy, progress) || message || error}
+      statusError={!busy && !message && error !== ''}
+      working={busy !== ''}
+      progress={progress}
+      onChoose={choose}
+      detailsLabel="Devices and backups"
+      onDetails={company => {
+        close();
+        onDevices(company.key);
+      }}
+    />
+  );
+}
+
+/** The company's name in the header: opens the picker by a click, by its key, or when the page asks for it. */
+export function CompanyBandButton({ children }: { children: ReactNode }) {
+  const [open, setOpen] = useState(false);
+  useEffect(() => {
+    const controller = new AbortController();
+    const { signal } = controller;
+    const show = () => setOpen(true);
+    const press = (event: KeyboardEvent) => {
+      if (!matchesJob(event, 'company') || !canHandleScreenKey(event)) return;
+      event.preventDefault();
+      show();
+    };
+    window.addEventListener(OPEN_PICKER, show, { signal });
+    window.addEventListener('keydown', press, { signal });
+    return () => controller.abort();
+  }, []);
+
+  return (
+    <>
+      <button
+        type="button"
+        title={`Company and year (${keyText('company')})`}
+        className={styles.company}
+        onClick={() => setOpen(true)}
+        {...shortcutProps('company')}
+      >
+        {children}
+      </button>
+      <OpenBooksPicker open={open} onClose={() => setOpen(false)} />
+    </>
+  );
+}
+
+function OpenBooksPicker({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const account = useStoreDirectory();
+  const session = useActiveSession();
+  const navigate = useNavigate();
+  return (
+    <CompanyYearPicker
+      account={account}
+      open={open}
+      onClose={onClose}
+      openStoreId={session?.storeId}
+      openLedgerId={session?.ledgerId}
+      onOpened={() => void navigate({ to: '/' })}
+      onDevices={store => void navigate({ to: '/settings/devices', search: { store } })}
+    />
+  );
+}

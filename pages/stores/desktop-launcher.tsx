@@ -1,0 +1,231 @@
+import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { MAIN_CONTENT_ID } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { classNames } from '~/kit/theme/class-names';
+import { PageTitle } from '~/runtime/page-title';
+import { clearActionOutcome, useActionState } from './action-state';
+import { CompanyYearPicker } from './company-year-picker';
+import styles from './launcher/launcher.module.css';
+import { LauncherBands } from './launcher/launcher-header';
+import { isBrowserCopy, launcherState } from './launcher/launcher-state';
+import { warnIfReplaced } from './launcher/replaced-warning';
+import { useReopening } from './launcher/use-reopening';
+import { autoAcceptMove, becomeMainDevice } from './main-device-actions';
+import { mainDeviceOffer, openDecision } from './open-decision';
+import { openYear } from './open-year';
+import { OperationProgressBar } from './operation-progress-bar';
+import { isJustCreatedStore, rememberedLauncherStore } from './remembered';
+import { signOut } from './sign-in-actions';
+import { SignInForm } from './sign-in-form';
+import { type StoreDirectory, useStoreDirectory } from './store-directory';
+
+const DevicesAndBackups = lazy(async () => ({
+  default: (await import('./devices-and-backups')).DevicesAndBackups,
+}));
+
+interface Props {
+  /** A year has opened. */
+  onOpened: () => void;
+  /** The choices of colours and text size, for the header. */
+  appearance?: ReactNode;
+}
+
+/** The screen of a tab without open books: signs in, then opens the company's current year by itself. */
+export function DesktopLauncher({ onOpened, appearance }: Props) {
+  const directory = useStoreDirectory();
+  return (
+    <LauncherBands directory={directory} appearance={appearance}>
+      <PageTitle title="Zarvo" />
+      <main id={MAIN_CONTENT_ID} tabIndex={-1} className={styles.main}>
+        {directory.session ? (
+          <Companies key={directory.session.userId} directory={directory} onOpened={onOpened} />
+        ) : (
+          <SignInForm context={directory} />
+        )}
+      </main>
+    </LauncherBands>
+  );
+}
+
+/** `automatic`: the launcher went there by itself for a step that the company needs first. */
+type View = { kind: 'open' } | { kind: 'devices'; storeId: string; automatic: boolean } | { kind: 'create' };
+
+function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpened: () => void }) {
+  const { stores, bridge, session } = directory;
+  const action = useActionState();
+  const reopening = useReopening();
+  const [view, setView] = useState<View>({ kind: 'open' });
+  const [picking, setPicking] = useState(false);
+  /** The company that was opened by itself, or tried. */
+  const [attempted, setAttempted] = useState('');
+
+  const remembered = rememberedLauncherStore();
+  const store = stores.find(({ store_id }) => store_id === remembered) ?? stores[0];
+  const input = store && directory.input(store);
+  const company = input ? { input, decision: openDecision(input) } : null;
+  const idle = action.busy === '' && !reopening;
+
+  const openByItself = () => {
+    if (!company) return;
+    const { decision } = company;
+    const { store_id } = company.input.store;
+    setAttempted(store_id);
+    void warnIfReplaced(directory, company.input);
+    if (isJustCreatedStore(store_id) && mainDeviceOffer(company.input)?.kind === 'activate') {
+      void becomeMainDevice(directory, company.input, onOpened);
+    } else if (decision.kind === 'open' && !isBrowserCopy(company)) {
+      void openYear(directory, company.input, onOpened);
+    } else if (decision.kind === 'setup') {
+      setView({ kind: 'devices', storeId: store_id, automatic: true });
+      clearActionOutcome();
+    }
+  };
+  const startOver = () => {
+    setView({ kind: 'open' });
+    setAttempted('');
+  };
+  useEffect(() => {
+    if (!company || !idle || company.input.checking) return;
+    if (view.kind === 'open' && attempted !== company.input.store.store_id) openByItself();
+    if (view.kind === 'devices' && view.automatic && company.decision.kind === 'open') startOver();
+  });
+  useEffect(() => {
+    if (!bridge) return;
+    for (const each of stores) void autoAcceptMove(directory, directory.input(each), onOpened);
+  });
+
+  const showDevices = (storeId = store?.store_id ?? '') => {
+    setPicking(false);
+    setView({ kind: 'devices', storeId, automatic: false });
+  };
+  const picker = (
+    <CompanyYearPicker
+      account={directory}
+      open={picking}
+      onClose={() => setPicking(false)}
+      onOpened={onOpened}
+      onDevices={showDevices}
+    />
+  );
+
+  if (view.kind === 'devices') {
+    return (
+      <Suspense>
+        <DevicesAndBackups
+          account={directory}
+          storeId={view.storeId}
+          onBack={startOver}
+          onOpened={onOpened}
+        />
+      </Suspense>
+    );
+  }
+  if (view.kind === 'create') {
+    const creating = { email: session?.email ?? '', onBack: startOver };
+    return <SignInForm context={directory} creating={creating} />;
+  }
+  const state = launcherState({
+    directory,
+    action,
+    company,
+    reopening,
+    attempted: attempted === store?.store_id,
+  });
+  const tryAgain = () => {
+    clearActionOutcome();
+    if (store) directory.retryRegistration(store);
+    void directory.refresh().then(() => setAttempted(''));
+  };
+  return (
+    <>
+      <OpenView
+        state={state}
+        progress={action.progress}
+        canPick={stores.length > 0}
+        onPick={() => setPicking(true)}
+        onDevices={store && (() => showDevices())}
+        ways={
+          <>
+            {directory.signInExpired && (
+              <Button look="primary" onClick={() => void signOut(bridge)}>
+                Sign in again
+              </Button>
+            )}
+            {!store && !directory.error && (
+              <Button look="primary" onClick={() => setView({ kind: 'create' })}>
+                Create a company
+              </Button>
+            )}
+            {company && isBrowserCopy(company) ? (
+              <Button look="primary" onClick={() => void openYear(directory, company.input, onOpened)}>
+                Open the read-only copy
+              </Button>
+            ) : (
+              !directory.signInExpired && (
+                <Button look={store ? 'primary' : 'outline'} onClick={tryAgain}>
+                  Try again
+                </Button>
+              )
+            )}
+          </>
+        }
+      />
+      {picker}
+    </>
+  );
+}
+
+interface OpenViewProps {
+  state: ReturnType<typeof launcherState>;
+  progress: ReturnType<typeof useActionState>['progress'];
+  canPick: boolean;
+  onPick: () => void;
+  onDevices: (() => void) | undefined;
+  /** The buttons that mend what keeps the books from opening. */
+  ways: ReactNode;
+}
+
+function OpenView({ state, progress, canPick, onPick, onDevices, ways }: OpenViewProps) {
+  const { heading, status, failed, opening } = state;
+  const buttons = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!opening && document.activeElement === document.body) {
+      buttons.current?.querySelector('button')?.focus({ preventScroll: true });
+    }
+  }, [opening]);
+  useScreenKeys({
+    company: { run: onPick, enabled: canPick, label: 'Company and year' },
+    details: { run: () => onDevices?.(), enabled: onDevices !== undefined, label: 'Devices and backups' },
+  });
+  return (
+    <>
+      <section className={styles.card}>
+        <h1>{heading}</h1>
+        <p role={failed ? 'alert' : 'status'} className={classNames(styles.status, failed && styles.failure)}>
+          {status}
+        </p>
+        {opening ? (
+          <OperationProgressBar progress={progress} label="Opening the books" className={styles.progress} />
+        ) : (
+          <div ref={buttons} className={styles.ways}>
+            {ways}
+            {canPick && (
+              <Button onClick={onPick} {...shortcutProps('company')}>
+                Company and year <KeyHint job="company" />
+              </Button>
+            )}
+            {onDevices && (
+              <Button onClick={onDevices} {...shortcutProps('details')}>
+                Devices and backups <KeyHint job="details" />
+              </Button>
+            )}
+          </div>
+        )}
+      </section>
+      <KeyLegend keys={['help']} omit={['company', 'details']} />
+    </>
+  );
+}

@@ -1,0 +1,105 @@
+import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
+import { listBackups, removeDevice, setDeviceLabel } from '~/runtime/control/control-client';
+import { runStoreAction, showActionNotice } from './action-state';
+import type { DecisionInput } from './open-decision';
+import { type ActionContext, type AfterOpen, applyOpenedSession, beginOpening } from './open-year';
+import { isFinalBackupVerified, type RestorePointRow } from './restore-points';
+import { refreshStores } from './store-queries';
+
+// A company's devices and its backups.
+
+/** The main device restores its books in place; any other one shows them as they were. */
+export async function restoreBackup(
+  { bridge }: ActionContext,
+  { store, ledger }: DecisionInput,
+  { id: backupId, taken }: RestorePointRow,
+  asMain: boolean,
+  afterOpen: AfterOpen,
+): Promise<boolean> {
+  if (!bridge || !ledger) return false;
+  const year = { storeId: store.store_id, ledgerId: ledger.ledger_id };
+  return runStoreAction('restore', async () => {
+    await bridge.restore({ ...year, backupId });
+    await refreshStores();
+    const ticket = beginOpening();
+    const session = await bridge.openLedger({ ...year, mode: 'local', ...(!asMain && { backupId }) });
+    await applyOpenedSession(ticket, session);
+    afterOpen();
+    showActionNotice(
+      asMain
+        ? `Restored to ${taken}. The data it replaced was backed up first.`
+        : `This device's copy now shows ${taken}.`,
+    );
+  });
+}
+
+export async function backUpNow(
+  { bridge }: ActionContext,
+  store: ControlStore,
+  ledger: ControlLedger,
+): Promise<boolean> {
+  if (!bridge) return false;
+  return runStoreAction('backup', async () => {
+    const made = await bridge.backup({ storeId: store.store_id, ledgerId: ledger.ledger_id });
+    await refreshStores();
+    showActionNotice(
+      isVerified(made) ? 'Backed up and verified.' : 'Backed up. It can be restored once it is verified.',
+    );
+  });
+}
+
+export function renameDevice(
+  { base, session }: ActionContext,
+  store: ControlStore,
+  deviceId: string,
+  label: string,
+): Promise<boolean> {
+  return runStoreAction('rename', async () => {
+    await setDeviceLabel(base, session?.token ?? '', store.store_id, deviceId, label.trim());
+    await refreshStores();
+    showActionNotice(`Renamed to ${label.trim()}.`);
+  });
+}
+
+export function removeDeviceAction(
+  { base, session }: ActionContext,
+  store: ControlStore,
+  deviceId: string,
+  name: string,
+): Promise<boolean> {
+  return runStoreAction('remove', async () => {
+    await removeDevice(base, session?.token ?? '', store.store_id, deviceId);
+    await refreshStores();
+    showActionNotice(`${name} can no longer open ${store.trade_name}.`);
+  });
+}
+
+/** Whether this device's last work of every year, as the main device of that epoch, is in a backup. */
+export async function finalBackupsVerified(
+  { base, session }: ActionContext,
+  { store_id, ledgers }: ControlStore,
+  device: string,
+  epoch: number,
+): Promise<boolean> {
+  if (!session || ledgers.length === 0) return false;
+  for (const { ledger_id } of ledgers) {
+    const backups = await listBackups(
+      base,
+      session.token,
+      store_id,
+      ledger_id,
+      backup => (backup.epoch ?? 0) < epoch || (backup.device === device && backup.epoch === epoch),
+    );
+    if (!isFinalBackupVerified(backups, device, epoch)) return false;
+  }
+  return true;
+}
+
+function isVerified(backup: unknown): boolean {
+  return (
+    typeof backup === 'object' &&
+    backup !== null &&
+    'verification_status' in backup &&
+    backup.verification_status === 'verified'
+  );
+}

@@ -1,0 +1,60 @@
+import type { HostBridge } from '@zarvo/native-contract/bridge';
+import { useSyncExternalStore } from 'react';
+import { queryClient } from '~/runtime/books/query-cache';
+import { actionErrorMessage } from './action-state';
+import { DEVICE_IDS, STORES } from './store-queries';
+
+type Registration = { kind: 'running' } | { kind: 'failed'; reason: string };
+
+/** By user and company. It outlives the screens, so that a device never registers twice at a time. */
+let registrations: ReadonlyMap<string, Registration> = new Map();
+const listeners = new Set<() => void>();
+
+export function useRegistrations(): ReadonlyMap<string, Registration> {
+  return useSyncExternalStore(subscribe, current, current);
+}
+
+export function registrationKey(userId: string, storeId: string): string {
+  return `${userId}/${storeId}`;
+}
+
+/** Does nothing while the same registration runs, or once it has failed. */
+export async function registerOnce(
+  bridge: HostBridge,
+  key: string,
+  device: Parameters<HostBridge['registerDevice']>[0],
+): Promise<void> {
+  if (registrations.has(key)) return;
+  change(key, { kind: 'running' });
+  let failure: Registration | null = null;
+  try {
+    await bridge.registerDevice(device);
+    // Until the new id is known, the company would look unregistered and begin again.
+    await queryClient.invalidateQueries({ queryKey: [DEVICE_IDS] });
+  } catch (error) {
+    failure = { kind: 'failed', reason: actionErrorMessage(error) };
+  }
+  change(key, failure);
+  void queryClient.invalidateQueries({ queryKey: [STORES] });
+}
+
+export function forgetFailedRegistration(key: string): void {
+  if (registrations.get(key)?.kind === 'failed') change(key, null);
+}
+
+function change(key: string, registration: Registration | null): void {
+  const next = new Map(registrations);
+  if (registration) next.set(key, registration);
+  else next.delete(key);
+  registrations = next;
+  for (const listener of [...listeners]) listener();
+}
+
+function current(): ReadonlyMap<string, Registration> {
+  return registrations;
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

@@ -1,0 +1,116 @@
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { DevicesAndBackups } from './devices-and-backups';
+import { useStoreDirectory } from './store-directory';
+import { authorityOf, storeOf } from './testing/sample-stores';
+import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
+
+afterEach(forgetShop);
+
+const device = (device_id: string, label: string) => ({
+  device_id,
+  label,
+  revoked: false,
+  created_at: '2025-05-02T05:00:00Z',
+  last_seen_at: '2025-06-01T05:00:00Z',
+});
+const DEVICES = [device(HERE, 'Counter PC'), device('office', 'Office'), device('phone', 'Phone')];
+const SOON = () => new Date(Date.now() + 50_000).toISOString();
+const keptBy = (primary_device_id: string, primary_label: string) =>
+  authorityOf({ primary_device_id, primary_label, epoch: 3, lease_expires_at: SOON() });
+
+function Devices({ onOpened }: { onOpened: () => void }) {
+  return <DevicesAndBackups account={useStoreDirectory()} onOpened={onOpened} />;
+}
+
+async function showDevices() {
+  const onOpened = vi.fn();
+  const { screen } = await showInPage(
+    <main id="main-content" tabIndex={-1}>
+      <Devices onOpened={onOpened} />
+    </main>,
+  );
+  const grid = screen.getByRole('grid', { name: 'Devices' });
+  await expect.element(grid).toHaveFocus();
+  await expect.element(grid).toHaveTextContent('Phone');
+  return { screen, grid, onOpened };
+}
+
+test('a device is renamed and removed by keys; those with the books stay', async () => {
+  const { shop } = scriptShop({
+    stores: [
+      storeOf({ authority: keptBy('office', 'Office'), devices: DEVICES }),
+      storeOf({ store_id: 'second', trade_name: 'Zenith', devices: DEVICES }),
+    ],
+  });
+  const { screen, grid } = await showDevices();
+  await expect.element(grid).toHaveTextContent('This device');
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{ArrowDown}{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+
+  await userEvent.keyboard('{ArrowUp}{F6}');
+  await expect.element(screen.getByLabelText('Name of this device')).toHaveFocus();
+  await userEvent.keyboard('Till 1{Enter}');
+  await expect.element(grid).toHaveFocus();
+  expect(shop.sent).toEqual(
+    ['lakshmi', 'second'].map(store => ({
+      call: `POST /api/control/stores/${store}/devices/${HERE}/label`,
+      body: { label: 'Till 1' },
+    })),
+  );
+
+  await userEvent.keyboard('{End}{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByText('Phone can no longer open Sri Lakshmi Traders.')).toBeVisible();
+  await expect.element(grid).toHaveFocus();
+});
+
+test('books are moved here only once the user has said what that means', async () => {
+  const { shop } = scriptShop({
+    stores: [storeOf({ authority: keptBy('office', 'Office'), devices: DEVICES })],
+  });
+  const { screen } = await showDevices();
+  await userEvent.click(screen.getByRole('button', { name: 'Make this the main device…' }));
+  const move = screen.getByRole('button', { name: 'Move the books here' });
+  await expect.element(move).toBeDisabled();
+  await userEvent.click(screen.getByLabelText('This device replaces Office'));
+  await userEvent.click(move);
+  await vi.waitFor(() =>
+    expect(shop.sent).toEqual([
+      {
+        call: 'POST /api/control/stores/lakshmi/handoff/start',
+        body: { target_device_id: HERE, epoch: 3 },
+      },
+    ]),
+  );
+});
+
+test('the main device goes back to a restore point', async () => {
+  const { shop, bridge } = scriptShop({
+    stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
+  });
+  const backup: Partial<BackupRecord> = {
+    id: 'backup-1',
+    captured_at: '2025-06-09T04:30:00Z',
+    verification_status: 'verified',
+    kind: 'auto',
+    source_size: 2_097_152,
+  };
+  shop.service['GET /api/control/stores/lakshmi/ledgers/year-25/backups'] = () => ({
+    body: { items: [backup], next_cursor: '' },
+  });
+  const { screen, onOpened } = await showDevices();
+  await userEvent.keyboard('{F5}');
+  await expect.element(screen.getByText('09-06-2025 10:00')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
+    .toBeVisible();
+  await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  const year = { storeId: 'lakshmi', ledgerId: 'year-25' };
+  expect(bridge.restore).toHaveBeenCalledExactlyOnceWith({ ...year, backupId: 'backup-1' });
+  expect(bridge.openLedger).toHaveBeenCalledExactlyOnceWith({ ...year, mode: 'local' });
+});

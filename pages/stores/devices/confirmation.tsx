@@ -1,0 +1,81 @@
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { Checkbox } from '~/kit/fields/checkbox';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '~/kit/fields/dialog';
+import styles from './devices.module.css';
+
+export interface Question {
+  title: string;
+  body: ReactNode;
+  /** Must be ticked before the action. */
+  tick?: string | undefined;
+  action: string;
+  run: () => void;
+}
+
+interface Props {
+  question: Question | null;
+  onClose: () => void;
+  finalFocus: RefObject<HTMLElement | null>;
+}
+
+/** One question at a time before what can't simply be taken back. */
+export function Confirmation({ question, onClose, finalFocus }: Props) {
+  const cancel = useRef<HTMLButtonElement>(null);
+  return (
+    <Dialog open={question !== null} onOpenChange={open => !open && onClose()}>
+      {question && (
+        <DialogContent
+          role="alertdialog"
+          showCloseButton={false}
+          initialFocus={cancel}
+          finalFocus={finalFocus}
+          className={styles.question ?? ''}
+        >
+          <Answers question={question} cancel={cancel} onClose={onClose} />
+        </DialogContent>
+      )}
+    </Dialog>
+  );
+}
+
+interface AnswersProps {
+  question: Question;
+  cancel: RefObject<HTMLButtonElement | null>;
+  onClose: () => void;
+}
+
+function Answers({ question, cancel, onClose }: AnswersProps) {
+  const { title, body, tick, action, run } = question;
+  const [ticked, setTicked] = useState(false);
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+      </DialogHeader>
+      <DialogDescription render={<div className={styles.body} />}>{body}</DialogDescription>
+      {tick && <Checkbox label={tick} checked={ticked} onCheckedChange={setTicked} />}
+      <DialogFooter>
+        <DialogClose render={<Button ref={cancel} />}>Cancel</DialogClose>
+        <Button
+          look="primary"
+          disabled={tick !== undefined && !ticked}
+          onClick={() => {
+            onClose();
+            run();
+          }}
+        >
+          {action}
+        </Button>
+      </DialogFooter>
+    </>
+  );
+}

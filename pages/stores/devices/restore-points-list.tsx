@@ -1,0 +1,74 @@
+import { useQuery } from '@tanstack/react-query';
+import type { RefObject } from 'react';
+import { ReportGrid } from '~/kit/grid/report-grid';
+import { listBackups } from '~/runtime/control/control-client';
+import { showActionError, showActionNotice } from '../action-state';
+import { restoreBackup } from '../device-actions';
+import { isMainDeviceHere } from '../main-device';
+import type { DecisionInput } from '../open-decision';
+import type { AfterOpen } from '../open-year';
+import { restorePointColumns } from '../restore-point-columns';
+import { type RestorePointRow, restorePoints } from '../restore-points';
+import type { StoreDirectory } from '../store-directory';
+import type { Question } from './confirmation';
+import { restoreQuestion } from './restore-question';
+import { useShownBackup } from './store-facts';
+
+interface Props {
+  account: StoreDirectory;
+  input: DecisionInput;
+  gridRef: RefObject<HTMLDivElement | null>;
+  onOpened: AfterOpen;
+  onQuestion: (question: Question) => void;
+}
+
+/** What the year can be restored to, or shown as. */
+export function RestorePointsList({ account, input, gridRef, onOpened, onQuestion }: Props) {
+  const { store, ledger, native } = input;
+  const { session, base, offline } = account;
+  const latestId = ledger?.latest_verified_backup_id ?? '';
+  const shownId = useShownBackup(input)?.id ?? '';
+  const points = useQuery({
+    queryKey: ['control-restore-points', store.store_id, ledger?.ledger_id, latestId],
+    queryFn: async () =>
+      restorePoints(
+        session && ledger ? await listBackups(base, session.token, store.store_id, ledger.ledger_id) : [],
+      ),
+    enabled: native && ledger !== null && session !== null && store.authority.status !== 'unmanaged',
+  });
+
+  const open = (point: RestorePointRow) => {
+    if (!native || !ledger) return;
+    if (point.id === shownId) return showActionNotice(`This copy shows ${point.taken} now.`);
+    const isMain = isMainDeviceHere(store.authority, input.deviceId);
+    if (isMain && offline) {
+      return showActionError(
+        'Restoring needs the internet: the current data is backed up first. Nothing was changed.',
+      );
+    }
+    onQuestion({
+      ...restoreQuestion(input, ledger, point.taken, isMain),
+      run: () => void restoreBackup(account, input, point, isMain, onOpened),
+    });
+  };
+  return (
+    <ReportGrid
+      label="Restore points"
+      gridRef={gridRef}
+      columns={restorePointColumns(shownId, latestId)}
+      rows={points.data ?? []}
+      rowKey={pointKey}
+      jumpText={pointTaken}
+      activeKey={shownId || undefined}
+      selected={new Set([shownId])}
+      showTotals={false}
+      loading={points.isLoading}
+      emptyText={points.isError ? 'The restore points could not be read.' : 'No verified backups yet.'}
+      belowRem={2}
+      onOpen={open}
+    />
+  );
+}
+
+const pointKey = (point: RestorePointRow) => point.id;
+const pointTaken = (point: RestorePointRow) => point.taken;

@@ -1,0 +1,141 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { activeSession } from '~/runtime/session/active-session';
+import { DesktopLauncher } from './desktop-launcher';
+import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
+import { ACCOUNT, forgetShop, HERE, newStore, scriptShop, showInPage } from './testing/scripted-shop';
+
+afterEach(forgetShop);
+
+const editedHere = authorityOf({ primary_device_id: HERE, primary_label: 'Counter PC' });
+
+async function showLauncher() {
+  const onOpened = vi.fn();
+  const { screen } = await showInPage(<DesktopLauncher onOpened={onOpened} />);
+  return { screen, onOpened };
+}
+
+test('a new user types a company in and stands in its first year', { timeout: 30_000 }, async () => {
+  const { shop, bridge } = scriptShop({ signedIn: false });
+  let tries = 0;
+  shop.service['POST /api/control/signup'] = () => {
+    tries += 1;
+    if (tries === 1) {
+      const refusal = { 'store.gstin': { message: 'enter the 15-character GSTIN' } };
+      return { status: 400, body: { message: 'The value of "store.gstin" is not usable.', data: refusal } };
+    }
+    shop.stores = [newStore()];
+    return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
+  };
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('{F9}');
+  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
+
+  await userEvent.keyboard('Asha{Enter}Seeds{Enter}');
+  await expect.element(screen.getByLabelText('Legal name')).toHaveValue('Seeds');
+  await userEvent.keyboard('{Enter}37a{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
+  await userEvent.keyboard('37abcde1234f1z5{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('twelve chars{Enter}{Enter}{Enter}');
+
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
+  await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
+  await expect.element(screen.getByLabelText('Place')).toHaveValue('Guntur');
+  await userEvent.keyboard('{F3}');
+
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  expect(activeSession()).toMatchObject({ mode: 'managed_primary', storeId: 'new', ledgerId: 'year-25' });
+  expect(bridge.registerDevice).toHaveBeenCalledExactlyOnceWith({
+    storeId: 'new',
+    label: 'Counter PC',
+    replace: false,
+  });
+  expect(bridge.deviceAction).toHaveBeenCalledExactlyOnceWith({
+    storeId: 'new',
+    action: 'activate',
+    body: { device_id: HERE, ack_backups: { 'year-25': 'backup-2' } },
+  });
+  const [first, second] = shop.sent.filter(({ call }) => call.endsWith('/signup'));
+  expect(first?.body).toEqual(second?.body);
+  expect(first?.body).toMatchObject({
+    email: 'a@b.in',
+    store: { gstin: '37ABCDE1234F1Z5', legal_name: 'Seeds', place: 'Guntur' },
+  });
+});
+
+test('a wrong password is said beside the field, and the year opens with the right one', async () => {
+  const { shop } = scriptShop({ signedIn: false, stores: [storeOf({ authority: editedHere })] });
+  const signIn = 'POST /api/collections/users/auth-with-password';
+  shop.service[signIn] = () => ({ status: 400, body: { message: 'Failed.' } });
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('a@b.in{Enter}not right{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The email or password is wrong.');
+  await expect.element(screen.getByLabelText('Password')).toHaveFocus();
+  delete shop.service[signIn];
+  await userEvent.keyboard('right one{Enter}');
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+});
+
+test('without the network the main device opens its books, and any other one says who does', async () => {
+  const showOffline = async (primary_device_id: string) => {
+    const store = storeOf({
+      authority: { ...editedHere, primary_device_id, primary_label: 'Office' },
+      ledgers: [yearOf({ latest_verified_backup_id: '' })],
+    });
+    localStorage.setItem(`zarvo.launcher.stores.${ACCOUNT.userId}`, JSON.stringify([store]));
+    scriptShop({ stores: [store] }).shop.online = false;
+    return showLauncher();
+  };
+  const { screen } = await showOffline('office');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Only the main device (Office) opens');
+  await forgetShop();
+  const { onOpened } = await showOffline(HERE);
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce(), { timeout: 3000 });
+});
+
+test('what keeps the books from opening stands there with the step that mends it', async () => {
+  const { shop, bridge } = scriptShop();
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByText('No companies in this account.')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Create a company' })).toBeVisible();
+
+  bridge.registerDevice.mockRejectedValueOnce(new Error('This company takes no more devices.'));
+  shop.stores = [newStore()];
+  await userEvent.click(screen.getByRole('button', { name: 'Try again' }));
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('This company takes no more devices.');
+  await userEvent.click(screen.getByRole('button', { name: 'Try again' }));
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+});
+
+test('a sign-in that has run out leads to a new one', async () => {
+  const { shop } = scriptShop();
+  shop.service['GET /api/control/stores'] = () => ({ status: 401, body: { message: 'No.' } });
+  const { screen } = await showLauncher();
+  await expect
+    .element(screen.getByRole('alert'), { timeout: 3000 })
+    .toHaveTextContent('Your sign-in has run out. Sign out, then sign in again.');
+  await userEvent.click(screen.getByRole('button', { name: 'Sign in again' }));
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Sign in to Zarvo');
+});
+
+test('books on their way to this device are taken over by themselves', async () => {
+  const handoff = {
+    handoff_id: 'move',
+    target_device_id: HERE,
+    started_at: '',
+    final_backup_id: '',
+    final_backup_verification_status: '',
+    final_backups: { 'year-25': 'last' },
+  };
+  const authority = authorityOf({ status: 'frozen', primary_device_id: 'office', epoch: 4, handoff });
+  const { bridge } = scriptShop({ stores: [storeOf({ authority, ledgers: [yearOf()] })] });
+  const { onOpened } = await showLauncher();
+  await vi.waitFor(() => expect(onOpened).toHaveBeenCalled());
+  expect(bridge.deviceAction).toHaveBeenCalledExactlyOnceWith({
+    storeId: 'lakshmi',
+    action: 'handoff-ack',
+    body: { handoff_id: 'move', ack_backups: { 'year-25': 'last' } },
+  });
+});

@@ -1,0 +1,91 @@
+import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import type { ActionState } from '../action-state';
+import { noKeeperText } from '../main-device';
+import type { DecisionInput, OpenDecision } from '../open-decision';
+import { busyMessage } from '../operation-text';
+import type { StoreDirectory } from '../store-directory';
+import { yearLabel } from '../years';
+
+export interface LauncherFacts {
+  directory: StoreDirectory;
+  action: ActionState;
+  /** None while there is no company. */
+  company: Company | null;
+  /** The desktop is opening the year that the tab had before. */
+  reopening: boolean;
+  /** The company was tried by itself already. */
+  attempted: boolean;
+}
+
+export interface Company {
+  input: DecisionInput;
+  decision: OpenDecision;
+}
+
+export interface LauncherState {
+  heading: string;
+  status: string;
+  failed: boolean;
+  opening: boolean;
+}
+
+/** A browser has no books of its own: a copy is shown in the online edition. */
+export function isBrowserCopy({ input, decision }: Company): boolean {
+  return !input.native && decision.kind === 'open' && decision.readOnly;
+}
+
+export function launcherState(facts: LauncherFacts): LauncherState {
+  const { directory, action, company, reopening, attempted } = facts;
+  const willOpen =
+    company !== null && company.decision.kind === 'open' && !isBrowserCopy(company) && !attempted;
+  const opening =
+    directory.loading ||
+    action.busy !== '' ||
+    reopening ||
+    (company?.input.checking ?? false) ||
+    (willOpen && !directory.error);
+  const problem = action.error || (company?.decision.kind === 'none' && !company.input.checking);
+  return {
+    heading: company ? companyAndYear(company.input) : 'Zarvo',
+    status:
+      busyMessage(action.busy, action.progress) ||
+      (directory.loading && 'Loading your companies…') ||
+      (reopening && 'Reopening your tabs…') ||
+      directory.error ||
+      (company
+        ? companyStatus(directory, action, company)
+        : action.error || 'No companies in this account.') ||
+      (opening && company ? `Opening ${companyAndYear(company.input)}…` : ''),
+    failed: !opening && Boolean(problem || directory.error),
+    opening,
+  };
+}
+
+function companyStatus(directory: StoreDirectory, action: ActionState, company: Company): string {
+  const { input, decision } = company;
+  const { store, checking } = input;
+  const known = offlineSentence(directory, company) || action.error || directory.registerError(store);
+  if (known) return known;
+  if (checking) return directory.registering(store) ? 'Setting up this device…' : '';
+  if (decision.kind === 'none') return decision.reason;
+  return isBrowserCopy(company) ? browserCopySentence(store) : '';
+}
+
+function offlineSentence({ offline }: StoreDirectory, { input, decision }: Company): string {
+  const editable = decision.kind === 'open' && decision.mode === 'local' && !decision.readOnly;
+  if (!offline || editable || input.checking) return '';
+  const { primary_label } = input.store.authority;
+  const keeper = primary_label && ` (${primary_label})`;
+  return `No internet. Only the main device${keeper} opens the books without it; try again when the internet is back.`;
+}
+
+function browserCopySentence({ authority }: ControlStore): string {
+  const keeper = authority.primary_device_id
+    ? `${authority.primary_label || 'The main device'} is offline.`
+    : noKeeperText(authority);
+  return `${keeper} Its latest backup opens read-only in Zarvo Online.`;
+}
+
+function companyAndYear({ store, ledger }: DecisionInput): string {
+  return [store.trade_name, ledger && yearLabel(ledger)].filter(Boolean).join(' ');
+}

@@ -1,0 +1,17 @@
+import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { Progress } from '~/kit/progress/progress';
+import { downloadPercent } from './operation-text';
+
+interface Props {
+  progress: OperationProgress | null;
+  label: string;
+  className?: string | undefined;
+}
+
+export function OperationProgressBar({ progress, label, className }: Props) {
+  return (
+    <div className={className}>
+      <Progress value={downloadPercent(progress)} label={label} />
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setActiveSession } from '~/runtime/session/active-session';
+import { CompanyBandButton } from './company-year-picker';
+import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
+import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
+
+const lastYear = yearOf({ ledger_id: 'year-24', fy_start: '2024-04-01', fy_end: '2025-03-31' });
+
+function company(store_id: string, trade_name: string, store: Partial<ControlStore> = {}): ControlStore {
+  const authority = authorityOf({ primary_device_id: HERE, primary_label: 'Counter PC' });
+  return storeOf({ store_id, trade_name, authority, ledgers: [lastYear, yearOf()], ...store });
+}
+
+const STORES = [
+  company('lakshmi', 'Sri Lakshmi Traders'),
+  company('balaji', 'Balaji Agencies', { place: 'Tenali' }),
+  company('annapurna', 'Annapurna Fertilisers', {
+    place: 'Vijayawada',
+    authority: authorityOf({ status: 'unassigned' }),
+    ledgers: [yearOf({ latest_verified_backup_id: '' })],
+  }),
+];
+
+let shop: ReturnType<typeof scriptShop>;
+
+beforeEach(() => {
+  shop = scriptShop({ stores: STORES });
+  setActiveSession({
+    apiBaseUrl: 'http://127.0.0.1:4100',
+    headers: {},
+    mode: 'managed_primary',
+    storeId: 'lakshmi',
+    ledgerId: 'year-25',
+  });
+});
+
+afterEach(forgetShop);
+
+async function openPicker() {
+  const page = await showInPage(<CompanyBandButton>Sri Lakshmi Traders</CompanyBandButton>);
+  await expect.element(page.screen.getByRole('button')).toBeVisible();
+  await userEvent.keyboard('{Alt>}{Shift>}c{/Shift}{/Alt}');
+  await expect.element(page.screen.getByLabelText('Find a company')).toHaveFocus();
+  await expect.element(page.screen.getByText('Annapurna Fertilisers')).toBeVisible();
+  return page;
+}
+
+test('another company and year open by keys alone', async () => {
+  const { screen } = await openPicker();
+  await userEvent.keyboard('{ArrowUp}{ArrowDown}{ArrowDown}');
+  await userEvent.keyboard('tenali{Enter}');
+  await expect.element(screen.getByRole('grid', { name: 'Years of Balaji Agencies' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{PageDown}{Enter}');
+  await vi.waitFor(() =>
+    expect(shop.bridge.openLedger).toHaveBeenCalledExactlyOnceWith({
+      storeId: 'balaji',
+      ledgerId: 'year-24',
+      mode: 'local',
+    }),
+  );
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a year that cannot open says why, the open one only closes the dialog', async () => {
+  const { screen } = await openPicker();
+  await userEvent.keyboard('annapurna{Enter}{Enter}');
+  await expect.element(screen.getByRole('status')).toHaveTextContent('No backup of this year yet.');
+  await userEvent.keyboard('{ArrowLeft}{Escape}');
+  await expect.element(screen.getByLabelText('Find a company')).toHaveValue('');
+  await userEvent.keyboard('lakshmi{Enter}{Enter}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(shop.bridge.openLedger).not.toHaveBeenCalled();
+});
+
+test('Escape goes back step by step; letters typed in the list look for a company', async () => {
+  const { screen } = await openPicker();
+  await userEvent.keyboard('{Enter}{ArrowLeft}qq');
+  const find = screen.getByLabelText('Find a company');
+  await expect.element(find).toHaveValue('qq');
+  await expect.element(screen.getByText('No company matches “qq”.')).toBeVisible();
+  await expect.element(screen.getByRole('grid', { name: 'Years of Sri Lakshmi Traders' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(find).toHaveValue('');
+  await expect.element(find).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('F4 leads to the devices of the selected company', async () => {
+  const { router } = await openPicker();
+  await userEvent.keyboard('balaji{F4}');
+  await expect.poll(() => router.state.location.href).toBe('/settings/devices?store=balaji');
+});

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { currentYearIndex, type StoreChoice, type YearChoice } from '../store-rows';
+
+export interface CompanyYear {
+  step: 'companies' | 'years';
+  find: string;
+  /** The companies that the find text leaves. */
+  matching: readonly StoreChoice[];
+  company: StoreChoice | undefined;
+  years: readonly YearChoice[];
+  yearIndex: number;
+  year: YearChoice | undefined;
+  setStep: (step: 'companies' | 'years') => void;
+  setFind: (find: string) => void;
+  selectCompany: (company: StoreChoice | undefined) => void;
+  selectYear: (index: number) => void;
+}
+
+/** What is selected in the two lists. It begins at the open company and year each time the dialog opens. */
+export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
+  const [step, setStep] = useState<CompanyYear['step']>('companies');
+  const [find, setFind] = useState('');
+  const [companyKey, setCompanyKey] = useState('');
+  /** Null while nobody has moved in the company's years. */
+  const [chosenYear, setChosenYear] = useState<number | null>(null);
+
+  const matching = companiesMatching(companies, find);
+  const key = companyKey || (companies.find(({ here }) => here)?.key ?? '');
+  const isSelected = (company: StoreChoice) => company.key === key;
+  // A text that finds nothing leaves the last company where it was.
+  const company = matching.find(isSelected) ?? matching[0] ?? companies.find(isSelected) ?? companies[0];
+  const years = company?.years ?? [];
+  const yearIndex = Math.min(chosenYear ?? currentYearIndex(company), years.length - 1);
+
+  const selectCompany = (next: StoreChoice | undefined) => {
+    if (!next || next.key === company?.key) return;
+    setCompanyKey(next.key);
+    setChosenYear(null);
+  };
+  return {
+    step,
+    find,
+    matching,
+    company,
+    years,
+    yearIndex,
+    year: years[yearIndex],
+    setStep,
+    setFind: text => {
+      setFind(text);
+      selectCompany(companiesMatching(companies, text)[0]);
+    },
+    selectCompany,
+    selectYear: setChosenYear,
+  };
+}
+
+function companiesMatching(companies: readonly StoreChoice[], find: string): readonly StoreChoice[] {
+  const matches = makeMatcher(find);
+  return companies.filter(({ name, place, gstin }) => matches(name, place, gstin));
+}

@@ -1,0 +1,86 @@
+// What this device remembers of companies between two starts. A page without storage works on; it only forgets.
+
+const LAST_STORE = 'zarvo.launcher.store';
+const CREATED_STORE = 'zarvo.created-store';
+const MOVE_TRIES = 'zarvo.move-tries';
+const mainHereKey = (storeId: string) => `zarvo.main-here.${storeId}`;
+
+/** The company opened last; empty when there is none. */
+export function rememberedLauncherStore(): string {
+  return read(LAST_STORE);
+}
+
+export function rememberLauncherStore(storeId: string): void {
+  write(LAST_STORE, storeId);
+}
+
+/** At which epoch this device last opened the company's books as its main device. */
+export function rememberedMainHereEpoch(storeId: string): number | null {
+  const text = read(mainHereKey(storeId)).trim();
+  return text && Number.isFinite(Number(text)) ? Number(text) : null;
+}
+
+export function rememberMainHereEpoch(storeId: string, epoch: number): void {
+  write(mainHereKey(storeId), String(epoch));
+}
+
+export function forgetMainHereEpoch(storeId: string): void {
+  write(mainHereKey(storeId), '');
+}
+
+export function isJustCreatedStore(storeId: string): boolean {
+  return read(CREATED_STORE) === storeId;
+}
+
+export function rememberCreatedStore(storeId: string): void {
+  write(CREATED_STORE, storeId);
+}
+
+export function forgetCreatedStore(): void {
+  write(CREATED_STORE, '');
+}
+
+export interface MoveTry {
+  /** No automatic try starts before this time, in milliseconds since 1970. */
+  next: number;
+  failures: number;
+}
+
+/** By the id of the move; every tab and window shares them. */
+export type MoveTries = Record<string, MoveTry>;
+
+export function readMoveTries(): MoveTries {
+  try {
+    const stored: unknown = JSON.parse(read(MOVE_TRIES) || '{}');
+    const entries = typeof stored === 'object' && stored !== null ? Object.entries(stored) : [];
+    return Object.fromEntries(entries.filter((entry): entry is [string, MoveTry] => isMoveTry(entry[1])));
+  } catch {
+    return {};
+  }
+}
+
+export function writeMoveTries(tries: MoveTries): void {
+  write(MOVE_TRIES, JSON.stringify(tries));
+}
+
+function isMoveTry(value: unknown): value is MoveTry {
+  if (typeof value !== 'object' || value === null) return false;
+  return (
+    'next' in value && Number.isFinite(value.next) && 'failures' in value && Number.isFinite(value.failures)
+  );
+}
+
+function read(key: string): string {
+  try {
+    return localStorage.getItem(key) ?? '';
+  } catch {
+    return '';
+  }
+}
+
+function write(key: string, text: string): void {
+  try {
+    if (text) localStorage.setItem(key, text);
+    else localStorage.removeItem(key);
+  } catch {}
+}

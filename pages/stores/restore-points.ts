@@ -1,0 +1,81 @@
+import type { BackupKind, BackupRecord } from '@zarvo/native-contract/backup-record';
+import type { ControlLedger } from '@zarvo/native-contract/control/stores';
+import type { ActiveSession } from '~/runtime/session/active-session';
+import { megabytes } from './operation-text';
+import { formatIstDateTime } from './years';
+
+export interface RestorePointRow {
+  id: string;
+  /** DD-MM-YYYY HH:MM */
+  taken: string;
+  capturedAt: string;
+  kind: string;
+  kept: string;
+  size: string;
+  pinned: boolean;
+}
+
+const KIND_LABELS: Record<BackupKind, string> = {
+  auto: 'Automatic',
+  manual: 'Back up now',
+  final: 'Before transfer',
+  seed: 'First backup',
+  before_restore: 'Before restore',
+  imported: 'Imported',
+};
+
+const RETENTION_LABELS: Record<BackupRecord['retention'], string> = {
+  kept: 'Always',
+  recent: '72 hours',
+  hourly: 'Hourly',
+  daily: 'Daily',
+  monthly: 'Monthly',
+};
+
+function backupKindLabel(kind: BackupKind, source: string): string {
+  if (kind === 'seed' && source === 'migrator') return 'Converted books';
+  // A newer service may know other kinds.
+  return KIND_LABELS[kind] ?? kind;
+}
+
+function restorePointRow(backup: BackupRecord): RestorePointRow {
+  const { id, captured_at, kind, source, pinned, retention, source_size } = backup;
+  return {
+    id,
+    taken: formatIstDateTime(captured_at),
+    capturedAt: captured_at,
+    kind: backupKindLabel(kind, source),
+    kept: pinned ? 'Pinned' : (RETENTION_LABELS[retention] ?? RETENTION_LABELS.recent),
+    size: `${megabytes(source_size)} MB`,
+    pinned,
+  };
+}
+
+/** What a year can be restored to, newest first. */
+export function restorePoints(backups: readonly BackupRecord[]): RestorePointRow[] {
+  return backups
+    .filter(backup => backup.verification_status === 'verified')
+    .sort((a, b) => (a.captured_at < b.captured_at ? 1 : -1))
+    .map(restorePointRow);
+}
+
+/** How the backup that a read-only copy shows stands to the latest one of its year. */
+export function backupInfo(
+  session: Pick<ActiveSession, 'backupId' | 'backupCapturedAt'>,
+  ledger: ControlLedger | null,
+): { id: string; at: string; latestAt: string; older: boolean } {
+  const id = session.backupId ?? '';
+  const latestAt = ledger?.latest_backup?.captured_at ?? '';
+  const latestId = ledger?.latest_verified_backup_id ?? '';
+  const older = id !== '' && latestId !== '' && id !== latestId;
+  return { id, latestAt, older, at: session.backupCapturedAt || (id && !older ? latestAt : '') };
+}
+
+export function isFinalBackupVerified(
+  backups: readonly BackupRecord[],
+  device: string,
+  epoch: number,
+): boolean {
+  const made = backups.find(backup => backup.device === device && backup.epoch === epoch);
+  return made?.kind === 'final' && made.verification_status === 'verified';
+}

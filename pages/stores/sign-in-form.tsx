@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { clearActionOutcome } from './action-state';
+import { CreateStoreForm } from './sign-in/create-store-form';
+import { PasswordForm } from './sign-in/password-form';
+import styles from './sign-in/sign-in.module.css';
+import type { StoreDirectory } from './store-directory';
+
+interface Props {
+  context: StoreDirectory;
+  /** Where an account that has no company yet creates one. */
+  creating?: { email: string; onBack: () => void };
+}
+
+/** Signs in, or creates a company and signs in with it. */
+export function SignInForm({ context, creating }: Props) {
+  const [mode, setMode] = useState<'signin' | 'signup'>(creating ? 'signup' : 'signin');
+  const switchTo = (next: typeof mode) => {
+    clearActionOutcome();
+    setMode(next);
+  };
+  return (
+    <section className={styles.page}>
+      <div className={styles.card}>
+        <h1>{mode === 'signin' ? 'Sign in to Zarvo' : 'Create your store'}</h1>
+        <p>
+          One Zarvo account works in the desktop app, on phones and on the web. Signing in opens your books on
+          this device straight away.
+        </p>
+        {mode === 'signin' ? (
+          <PasswordForm context={context} onCreate={() => switchTo('signup')} />
+        ) : (
+          <CreateStoreForm
+            context={context}
+            email={creating?.email}
+            backLabel={creating ? 'Back' : 'Back to sign in'}
+            onBack={creating?.onBack ?? (() => switchTo('signin'))}
+          />
+        )}
+      </div>
+      <KeyLegend keys={['next']} omit={['new', 'back', 'save']} className={styles.legend} />
+    </section>
+  );
+}

@@ -1,0 +1,113 @@
+import { type ChangeEvent, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { useActionState } from '../action-state';
+import { createStoreAndSignIn } from '../sign-in-actions';
+import type { StoreDirectory } from '../store-directory';
+import { EmailField } from './email-field';
+import { blankStoreEntry, type NewStoreEntry, newCreationKey, newStoreRequest } from './new-store';
+import { lastRefusal } from './refusal';
+import { useFirstField } from './use-first-field';
+
+interface Props {
+  context: StoreDirectory;
+  email?: string | undefined;
+  backLabel: string;
+  onBack: () => void;
+}
+
+const GSTIN = '[0-9]{2}[A-Za-z0-9]{10}[0-9][A-Za-z][A-Za-z0-9]';
+
+/** The fields carry the names that the service gives them, so that each refusal finds its field. */
+export function CreateStoreForm({ context, email = '', backLabel, onBack }: Props) {
+  const [entry, setEntry] = useState(() => blankStoreEntry(email));
+  const [key, setKey] = useState(newCreationKey);
+  const { busy } = useActionState();
+  const region = useFirstField();
+  const change = (next: Partial<NewStoreEntry>) => setEntry(before => ({ ...before, ...next }));
+  useScreenKeys({ back: { run: onBack, label: backLabel, enabled: !busy } });
+
+  const submit = async () => {
+    if (!(await createStoreAndSignIn(context, newStoreRequest(entry), key))) throw lastRefusal();
+    setKey(newCreationKey());
+    const login = { email: entry.email.trim(), password: entry.password };
+    context.bridge?.saveLogin?.(login).catch(() => undefined);
+  };
+  const changeGstin = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    target.setCustomValidity('');
+    if (target.validity.patternMismatch) target.setCustomValidity('Enter the 15-character GSTIN');
+    change({ gstin: target.value.toUpperCase() });
+  };
+  const text = (field: 'name' | 'tradeName' | 'legalName' | 'place') => ({
+    required: true,
+    maxLength: 200,
+    value: entry[field] ?? entry.tradeName,
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => change({ [field]: target.value }),
+  });
+
+  return (
+    <div ref={region}>
+      <EntryForm
+        onSave={submit}
+        saveLabel="Create store"
+        savingLabel="Please wait…"
+        canSave={context.base !== '' && !busy}
+        actions={
+          <Button look="link" disabled={busy !== ''} onClick={onBack} {...shortcutProps('back')}>
+            {backLabel} <KeyHint job="back" />
+          </Button>
+        }
+      >
+        <FieldRows>
+          <TextField name="name" label="Your name" data-autofocus="" {...text('name')} />
+          <TextField name="store.trade_name" label="Business name" {...text('tradeName')} />
+          <TextField name="store.legal_name" label="Legal name" {...text('legalName')} />
+          <TextField
+            name="store.gstin"
+            label="GSTIN"
+            autoCapitalize="characters"
+            required
+            maxLength={15}
+            pattern={GSTIN}
+            value={entry.gstin}
+            onChange={changeGstin}
+          />
+          <TextField name="store.place" label="Place" {...text('place')} />
+          <EmailField value={entry.email} onValueChange={value => change({ email: value })} />
+          <TextField
+            name="password"
+            label="Password"
+            type="password"
+            autoComplete="new-password"
+            placeholder="At least 12 characters"
+            required
+            minLength={12}
+            maxLength={256}
+            value={entry.password}
+            onChange={event => change({ password: event.target.value })}
+          />
+          <Field name="financial_year.start" label="Year starts">
+            <DateInput
+              required
+              value={entry.fyStart}
+              onChange={({ target }) => change({ fyStart: target.value })}
+            />
+          </Field>
+          <Field name="financial_year.end" label="Year ends">
+            <DateInput
+              required
+              value={entry.fyEnd}
+              onChange={({ target }) => change({ fyEnd: target.value })}
+              onKeyDown={saveOnEnter}
+            />
+          </Field>
+        </FieldRows>
+      </EntryForm>
+    </div>
+  );
+}

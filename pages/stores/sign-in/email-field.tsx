@@ -1,0 +1,25 @@
+import { TextField } from '~/kit/fields/text-field';
+
+interface Props {
+  value: string;
+  onValueChange: (email: string) => void;
+  /** The form begins here. */
+  first?: boolean;
+}
+
+export function EmailField({ value, onValueChange, first = false }: Props) {
+  return (
+    <TextField
+      name="email"
+      label="Email"
+      type="email"
+      autoComplete="username"
+      autoCapitalize="none"
+      autoCorrect="off"
+      required
+      data-autofocus={first ? '' : undefined}
+      value={value}
+      onChange={event => onValueChange(event.target.value)}
+    />
+  );
+}

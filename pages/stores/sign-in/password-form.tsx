@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { useActionState } from '../action-state';
+import { signIn } from '../sign-in-actions';
+import type { StoreDirectory } from '../store-directory';
+import { EmailField } from './email-field';
+import { lastRefusal } from './refusal';
+import { useSavedLogin } from './saved-login';
+import { useFirstField } from './use-first-field';
+
+interface Props {
+  context: StoreDirectory;
+  onCreate: () => void;
+}
+
+export function PasswordForm({ context, onCreate }: Props) {
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const { busy, error } = useActionState();
+  const region = useFirstField();
+  const ready = context.base !== '';
+  const saved = useSavedLogin(context.bridge, ready, login => {
+    setEmail(login.email);
+    setPassword(login.password);
+    void signIn(context, login.email, login.password);
+  });
+  useScreenKeys({ new: { run: onCreate, label: 'Create a new store', enabled: !busy } });
+
+  const submit = async () => {
+    if (!(await signIn(context, email, password))) throw lastRefusal();
+    saved.keep({ email: email.trim(), password });
+  };
+  return (
+    <div ref={region}>
+      <EntryForm
+        onSave={submit}
+        saveLabel="Sign in"
+        savingLabel="Please wait…"
+        canSave={ready && !busy}
+        actions={
+          <>
+            {saved.offered && (
+              <Button look="link" disabled={busy !== ''} onClick={saved.ask}>
+                Saved password
+              </Button>
+            )}
+            <Button look="link" disabled={busy !== ''} onClick={onCreate} {...shortcutProps('new')}>
+              Create a new store <KeyHint job="new" />
+            </Button>
+          </>
+        }
+      >
+        <FieldRows>
+          <EmailField value={email} onValueChange={setEmail} first />
+          <TextField
+            name="password"
+            label="Password"
+            type="password"
+            autoComplete="current-password"
+            required
+            minLength={8}
+            maxLength={256}
+            value={password}
+            onChange={event => setPassword(event.target.value)}
+            onKeyDown={saveOnEnter}
+          />
+        </FieldRows>
+        {saved.note && !error && <p role="status">{saved.note}</p>}
+      </EntryForm>
+    </div>
+  );
+}

@@ -1,0 +1,140 @@
+import { useQuery } from '@tanstack/react-query';
+import type { ControlAccount, HostBridge, StoreDevice } from '@zarvo/native-contract/bridge';
+import type { NativeBuild } from '@zarvo/native-contract/build-record';
+import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { useEffect } from 'react';
+import { queryClient } from '~/runtime/books/query-cache';
+import { hostBridge } from '~/runtime/host/bridges';
+import { actionErrorMessage } from './action-state';
+import { useControlSession } from './control-session';
+import {
+  forgetFailedRegistration,
+  registerOnce,
+  registrationKey,
+  useRegistrations,
+} from './device-registration';
+import type { DecisionInput } from './open-decision';
+import { autoSessionRenewal } from './session-renewal';
+import {
+  DEVICE_IDS,
+  deviceIdsQuery,
+  environmentQuery,
+  isSignInExpired,
+  refreshStores,
+  storesQuery,
+} from './store-queries';
+import { todayIst, yearForDate } from './years';
+
+/** The companies of the signed-in account, and this device's place in them. */
+export interface StoreDirectory {
+  /** The host that opens books on this device; none in a browser. */
+  bridge: HostBridge | null;
+  native: boolean;
+  session: ControlAccount | null;
+  /** Origin of the control service, without a "/" at its end; empty until it is known. */
+  base: string;
+  deviceLabel: string;
+  build: NativeBuild | null;
+  stores: readonly ControlStore[];
+  /** When the companies were last read. */
+  now: number;
+  /** The companies are those of the last time: the service can't be reached. */
+  offline: boolean;
+  loading: boolean;
+  error: string;
+  /** The sign-in has run out or was ended: only signing in anew helps. */
+  signInExpired: boolean;
+  registerError: (store: ControlStore) => string;
+  retryRegistration: (store: ControlStore) => void;
+  deviceFor: (store: ControlStore) => StoreDevice | null;
+  checking: (store: ControlStore) => boolean;
+  registering: (store: ControlStore) => boolean;
+  /** What the decisions about a year need to know; without an id it is the current year. */
+  input: (store: ControlStore, ledgerId?: string) => DecisionInput;
+  refresh: () => Promise<void>;
+}
+
+export function useStoreDirectory(): StoreDirectory {
+  const bridge = hostBridge();
+  const native = bridge !== null;
+  const session = useControlSession();
+  const environment = useQuery(environmentQuery(bridge));
+  const base = (environment.data?.controlUrl ?? '').replace(/\/$/, '');
+  const deviceLabel = environment.data?.deviceLabel ?? '';
+  const list = useQuery(storesQuery(session, base));
+  const { stores = [], offline = false } = list.data ?? {};
+  const devices = useQuery(deviceIdsQuery(bridge, list.data)).data;
+  const registrations = useRegistrations();
+
+  const { dataUpdatedAt } = list;
+  useEffect(() => {
+    if (dataUpdatedAt && !offline && session) void autoSessionRenewal({ bridge, base, session });
+  }, [dataUpdatedAt, offline, bridge, base, session]);
+
+  const keyOf = (store: ControlStore) => registrationKey(session?.userId ?? '', store.store_id);
+  const deviceFor = (store: ControlStore) => devices?.[store.store_id] ?? null;
+  const wanted = stores.filter(store => {
+    if (!devices || !deviceLabel) return false;
+    const id = deviceFor(store)?.id;
+    return !id || store.devices.some(device => device.revoked && device.device_id === id);
+  });
+  useEffect(() => {
+    if (!bridge || offline) return;
+    for (const store of wanted) {
+      const device = { storeId: store.store_id, label: deviceLabel, replace: deviceFor(store) !== null };
+      void registerOnce(bridge, keyOf(store), device);
+    }
+  });
+
+  const registering = (store: ControlStore) => {
+    const registration = registrations.get(keyOf(store));
+    if (registration) return registration.kind === 'running';
+    return !offline && wanted.includes(store);
+  };
+  const checking = (store: ControlStore) => native && (!devices || registering(store));
+  const now = dataUpdatedAt || Date.now();
+  const error = directoryError(environment.isError, list.error);
+
+  return {
+    bridge,
+    native,
+    session,
+    base,
+    deviceLabel,
+    build: environment.data?.build ?? null,
+    stores,
+    now,
+    offline,
+    loading: session !== null && !error && (base === '' || list.isPending),
+    error,
+    signInExpired: isSignInExpired(list.error),
+    registerError: store => {
+      const registration = registrations.get(keyOf(store));
+      return registration?.kind === 'failed' ? registration.reason : '';
+    },
+    retryRegistration: store => forgetFailedRegistration(keyOf(store)),
+    deviceFor,
+    checking,
+    registering,
+    input: (store, ledgerId) => ({
+      store,
+      ledger:
+        store.ledgers.find(year => year.ledger_id === ledgerId) ?? yearForDate(store.ledgers, todayIst(now)),
+      deviceId: deviceFor(store)?.id ?? null,
+      native,
+      now,
+      checking: checking(store),
+    }),
+    refresh: async () => {
+      await refreshStores();
+      await queryClient.invalidateQueries({ queryKey: [DEVICE_IDS] });
+    },
+  };
+}
+
+function directoryError(noEnvironment: boolean, failure: Error | null): string {
+  if (noEnvironment) return 'Unable to read the device environment.';
+  if (!failure) return '';
+  if (isSignInExpired(failure)) return 'Your sign-in has run out. Sign out, then sign in again.';
+  return actionErrorMessage(failure);
+}

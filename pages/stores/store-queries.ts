@@ -1,0 +1,82 @@
+import { queryOptions } from '@tanstack/react-query';
+import type { ControlAccount, HostBridge, StoreDevice } from '@zarvo/native-contract/bridge';
+import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { queryClient } from '~/runtime/books/query-cache';
+import { loadStoreList, saveStoreList } from '~/runtime/control/control-account';
+import { fetchStores } from '~/runtime/control/control-client';
+import { ControlServiceError } from '~/runtime/control/control-request';
+
+export const STORES = 'control-stores';
+export const DEVICE_IDS = 'control-device-ids';
+
+const STORES_EVERY_MS = 15_000;
+
+export interface StoreList {
+  stores: ControlStore[];
+  /** The service could not be reached: this is the list of the last time. */
+  offline: boolean;
+}
+
+export function environmentQuery(bridge: HostBridge | null) {
+  return queryOptions({
+    queryKey: ['control-environment'],
+    queryFn: async () => (await bridge?.getEnvironment()) ?? null,
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: Number.POSITIVE_INFINITY,
+    retry: false,
+  });
+}
+
+export function storesQuery(account: ControlAccount | null, base: string) {
+  return queryOptions({
+    queryKey: [STORES, account?.userId ?? '', base],
+    queryFn: (): Promise<StoreList> | StoreList =>
+      account ? readStores(base, account) : { stores: [], offline: false },
+    enabled: account !== null && base !== '',
+    refetchInterval: STORES_EVERY_MS,
+    retry: (failures, error) => failures < 1 && !isSignInExpired(error),
+  });
+}
+
+/** This device as each company knows it. */
+export function deviceIdsQuery(bridge: HostBridge | null, list: StoreList | undefined) {
+  const storeIds = (list?.stores ?? []).map(store => store.store_id);
+  return queryOptions({
+    queryKey: [DEVICE_IDS, storeIds.join()],
+    queryFn: async (): Promise<Record<string, StoreDevice | null>> =>
+      Object.fromEntries(
+        await Promise.all(
+          storeIds.map(async storeId => [
+            storeId,
+            (await bridge?.getDevice({ storeId }).catch(() => null)) ?? null,
+          ]),
+        ),
+      ),
+    enabled: bridge !== null && list !== undefined,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+}
+
+export function isSignInExpired(error: unknown): boolean {
+  return error instanceof ControlServiceError && error.status === 401;
+}
+
+export function refreshStores(): Promise<void> {
+  return queryClient.invalidateQueries({ queryKey: [STORES] });
+}
+
+async function readStores(base: string, { token, userId }: ControlAccount): Promise<StoreList> {
+  try {
+    const stores = await fetchStores(base, token);
+    saveStoreList(userId, stores);
+    return { stores, offline: false };
+  } catch (error) {
+    const kept = loadStoreList(userId);
+    if (!(error instanceof ControlServiceError) || error.status !== 0 || !isStoreList(kept)) throw error;
+    return { stores: kept, offline: true };
+  }
+}
+
+function isStoreList(value: unknown): value is ControlStore[] {
+  return Array.isArray(value) && value.every(store => store?.store_id && store.authority && store.ledgers);
+}

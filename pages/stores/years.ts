@@ -1,0 +1,64 @@
+import type { ControlLedger } from '@zarvo/native-contract/control/stores';
+
+// Financial years and the times of backups, leases and moves. All are shown as the clock stands in India, wherever
+// this computer is.
+
+const IST_OFFSET_MS = 5.5 * 3_600_000;
+const MINUTE_MS = 60_000;
+
+type YearDates = Pick<ControlLedger, 'fy_start' | 'fy_end'>;
+
+/** DD-MM-YYYY HH:MM; the empty text for no time. */
+export function formatIstDateTime(time: string | number): string {
+  const text = istText(time);
+  return text && `${formatDay(text)} ${text.slice(11, 16)}`;
+}
+
+/** DD-MM-YYYY; the empty text for no time. */
+export function formatIstDate(time: string | number): string {
+  return formatDay(istText(time));
+}
+
+export function todayIst(now = Date.now()): string {
+  return istText(now).slice(0, 10);
+}
+
+/** "seen just now", "seen 12 min ago", "seen 3 h ago", and from a day on the date. */
+export function seenAgo(time: number, now: number): string {
+  const minutes = Math.floor(Math.max(0, now - time) / MINUTE_MS);
+  if (minutes < 1) return 'seen just now';
+  if (minutes < 60) return `seen ${minutes} min ago`;
+  if (minutes < 1440) return `seen ${Math.floor(minutes / 60)} h ago`;
+  return `seen ${formatIstDate(time)}`;
+}
+
+/** 2024-25 */
+export function yearLabel({ fy_start, fy_end }: YearDates): string {
+  return `${fy_start.slice(0, 4)}-${fy_end.slice(2, 4)}`;
+}
+
+export function yearsNewestFirst<Year extends YearDates>(years: readonly Year[]): Year[] {
+  return years.toSorted((a, b) => b.fy_start.slice(0, 10).localeCompare(a.fy_start.slice(0, 10)));
+}
+
+/** The year that holds a date, else the newest. */
+export function yearForDate<Year extends YearDates>(years: readonly Year[], date: string): Year | null {
+  const newestFirst = yearsNewestFirst(years);
+  const holds = ({ fy_start, fy_end }: Year) => fy_start.slice(0, 10) <= date && date <= fy_end.slice(0, 10);
+  return newestFirst.find(holds) ?? newestFirst[0] ?? null;
+}
+
+/** The year from 1 April to 31 March that holds a date. */
+export function financialYearOf(date: string): { start: string; end: string } {
+  const year = Number(date.slice(0, 4)) - (date.slice(5, 7) < '04' ? 1 : 0);
+  return { start: `${year}-04-01`, end: `${year + 1}-03-31` };
+}
+
+function istText(time: string | number): string {
+  const milliseconds = typeof time === 'string' ? Date.parse(time) : time;
+  return Number.isNaN(milliseconds) ? '' : new Date(milliseconds + IST_OFFSET_MS).toISOString();
+}
+
+function formatDay(text: string): string {
+  return text.slice(0, 10).split('-').reverse().join('-');
+}
