@@ -1,16 +1,20 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { build } from 'esbuild';
-import { buildProcesses } from './build-processes.mjs';
+import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
+import { buildAll } from './build.mjs';
 import { root, runs, setUp } from './setup.mjs';
 
-// Runs every file in the `bench` folder of a process, or those named on the command line: npm run bench books.
+// Runs every file in the rooms' `bench` folders, or those named on the command line: npm run bench books.
 
 setUp();
-await buildProcesses();
+await buildAll();
+const { build } = await import('esbuild');
 
+const packages = readdirSync(join(root, 'packages')).map(name => join('packages', name));
 const wanted = process.argv.slice(2);
-for (const room of ['engine', 'control', 'desktop', 'pages']) {
+const environment = { ...process.env, ZARVO_BROWSER_BIN: findBrowser() ?? '' };
+
+for (const room of ['engine', 'control', 'desktop', 'pages', ...packages]) {
   const folder = join(root, room, 'bench');
   for (const file of existsSync(folder) ? readdirSync(folder) : []) {
     const name = file.replace(/\.ts$/, '');
@@ -23,13 +27,13 @@ for (const room of ['engine', 'control', 'desktop', 'pages']) {
       platform: 'node',
       format: 'esm',
       target: 'node20',
-      loader: { '.woff2': 'base64' },
       external: ['better-sqlite3', 'esbuild', 'playwright', 'vite'],
       banner: {
         js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
       },
       logLevel: 'warning',
     });
-    if (!runs('node', [outfile])) process.exit(1);
+    console.log(`\n${join(room, 'bench', file)}`);
+    if (!runs('node', [outfile], environment)) process.exit(1);
   }
 }

@@ -66,5 +66,6 @@ function accountRow(
 function refuseTakenName(database: BooksDatabase, name: string, own: string): void {
   const sql = 'SELECT 1 FROM accounts_master WHERE display_name = ? COLLATE NOCASE AND id <> ?';
   if (!prepared(database, sql).get(name, own)) return;
-  throw new Refusal(400, `Another account already has the ledger name ${name}.`);
+  const message = `Another account already has the ledger name ${name}.`;
+  throw new Refusal(400, message, undefined, { display_name: { message } });
 }

@@ -12,6 +12,7 @@ import { prepared } from '@zarvo/service/database';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
+import { checkParticulars } from './particulars';
 import { pageOfOptions } from './reference-options';
 
 export const reads: Route<ReadContext>[] = [
@@ -22,9 +23,15 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('changeCompanyParticulars', changeCompanyParticulars, ({ body, context: { change } }) => {
-    for (const [key, value] of Object.entries(body)) change.put('company_info', key, { value });
-  }),
+  writeRoute(
+    'changeCompanyParticulars',
+    changeCompanyParticulars,
+    ({ body, context: { change, database } }) => {
+      checkParticulars(database, body);
+      for (const [key, value] of Object.entries(body))
+        change.put('company_info', key, { value: value.trim() });
+    },
+  ),
   writeRoute('createReferenceOption', createReferenceOption, ({ body, context: { change } }) => ({
     data: change.insert('reference_options', body),
   })),

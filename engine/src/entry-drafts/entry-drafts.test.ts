@@ -2,14 +2,16 @@ import { prepared } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
+import type { Area } from '../area';
+import * as company from '../company/routes';
 import * as entryDrafts from './routes';
 
 const ID = 'draft0000000001';
 
-function openDrafts() {
+function openDrafts(...others: Area[]) {
   const database = openNewYear();
   const clock = new Date(2026, 4, 1, 9, 5, 0);
-  const { read, write } = answeringBooks(database, [entryDrafts], clock);
+  const { read, write } = answeringBooks(database, [entryDrafts, ...others], clock);
   const save = async (revision: number, changes: object = {}, id = ID) => {
     const { data } = await write('PUT', `entry-drafts/${id}`, { ...draft, revision, ...changes });
     return data.revision;
@@ -69,6 +71,23 @@ test('lists the drafts of one document, the latest first', async () => {
   await save(0, { document_id: 'other' }, 'draft0000000004');
   const { data } = await read('entry-drafts?document=bill');
   expect(data.map(({ id }: { id: string }) => id)).toEqual(ids.reverse());
+});
+
+test('the save that a draft was for takes it along, and a second one of the same entry is refused', async () => {
+  const { read, write, save } = openDrafts(company);
+  const finish = (revision: number, body: object = { place: 'Tenali' }) =>
+    write('PUT', `company-particulars?finishes_draft=${ID}.${revision}`, body);
+  const listed = async () => (await read('entry-drafts')).data.length;
+  await save(0);
+  await save(1);
+  await expect(finish(1)).rejects.toMatchObject({ status: 409, code: 'DRAFT_GONE' });
+  await expect(finish(2, { pincode: '5' })).rejects.toMatchObject({ status: 400 });
+  expect(await listed()).toBe(1);
+  await finish(2);
+  expect(await listed()).toBe(0);
+  await expect(finish(2, { place: 'Guntur' })).rejects.toMatchObject({ status: 409 });
+  const { items } = await read('/api/zarvo/company-info');
+  expect(items).toContainEqual({ key: 'place', value: 'Tenali' });
 });
 
 test.each([

@@ -165,6 +165,7 @@ function insertLines(
   const shares = bought ? shareCharges(posted) : [];
   for (const [index, line] of posted.entries()) {
     const { item, batch, discountPercent, taken = [], ...fields } = line;
+    const included_unit_price = Math.round(line.price * (100 + line.tax_rate)) / 100;
     const id = change.insert('invoice_items', {
       ...fields,
       ...shares[index],
@@ -176,7 +177,9 @@ function insertLines(
       sgst_rate: line.sgst_amount ? line.tax_rate / 2 : 0,
       igst_rate: line.igst_amount ? line.tax_rate : 0,
       excluded_unit_price: line.price,
-      included_unit_price: Math.round(line.price * (100 + line.tax_rate)) / 100,
+      included_unit_price,
+      // A bill shows the rate that its party goes by.
+      price: item && !draft.party.gstin ? included_unit_price : line.price,
       conversion_basis: 'units',
       ...(item && {
         product_id: item.id,

@@ -1,0 +1,204 @@
+import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
+import { licenceFields } from '@zarvo/values/licences';
+import { useId, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { Field } from '~/kit/fields/field';
+import { TextField, type TextFieldProps } from '~/kit/fields/text-field';
+import { FieldColumns, FieldRows } from '~/kit/form/entry-form';
+import { addressFieldVisibility, gstinChanged, gstinWithStateCode } from '../account-addresses';
+import { ReferenceOptionInput } from '../reference-option-input';
+import { GrowingText } from './growing-text';
+
+interface AccountAddressFieldsProps {
+  address: AddressFields;
+  onChange: (change: Partial<AddressFields>) => void;
+  /** Of the account; empty while it isn't known. */
+  typeName: string;
+  /**
+   * Beside the fields of a new account, which has its own for phone and e-mail; otherwise the address is all that
+   * the screen is about.
+   */
+  beside?: boolean;
+}
+
+type TextKey = Exclude<keyof AddressFields, 'licenses'>;
+
+/** The browser's check of a field by its pattern, with the sentence for the user. */
+function checkedBy(field: keyof typeof ADDRESS_PATTERNS): Pick<TextFieldProps, 'pattern' | 'title'> {
+  const { pattern, title } = ADDRESS_PATTERNS[field];
+  return { pattern: pattern.source, title };
+}
+
+export function AccountAddressFields(props: AccountAddressFieldsProps) {
+  const { address, onChange, typeName, beside = false } = props;
+  const id = useId();
+  const [opened] = useState(address);
+  /** Rows that were typed into stay, even when they are empty again. */
+  const [typedInto, setTypedInto] = useState<readonly string[]>([]);
+  const { showGst, showAadhaar } = addressFieldVisibility(address, typeName);
+  const withGst = showGst || opened.gstin !== '' || typedInto.includes('gstin');
+  const withAadhaar = showAadhaar || opened.aadhaar !== '' || typedInto.includes('aadhaar');
+  const registering = gstinChanged(address.gstin, opened.gstin);
+
+  const text = (field: TextKey) => ({
+    id: `${id}-${field}`,
+    name: field,
+    value: address[field],
+    onChange: ({ target }: { target: { value: string } }) => onChange({ [field]: target.value }),
+  });
+  const fieldLink = (field: TextKey, label: string) => (
+    <Button look="link" onClick={() => document.getElementById(`${id}-${field}`)?.focus()}>
+      {label}
+    </Button>
+  );
+  const remember = (field: TextKey) => setTypedInto(before => [...before, field]);
+
+  const place = (
+    <>
+      <TextField
+        label="City / village"
+        required={registering}
+        data-autofocus={beside ? undefined : ''}
+        {...text('place')}
+      />
+      <TextField
+        label="Pincode"
+        inputMode="numeric"
+        maxLength={6}
+        required={registering}
+        {...checkedBy('pincode')}
+        {...text('pincode')}
+      />
+      <Field label="Street address" name="address_1" htmlFor={`${id}-address_1`}>
+        <GrowingText maxLength={100} required={registering} {...text('address_1')} />
+      </Field>
+      <Field label="Address line 2" name="address_2" htmlFor={`${id}-address_2`}>
+        <GrowingText maxLength={100} {...text('address_2')} />
+      </Field>
+      <TextField label="Mandal" {...text('mandal')} />
+      <TextField label="District" {...text('district')} />
+      <TextField label="State" {...text('state')} />
+      <TextField
+        label="State code"
+        inputMode="numeric"
+        maxLength={2}
+        required
+        readOnly={address.gstin !== ''}
+        {...checkedBy('state_code')}
+        {...text('state_code')}
+        help={
+          <>
+            <p>
+              Use the two-digit GST state code. When a GST number is entered, its first two digits supply this
+              code.
+            </p>
+            {withGst ? fieldLink('gstin', 'Go to GST number') : fieldLink('state_code', 'Go to state code')}
+          </>
+        }
+      />
+      {!beside && (
+        <>
+          <TextField
+            label="Phone"
+            type="tel"
+            maxLength={10}
+            {...checkedBy('phone')}
+            {...text('phone')}
+            name="address_phone"
+          />
+          <TextField label="Email" type="email" {...text('email')} name="address_email" />
+        </>
+      )}
+    </>
+  );
+  const particulars = (
+    <>
+      <TextField label="Contact person" maxLength={60} {...text('contact_person')} />
+      <TextField
+        label="Other phone"
+        type="tel"
+        maxLength={20}
+        title="An office or residence phone, with its STD code"
+        {...text('alternate_phone')}
+      />
+      <Field
+        label="Transport"
+        name="default_transport"
+        help="The transport this party’s goods usually go by. A bill for the party starts with it when its transport is empty."
+      >
+        <ReferenceOptionInput
+          kind="transport_name"
+          maxLength={60}
+          value={address.default_transport}
+          onValueChange={default_transport => onChange({ default_transport })}
+        />
+      </Field>
+      {withGst && (
+        <TextField
+          label="GST number"
+          maxLength={15}
+          {...checkedBy('gstin')}
+          {...text('gstin')}
+          onChange={({ target }) => {
+            remember('gstin');
+            onChange(gstinWithStateCode(target.value, address.state_code));
+          }}
+          help={
+            <>
+              <p>
+                Leave this blank for an unregistered address. A GST number entered or changed here needs a
+                city or village, street address, and six-digit pincode.
+              </p>
+              {fieldLink('place', 'Go to city / village')}
+            </>
+          }
+        />
+      )}
+      <TextField
+        label="Address PAN"
+        maxLength={10}
+        {...checkedBy('pan')}
+        {...text('pan')}
+        name="address_pan"
+        onChange={({ target }) => onChange({ pan: target.value.toUpperCase() })}
+      />
+      {withAadhaar && (
+        <TextField
+          label="Aadhaar number"
+          inputMode="numeric"
+          maxLength={12}
+          {...checkedBy('aadhaar')}
+          {...text('aadhaar')}
+          onChange={({ target }) => {
+            remember('aadhaar');
+            onChange({ aadhaar: target.value });
+          }}
+        />
+      )}
+      {licenceFields(address.licenses).map(({ key, label }) => (
+        <TextField
+          key={key}
+          label={label}
+          name={`licenses.${key}`}
+          value={address.licenses[key] ?? ''}
+          onChange={({ target }) => onChange({ licenses: { ...address.licenses, [key]: target.value } })}
+        />
+      ))}
+    </>
+  );
+  if (beside) {
+    return (
+      <FieldRows>
+        {place}
+        {particulars}
+      </FieldRows>
+    );
+  }
+  return (
+    <FieldColumns>
+      <FieldRows>{place}</FieldRows>
+      <FieldRows>{particulars}</FieldRows>
+    </FieldColumns>
+  );
+}

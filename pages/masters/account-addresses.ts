@@ -1,0 +1,55 @@
+import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+
+export const blankAddress: AddressFields = {
+  address_1: '',
+  address_2: '',
+  place: '',
+  mandal: '',
+  district: '',
+  state: '',
+  state_code: '',
+  pincode: '',
+  phone: '',
+  alternate_phone: '',
+  contact_person: '',
+  default_transport: '',
+  email: '',
+  gstin: '',
+  aadhaar: '',
+  pan: '',
+  licenses: {},
+};
+
+/** The rows of an address that an account of this type has a use for; one that holds something always shows. */
+export function addressFieldVisibility(
+  { gstin, aadhaar }: Pick<AddressFields, 'gstin' | 'aadhaar'>,
+  typeName: string,
+): { showGst: boolean; showAadhaar: boolean } {
+  return {
+    showGst: !typeName || /customer|supplier|bank/i.test(typeName) || gstin !== '',
+    showAadhaar: !typeName || /farmer/i.test(typeName) || aadhaar !== '',
+  };
+}
+
+/** The GSTIN in capitals, with the state that its first two digits name. */
+export function gstinWithStateCode(
+  text: string,
+  stateCode: string,
+): Pick<AddressFields, 'gstin' | 'state_code'> {
+  const gstin = text.toUpperCase();
+  return { gstin, state_code: /^\d{2}/.exec(gstin)?.[0] ?? stateCode };
+}
+
+/** Such a GSTIN needs the whole address with it; one that was saved without may stay as it is. */
+export function gstinChanged(gstin: string, saved: string): boolean {
+  return gstin !== '' && gstin !== saved;
+}
+
+/** A bill without a transport of its own starts with the one that the party's goods usually go by. */
+export function transportOrDefault(
+  billTransport: string,
+  address: Pick<AddressFields, 'default_transport'> | undefined,
+): string {
+  if (billTransport.trim()) return billTransport;
+  return address?.default_transport.trim() || billTransport;
+}

@@ -1,0 +1,43 @@
+import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import { singleSpaced } from '@zarvo/values/format';
+import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
+
+export const blankAccount: AccountFields = {
+  salutation: '',
+  legal_name: '',
+  trade_name: '',
+  display_name: '',
+  alias: '',
+  city: '',
+  area: '',
+  phone: '',
+  email: '',
+  pan: '',
+  account_type: '',
+  account_group: '',
+  representative: '',
+  financial_statement: '',
+  opening_balance: 0,
+  opening_balance_type: 'credit',
+};
+
+/**
+ * Ledger name and area follow what they are built from until the user types another form. Emptied, they follow
+ * again.
+ */
+export function applyAccountPatch<Fields extends AccountFields>(
+  before: Fields,
+  patch: Partial<AccountFields>,
+): Fields {
+  const after = { ...before, ...patch };
+  if (patch.display_name === undefined) {
+    const name = singleSpaced(before.display_name).toLowerCase();
+    const follows = !name || name === builtLedgerName(before).toLowerCase();
+    if (follows) after.display_name = builtLedgerName(after);
+  }
+  if (patch.area === undefined && patch.city !== undefined) {
+    const area = normalizePlace(before.area);
+    if (!area || area === normalizePlace(before.city)) after.area = normalizePlace(patch.city);
+  }
+  return after;
+}

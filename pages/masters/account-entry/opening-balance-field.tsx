@@ -1,0 +1,67 @@
+import { Link } from '@tanstack/react-router';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import { useState } from 'react';
+import { Field } from '~/kit/fields/field';
+import { Select } from '~/kit/fields/select';
+import { TextInput } from '~/kit/fields/text-field';
+import styles from './opening-balance-field.module.css';
+
+const SIDES = [
+  { value: 'debit', label: 'Debit (Dr)' },
+  { value: 'credit', label: 'Credit (Cr)' },
+] as const;
+
+interface OpeningBalanceFieldProps {
+  account: AccountFields;
+  accountId: string;
+  /** DD-MM-YYYY; empty while it isn't known. */
+  yearStart: string;
+  onChange: (patch: Partial<AccountFields>) => void;
+}
+
+export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
+  const { account, accountId, yearStart, onChange } = props;
+  /** As it stands there: a number would lose the zeros of 0.05 on the way. */
+  const [typed, setTyped] = useState(account.opening_balance ? String(account.opening_balance) : '');
+  return (
+    <Field
+      label="Opening balance"
+      name="opening_balance"
+      help={
+        <>
+          <p>
+            Balance at the start of the financial year{yearStart && ` (${yearStart})`}. Enter zero for a new
+            account. Choose the debit or credit side shown in the opening ledger.
+          </p>
+          {accountId && (
+            <Link to="/reports/financial-reports/ledger" search={{ account: accountId }}>
+              Open account ledger
+            </Link>
+          )}
+        </>
+      }
+    >
+      <div className={styles.balance}>
+        <TextInput
+          type="number"
+          min={0}
+          step={0.01}
+          placeholder="0.00"
+          value={typed}
+          onChange={({ target }) => {
+            setTyped(target.value);
+            onChange({ opening_balance: target.valueAsNumber || 0 });
+          }}
+        />
+        <Select
+          id={undefined}
+          name="opening_balance_type"
+          aria-label="Balance side"
+          options={SIDES}
+          value={account.opening_balance_type}
+          onValueChange={opening_balance_type => onChange({ opening_balance_type })}
+        />
+      </div>
+    </Field>
+  );
+}

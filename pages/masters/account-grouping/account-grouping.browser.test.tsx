@@ -1,0 +1,49 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { sampleAccount } from '../testing/sample-account';
+
+const accounts = [
+  sampleAccount({ id: 'a1', display_name: 'Anand', city: 'Guntur' }),
+  sampleAccount({ id: 'a2', display_name: 'Bharat', city: 'Tenali' }),
+  sampleAccount({ id: 'a3', display_name: 'Chandra', city: 'Tenali' }),
+];
+const groups = ['Sundry Debtors', 'Sundry Creditors'].map(name => ({ id: name, name }));
+
+const answer: BooksAnswer = ({ method, path }) => {
+  if (path === '/api/zarvo/accounts') return { body: accounts };
+  if (path === '/api/zarvo/account-groups') return { body: { data: groups } };
+  return method === 'PUT' ? { status: 400, body: { message: 'The books are busy.' } } : undefined;
+};
+
+afterEach(closeApp);
+
+test('what is typed under one choice stays under the next, and only changed accounts are sent', async () => {
+  const { screen, asked, path } = await openApp('/accounts/grouping', { answer });
+  await expect.element(screen.getByText('3 accounts', { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}sundry{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('sundry could be Sundry Debtors');
+  await userEvent.keyboard(' d{Enter}{Enter}{Enter}');
+
+  await userEvent.selectOptions(screen.getByLabelText('Place'), 'TENALI');
+  await expect.element(screen.getByText('2 of 3 accounts')).toBeVisible();
+  await userEvent.fill(screen.getByLabelText('to', { exact: true }), 'ravi  kumar');
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .element(screen.getByText('Representative RAVI KUMAR set for 2 accounts — F3 saves.'))
+    .toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  expect(path()).toBe('/accounts/grouping?place=TENALI');
+
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — The books are busy.');
+  await expect.element(screen.getByText('3 changed — F3 saves')).toBeVisible();
+  expect(asked.find(({ method }) => method === 'PUT')?.body.accounts).toEqual([
+    { id: 'a1', account_group: 'Sundry Debtors', representative: '', area: 'GUNTUR' },
+    { id: 'a2', account_group: '', representative: 'RAVI KUMAR', area: 'TENALI' },
+    { id: 'a3', account_group: '', representative: 'RAVI KUMAR', area: 'TENALI' },
+  ]);
+});

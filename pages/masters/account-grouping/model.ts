@@ -1,0 +1,102 @@
+import type { AccountGroup, GroupedAccount } from '@zarvo/native-contract/books/account-groups';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { singleSpaced } from '@zarvo/values/format';
+import { normalizePlace } from '@zarvo/values/ledger-name';
+import { compareText } from '@zarvo/values/text-order';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import type { EditRefusal } from '~/kit/edit-grid/column';
+import { accountName } from '../account-rules';
+
+export interface GroupingRow {
+  id: string;
+  name: string;
+  city: string;
+  type: string;
+  typeName: string;
+  group: string;
+  representative: string;
+  area: string;
+}
+
+export const groupingFields = [
+  { value: 'group', label: 'Group' },
+  { value: 'representative', label: 'Representative' },
+  { value: 'area', label: 'Area' },
+] as const;
+export type GroupingField = (typeof groupingFields)[number]['value'];
+
+export function groupingRows(
+  accounts: readonly Account[],
+  types: readonly { id: string; name: string }[],
+): GroupingRow[] {
+  const typeNames = new Map(types.map(({ id, name }) => [id, name]));
+  return accounts
+    .map(account => ({
+      id: account.id,
+      name: accountName(account),
+      city: singleSpaced(account.city),
+      type: account.account_type,
+      typeName: typeNames.get(account.account_type) ?? '',
+      group: singleSpaced(account.account_group),
+      representative: normalizePlace(account.representative),
+      area: normalizePlace(account.area) || normalizePlace(account.city),
+    }))
+    .sort((a, b) => compareText(a.name, b.name));
+}
+
+export function isSameGrouping(row: GroupingRow, loaded: GroupingRow): boolean {
+  return groupingFields.every(({ value }) => row[value] === loaded[value]);
+}
+
+interface GroupingChoices {
+  type: string;
+  place: string;
+  q: string;
+}
+
+export function chooseGroupingRows(
+  rows: readonly GroupingRow[],
+  { type, place, q }: GroupingChoices,
+): readonly GroupingRow[] {
+  const town = normalizePlace(place);
+  const finds = q.trim() ? makeMatcher(q) : () => true;
+  return rows.filter(row => {
+    if (type && row.type !== type) return false;
+    if (town && normalizePlace(row.city) !== town && row.area !== town) return false;
+    return finds(row.name, row.city, row.group, row.representative, row.area);
+  });
+}
+
+/** What stands in the rows already, to choose from. */
+export function knownPlaces(rows: readonly GroupingRow[]): string[] {
+  return distinct(rows.flatMap(({ city, area }) => [normalizePlace(city), area]));
+}
+
+export function knownRepresentatives(rows: readonly GroupingRow[]): string[] {
+  return distinct(rows.map(({ representative }) => representative));
+}
+
+function distinct(texts: readonly string[]): string[] {
+  return [...new Set(texts)].filter(Boolean).sort();
+}
+
+/** The listed group that a typed text means: its first letters are enough where no other group has them. */
+export function resolveGroupName(text: string, groups: readonly AccountGroup[]): string | EditRefusal {
+  const typed = singleSpaced(text);
+  if (!typed) return '';
+  const start = typed.toLowerCase();
+  const whole = groups.find(({ name }) => name.toLowerCase() === start);
+  if (whole) return whole.name;
+  const found = groups.map(({ name }) => name).filter(name => name.toLowerCase().startsWith(start));
+  const [only, second] = found;
+  if (only === undefined)
+    return { error: `${typed} is not an account group. Add it under Show A/c groups in 2 A.` };
+  if (second === undefined) return only;
+  const names = found.slice(0, 4).join(', ') + (found.length > 4 ? '…' : '');
+  return { error: `${typed} could be ${names}: type more of the group.` };
+}
+
+/** What the engine takes for the changed accounts. */
+export function groupedAccount({ id, group, representative, area }: GroupingRow): GroupedAccount {
+  return { id, account_group: group, representative, area };
+}

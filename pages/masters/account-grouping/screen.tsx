@@ -1,0 +1,163 @@
+import { useQuery } from '@tanstack/react-query';
+import { type AccountGroup, saveAccountGrouping } from '@zarvo/native-contract/books/account-groups';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { normalizePlace } from '@zarvo/values/ledger-name';
+import { useMemo, useState } from 'react';
+import { isRefusal } from '~/kit/edit-grid/column';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { SelectField } from '~/kit/fields/select';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { FindField } from '~/kit/report/find-field';
+import { formatCount } from '~/kit/report/formats';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { callBooks } from '~/runtime/books/call-books';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { accountGroupsQuery, accountsQuery, accountTypesQuery } from '../account-queries';
+import { groupingColumns } from './columns';
+import {
+  chooseGroupingRows,
+  type GroupingRow,
+  groupedAccount,
+  groupingFields,
+  groupingRows,
+  isSameGrouping,
+  knownPlaces,
+  knownRepresentatives,
+  resolveGroupName,
+} from './model';
+import { parseGroupingSearch, AppAccountsGroupingRoute as Route } from './route';
+import { SetForShown, type SharedValue } from './set-for-shown';
+
+const ALL = { value: '', label: '* All' };
+const NO_ACCOUNTS: Account[] = [];
+const NO_TYPES: { id: string; name: string }[] = [];
+const NO_GROUPS: AccountGroup[] = [];
+const IDENTITY = { rowKey: ({ id }: GroupingRow) => id, isSame: isSameGrouping };
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { type, place, q } = search;
+  const patch = useSearchPatch(parseGroupingSearch);
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { data: accounts = NO_ACCOUNTS, error, isPending } = useQuery(accountsQuery);
+  const { data: types = NO_TYPES } = useQuery(accountTypesQuery);
+  const { data: groups = NO_GROUPS } = useQuery(accountGroupsQuery);
+  const [shared, setShared] = useState<SharedValue>({ field: 'representative', text: '' });
+
+  const loaded = useMemo(() => groupingRows(accounts, types), [accounts, types]);
+  const loadedById = useMemo(() => new Map(loaded.map(row => [row.id, row])), [loaded]);
+  const edits = useRowEdits(loaded, IDENTITY, accountsQuery.queryKey);
+  const { rows, unsaved } = edits;
+  const shown = useMemo(() => chooseGroupingRows(rows, { type, place, q }), [rows, type, place, q]);
+  const columns = useMemo(() => groupingColumns(groups, !type), [groups, type]);
+  const known = useMemo(
+    () => ({
+      group: groups.map(({ name }) => name),
+      representative: knownRepresentatives(loaded),
+      area: knownPlaces(loaded),
+    }),
+    [groups, loaded],
+  );
+
+  const setForShown = () => {
+    if (readOnly || edits.saving || !shown.length) return;
+    const { field, text } = shared;
+    const value = field === 'group' ? resolveGroupName(text, groups) : normalizePlace(text);
+    if (isRefusal(value)) return edits.say(value.error, true);
+    edits.change(shown.map(row => ({ ...row, [field]: value })));
+    const label = groupingFields.find(option => option.value === field)?.label;
+    edits.say(
+      `${label} ${value || '(blank)'} set for ${formatCount(shown.length)} accounts — ${keyText('save')} saves.`,
+    );
+    edits.focusGrid();
+  };
+  const save = () =>
+    edits.save(async () => {
+      const changed = rows.filter(({ id }) => unsaved.has(id)).map(groupedAccount);
+      await callBooks(saveAccountGrouping, { body: { accounts: changed } });
+      return `${formatCount(changed.length)} accounts saved.`;
+    });
+  useScreenKeys({
+    change: readOnly ? undefined : { run: setForShown, label: 'Set for shown', enabled: shown.length > 0 },
+  });
+
+  return (
+    <EditGridScreen
+      title="A/c Grouping"
+      help={<Help />}
+      edits={edits}
+      onSave={() => void save()}
+      choicesLabel="Grouping choices"
+      choices={
+        <>
+          <SelectField
+            label="A/c type"
+            fieldWidth="12.5rem"
+            options={[ALL, ...types.map(({ id, name }) => ({ value: id, label: name }))]}
+            value={type}
+            onValueChange={next => void patch({ type: next })}
+          />
+          <SelectField
+            label="Place"
+            fieldWidth="11.5rem"
+            options={[ALL, ...known.area.map(town => ({ value: town, label: town }))]}
+            value={place}
+            onValueChange={next => void patch({ place: next })}
+          />
+          <FindField
+            id="grouping-find"
+            placeholder="Name, group, representative…"
+            value={q}
+            onFind={next => void patch({ q: next })}
+            onLeave={edits.focusGrid}
+          />
+          {!readOnly && (
+            <SetForShown
+              value={shared}
+              onChange={setShared}
+              suggestions={known[shared.field]}
+              count={shown.length}
+              onSet={setForShown}
+            />
+          )}
+        </>
+      }
+      error={error}
+      columns={columns}
+      rows={shown}
+      rowKey={IDENTITY.rowKey}
+      onRowsChange={edits.change}
+      isChanged={(row, key) => {
+        const field = groupingFields.find(({ value }) => value === key)?.value;
+        return field !== undefined && unsaved.has(row.id) && row[field] !== loadedById.get(row.id)?.[field];
+      }}
+      emptyText={isPending ? 'Loading…' : 'No account matches. Change the type, place or Find.'}
+      count={
+        shown.length === rows.length
+          ? `${formatCount(rows.length)} accounts`
+          : `${formatCount(shown.length)} of ${formatCount(rows.length)} accounts`
+      }
+      changedText={`${formatCount(unsaved.size)} changed`}
+    />
+  );
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        Every account's group, representative and area. The area-wise and representative-wise reports group by
+        them; a blank area is the account's city.
+      </p>
+      <p>
+        Show a type or a place, or Find an account. Move with the arrow keys and type over a group,
+        representative or area; Enter keeps it and moves on. A group is one of the account groups: its first
+        letters are enough. To give every shown account the same value, choose the column beside Set, type the
+        value and press {keyText('change')}. {keyText('save')} saves every change.
+      </p>
+    </>
+  );
+}

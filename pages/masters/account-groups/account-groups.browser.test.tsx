@@ -1,0 +1,53 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+const IN_USE = 'An account is in this group.';
+
+afterEach(closeApp);
+
+test('groups are found by type, added and changed; a refusal leaves the form as it is', async () => {
+  const groups = [
+    { id: 'g1', name: 'Sundry Debtors', classification: 'asset', schedule_number: 0 },
+    { id: 'g2', name: 'Old heading', classification: 'reserve', schedule_number: 12 },
+  ];
+  const { screen, asked } = await openApp('/accounts/?view=groups', {
+    answer: ({ method, path }) => {
+      if (method === 'DELETE') return { status: 400, body: { message: IN_USE } };
+      return path === '/api/zarvo/account-groups' ? { body: { data: groups } } : undefined;
+    },
+  });
+  const search = screen.getByRole('combobox', { name: 'Search account groups' });
+  await expect.element(screen.getByRole('option', { name: 'Sundry Debtors' })).toHaveTextContent('Asset—');
+  await userEvent.click(screen.getByRole('button', { name: 'Add group' }));
+  await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
+  await userEvent.keyboard('   {F3}');
+  await expect
+    .element(screen.getByLabelText('Group name'))
+    .toHaveAccessibleDescription('Enter a group name.');
+  await userEvent.keyboard(' Long  term loans {Enter}l{Enter}120{F3}');
+  await expect.element(screen.getByLabelText('Schedule', { exact: true })).toHaveFocus();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('12{F3}');
+  await expect.element(screen.getByText('Long  term loans saved.')).toBeVisible();
+  await expect.element(search).toHaveFocus();
+
+  await userEvent.keyboard('reserve{Enter}');
+  await expect.element(screen.getByLabelText('Group name')).toHaveValue('Old heading');
+  await userEvent.click(screen.getByRole('button', { name: 'Delete unused group' }));
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(IN_USE);
+  await userEvent.fill(screen.getByLabelText('Group name'), 'Reserves');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Reserves saved.')).toBeVisible();
+  expect(asked.filter(({ method }) => /POST|PUT/.test(method)).map(({ path, body }) => [path, body])).toEqual(
+    [
+      [
+        '/api/zarvo/account-groups',
+        { name: 'Long  term loans', classification: 'liability', schedule_number: 12 },
+      ],
+      ['/api/zarvo/account-groups/g2', { name: 'Reserves', classification: 'reserve', schedule_number: 12 }],
+    ],
+  );
+});

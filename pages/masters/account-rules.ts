@@ -1,0 +1,65 @@
+import type { AccountType } from '@zarvo/native-contract/books/account-types';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { formatMoney } from '@zarvo/values/format';
+import { roundToPaise } from '@zarvo/values/rounding';
+import type { PickOption } from '~/kit/choose/fuzzy-search';
+
+type NamedAccount = Pick<Account, 'id' | 'display_name' | 'trade_name' | 'legal_name'>;
+type AccountTotals = Pick<
+  Account,
+  'opening_balance' | 'opening_balance_type' | 'total_debit' | 'total_credit'
+>;
+
+export const statementLabels: Readonly<Record<string, string>> = {
+  trading: 'Trading account',
+  profit_loss: 'Profit & Loss',
+  balance_sheet: 'Balance sheet',
+};
+
+/** What an account is called in every list. */
+export function accountName({ display_name, trade_name, legal_name, id }: NamedAccount): string {
+  return display_name || trade_name || legal_name || id;
+}
+
+/** The one place that knows both signs: here credit counts up, and below zero is a debit balance. */
+export function creditBalance(account: AccountTotals): number {
+  const opening = Number(account.opening_balance) || 0;
+  const side = account.opening_balance_type === 'debit' ? -1 : 1;
+  return roundToPaise(account.total_credit - account.total_debit + side * opening) || 0;
+}
+
+/** The same for whoever counts debit up: pickers, the merge and the day's status. */
+export function debitBalance(account: AccountTotals): number {
+  return -creditBalance(account) || 0;
+}
+
+export function accountBalance(account: AccountTotals): { amount: number; side: 'Dr' | 'Cr' } {
+  const balance = creditBalance(account);
+  return { amount: Math.abs(balance), side: balance < 0 ? 'Dr' : 'Cr' };
+}
+
+/** ₹1,23,456.50 Dr of a balance above zero, Cr below it; a dash when the balance isn't known. */
+export function formatAccountBalance(balance: number | null | undefined): string {
+  if (balance === null || balance === undefined) return '—';
+  return balance ? `${formatMoney(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}` : formatMoney(0);
+}
+
+/** The account's balance in the same form; nothing as long as the account isn't there. */
+export function accountBalanceText(account: AccountTotals | null | undefined): string {
+  return account ? formatAccountBalance(debitBalance(account)) : '';
+}
+
+/** Accounts that usually have an address. */
+export function isPartyLikeType(typeName: string): boolean {
+  return /customer|supplier|farmer|bank/i.test(typeName);
+}
+
+/** A saved type that is listed no longer stays selected. */
+export function accountTypeOptions(
+  types: readonly Pick<AccountType, 'id' | 'name'>[],
+  current: string,
+): PickOption[] {
+  const options = types.map(({ id, name }) => ({ value: id, label: name }));
+  const known = !current || options.some(({ value }) => value === current);
+  return known ? options : [{ value: current, label: current }, ...options];
+}

@@ -1,0 +1,121 @@
+import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { type ReactNode, useMemo } from 'react';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { SelectField } from '~/kit/fields/select';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { formatCount, formatReportAmount } from '~/kit/report/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useSearchPatch } from '~/kit/report/report-search';
+import type { ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import type { RawSearch, ReportSearchCommon } from '~/runtime/search/search-readers';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { accountsQuery, accountTypesQuery } from '../account-queries';
+import { accountColumns } from './columns';
+import { type AccountRow, accountListRows, chooseAccountRows, FIGURE_KEYS, sortAccountRows } from './model';
+import { accountsPrint } from './print';
+import {
+  type AccountsSearch,
+  accountsSortKeys,
+  parseAccountsSearch,
+  AppAccountsIndexRoute as Route,
+} from './route';
+
+const NO_ACCOUNTS: Account[] = [];
+
+/** Nothing is marked or hidden in this list. */
+function readSearch(search: RawSearch): AccountsSearch & ReportSearchCommon {
+  return { ...parseAccountsSearch(search), hide: [], sel: [] };
+}
+
+interface AccountListProps {
+  help: ReactNode;
+  /** The choice between the accounts and their groups. */
+  viewField: ReactNode;
+}
+
+/** Every account of the open year. */
+export function AccountList({ help, viewField }: AccountListProps) {
+  const search = readSearch({ ...Route.useSearch() });
+  const { type, q, sort } = search;
+  const patch = useSearchPatch(readSearch);
+  const navigate = useNavigate();
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { answer: accounts = NO_ACCOUNTS, state } = useReportAnswer(accountsQuery, true);
+  const { data: types } = useQuery(accountTypesQuery);
+
+  const rows = useMemo(
+    () => accountListRows(accounts, new Map(types?.map(({ id, name }) => [id, name]))),
+    [accounts, types],
+  );
+  const sorted = useMemo(() => sortAccountRows(rows, sort), [rows, sort]);
+  const list = useMemo(() => chooseAccountRows(sorted, { type, q }), [sorted, type, q]);
+  const withRep = useMemo(() => accounts.some(({ representative }) => representative.trim()), [accounts]);
+  const shown = useMemo(() => ({ type: !type, rep: withRep }), [type, withRep]);
+  const columns = useMemo(() => accountColumns(list, shown), [list, shown]);
+
+  const add = () => void navigate({ to: '/accounts/add' });
+  const typeName = types?.find(({ id }) => id === type)?.name ?? type;
+  return (
+    <StockVariantScreen
+      title="Head of Accounts"
+      help={help}
+      prefix="accounts"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          {viewField}
+          <SelectField
+            id="accounts-type"
+            label="A/c type"
+            fieldWidth="15rem"
+            options={[
+              { value: '', label: '* All' },
+              ...(types ?? []).map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            value={type}
+            onValueChange={next => void patch({ type: next, at: '' })}
+          />
+        </>
+      }
+      findPlaceholder="Name, phone, city, GSTIN…"
+      beginsAtFind
+      actions={
+        !readOnly && (
+          <button type="button" className={toolbarButtonClass()} onClick={add} {...shortcutProps('new')}>
+            Add account <KeyHint job="new" />
+          </button>
+        )
+      }
+      columns={columns}
+      view={{ rows: list.rows, lines: list.rows }}
+      sortKeys={accountsSortKeys}
+      figureKeys={FIGURE_KEYS}
+      markable={false}
+      {...state}
+      emptyText={accounts.length ? 'No accounts match. Change Find or the type.' : 'No accounts yet.'}
+      status={
+        <>
+          <span>{formatCount(list.rows.length)} accounts</span>
+          <span>
+            Total Dr {formatReportAmount(list.debit)} · Cr {formatReportAmount(list.credit)}
+          </span>
+        </>
+      }
+      onOpen={({ id }) => void navigate({ to: '/accounts/$accountId', params: { accountId: id } })}
+      openLabel="Open"
+      jumpLabel="Jump to account"
+      jumpText={row => (row.kind === 'line' && /^-?place/.test(sort) ? (row.text.place ?? '') : nameOf(row))}
+      keys={{ new: readOnly ? undefined : { run: add, label: 'Add' } }}
+      prints={() => [accountsPrint(list, shown, { type: typeName, q })]}
+    />
+  );
+}
+
+function nameOf(row: ReportRow<AccountRow>): string {
+  return row.kind === 'line' ? row.name : '';
+}

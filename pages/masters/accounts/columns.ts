@@ -1,0 +1,63 @@
+import type { ReportGridColumn } from '~/kit/grid/column';
+import { formatCount } from '~/kit/report/formats';
+import { figureColumn } from '~/kit/report/report-columns';
+import type { ReportRow } from '~/kit/report/report-view';
+import { type AccountList, type AccountRow, balanceText, openingText } from './model';
+
+type Column = ReportGridColumn<ReportRow<AccountRow>>;
+
+/** Columns that would say nothing are left out: the type of a list of one type, and representatives nobody has. */
+export interface ShownColumns {
+  type: boolean;
+  rep: boolean;
+}
+
+export function accountColumns({ rows, debit, credit }: AccountList, shown: ShownColumns): Column[] {
+  const text = (key: string, title: string, width: string): Column => ({
+    key,
+    title,
+    width,
+    sortable: true,
+    phoneLate: true,
+    cell: ofAccount(row => row.text[key]),
+  });
+  return [
+    {
+      key: 'name',
+      title: 'A/c name',
+      width: 'minmax(16rem, 1.6fr)',
+      sortable: true,
+      total: `${formatCount(rows.length)} accounts`,
+      cell: ofAccount(row => row.name),
+    },
+    text('place', 'City', 'minmax(8rem, 0.8fr)'),
+    ...(shown.type ? [text('type', 'A/c type', '10rem')] : []),
+    text('group', 'Group', '9rem'),
+    ...(shown.rep ? [text('rep', 'Representative', '9rem')] : []),
+    {
+      key: 'phone',
+      title: 'Phone',
+      width: '8rem',
+      phoneLate: true,
+      cell: ofAccount(row => row.account.phone),
+    },
+    { key: 'gstin', title: 'GSTIN', width: '10.5rem', phoneLate: true, cell: ofAccount(row => row.gstins) },
+    {
+      key: 'opening',
+      title: 'Op. balance',
+      width: '9rem',
+      numeric: true,
+      phoneLate: true,
+      cell: ofAccount(row => openingText(row.account)),
+    },
+    figureColumn('balance', 'Balance', { balance: credit - debit }, balanceText, {
+      width: '9.5rem',
+      redBelowZero: true,
+    }),
+  ];
+}
+
+/** The list has no groups, which the grid of reports could show too. */
+function ofAccount(text: (row: AccountRow) => string | undefined): Column['cell'] {
+  return row => (row.kind === 'line' ? text(row) : '');
+}

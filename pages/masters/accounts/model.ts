@@ -1,0 +1,87 @@
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { formatDrCr } from '~/kit/report/formats';
+import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
+import { accountName, creditBalance } from '../account-rules';
+import { type AccountsSearch, accountsSortKeys } from './route';
+
+export interface AccountRow extends ReportLine {
+  account: Account;
+  /** Of its addresses; the places are in `text`. */
+  gstins: string;
+  findTexts: readonly string[];
+}
+
+export interface AccountList {
+  rows: AccountRow[];
+  /** Of the accounts with a debit balance, and of the others. */
+  debit: number;
+  credit: number;
+}
+
+export const FIGURE_KEYS = ['balance'];
+
+/** The rows that accounts stand in, here and wherever they are listed whole. */
+export function accountListRows(
+  accounts: readonly Account[],
+  typeNames: ReadonlyMap<string, string>,
+): AccountRow[] {
+  return accounts.map(account => {
+    const { id, city, account_type, account_group, representative, addresses } = account;
+    const name = accountName(account);
+    const places = [...new Set(addresses.map(({ place }) => place).filter(Boolean))];
+    const gstins = addresses.map(({ gstin }) => gstin).filter(Boolean);
+    const found = [id, account.trade_name, account.legal_name, account.phone, account.email, account.alias];
+    return {
+      kind: 'line',
+      id,
+      item: '',
+      name,
+      text: {
+        name,
+        place: places.join(', ') || city,
+        type: typeNames.get(account_type) ?? account_type,
+        group: account_group,
+        rep: representative,
+      },
+      figures: { balance: creditBalance(account) },
+      account,
+      gstins: gstins.join(', '),
+      findTexts: [name, ...found, city, account_group, representative, ...gstins, ...places],
+    };
+  });
+}
+
+export function sortAccountRows(rows: readonly AccountRow[], sort: string): AccountRow[] {
+  const keys = { sortKeys: accountsSortKeys, figureKeys: FIGURE_KEYS, sumKeys: [] };
+  return buildVariantView(rows, { sort, ...keys }).lines;
+}
+
+/** Keeps the order of the rows, so that typing in Find sorts nothing. */
+export function chooseAccountRows(
+  sorted: readonly AccountRow[],
+  { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
+): AccountList {
+  const matches = makeMatcher(q);
+  const rows = sorted.filter(
+    ({ account, findTexts }) => (!type || account.account_type === type) && matches(...findTexts),
+  );
+  let debit = 0;
+  let credit = 0;
+  for (const { figures } of rows) {
+    const { balance = 0 } = figures;
+    if (balance < 0) debit -= balance;
+    else credit += balance;
+  }
+  return { rows, debit: roundToPaise(debit), credit: roundToPaise(credit) };
+}
+
+/** 250.00 Cr, or Dr below zero; 0.00 alone. */
+export function balanceText(balance: number): string {
+  return formatDrCr(balance, balance > 0) || '0.00';
+}
+
+export function openingText({ opening_balance, opening_balance_type }: Account): string {
+  return formatDrCr(opening_balance, opening_balance_type !== 'debit');
+}

@@ -1,0 +1,51 @@
+import type { DocumentBook, DocumentBooks } from '@zarvo/native-contract/books/document-books';
+
+/** A bill book with its series; a new one names its first series and number. */
+export interface BookRow extends DocumentBook {
+  series: string;
+  /** 0 on saved rows. */
+  start_number: number;
+}
+
+export function bookRows({ books, series }: DocumentBooks): BookRow[] {
+  return books.map(book => ({
+    ...book,
+    series: series
+      .filter(one => one.book === book.id)
+      .map(one => one.series)
+      .join(', '),
+    start_number: 0,
+  }));
+}
+
+export const bookIdentity = {
+  rowKey: ({ id }: BookRow) => id,
+  isSame: (row: BookRow, loaded: BookRow) =>
+    row.invoice_type === loaded.invoice_type &&
+    row.description === loaded.description &&
+    row.account === loaded.account &&
+    row.cash_account === loaded.cash_account &&
+    row.trade_channel === loaded.trade_channel &&
+    sameSet(row.item_categories, loaded.item_categories),
+};
+
+export function newBook(id: string, invoice_type: DocumentBook['invoice_type']): BookRow {
+  return {
+    id,
+    invoice_type,
+    description: '',
+    account: '',
+    account_name: '',
+    cash_account: '',
+    cash_account_name: '',
+    item_categories: [],
+    trade_channel: '',
+    documents: 0,
+    series: '',
+    start_number: 1,
+  };
+}
+
+export function sameSet(a: readonly string[], b: readonly string[]): boolean {
+  return a.length === b.length && a.every(value => b.includes(value));
+}

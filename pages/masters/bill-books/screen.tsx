@@ -1,0 +1,259 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { documentKinds } from '@zarvo/bill-model/document-types';
+import {
+  type BookSeries,
+  createBookSeries,
+  createDocumentBook,
+  type DocumentBooks,
+  listDocumentBooks,
+  removeBookSeries,
+  removeDocumentBook,
+  updateBookSeries,
+  updateDocumentBook,
+} from '@zarvo/native-contract/books/document-books';
+import { listCategories } from '@zarvo/native-contract/books/items';
+import { useMemo } from 'react';
+import { countText } from '~/kit/choose/count-text';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { SelectField } from '~/kit/fields/select';
+import { FindField } from '~/kit/report/find-field';
+import { formatCount } from '~/kit/report/formats';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { accountsQuery, accountTypesQuery } from '../account-queries';
+import { accountName } from '../account-rules';
+import { bookColumns, kindName } from './book-columns';
+import { type BookRow, bookIdentity, bookRows, newBook } from './books';
+import { type BillBooksSearch, parseBillBooksSearch, AppSettingsBillBooksRoute as Route } from './route';
+import { saveRows } from './save-rows';
+import { bookOf, newSeries, seriesIdentity, seriesRows } from './series';
+import { seriesColumns } from './series-columns';
+
+const TITLE = 'Bill Books & Series';
+const VIEWS = [
+  { value: 'books', label: 'Bill books' },
+  { value: 'series', label: 'Bill series' },
+  { value: 'vouchers', label: 'Voucher series' },
+] as const;
+const NOTHING: DocumentBooks = { books: [], voucher_books: [], series: [] };
+
+const documentBooksQuery = queryOptions({ ...booksQuery(listDocumentBooks), select: ({ data }) => data });
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { view, kind, q } = search;
+  const patch = useSearchPatch(parseBillBooksSearch);
+  const { data: answer = NOTHING, error, isPending } = useQuery(documentBooksQuery);
+  const books = useBooks(answer, search);
+  const series = useSeries(answer, search);
+  const { edits } = view === 'books' ? books : series;
+
+  const show = (next: BillBooksSearch['view']) => {
+    if (edits.changed) return edits.say('Save (F3) or discard the changes before switching.', true);
+    edits.discard();
+    void patch({ view: next, kind: '' });
+  };
+  const kinds = [...new Set(answer.books.map(({ invoice_type }) => invoice_type))];
+  const frame = {
+    title: TITLE,
+    help: <Help />,
+    label: VIEWS.find(({ value }) => value === view)?.label ?? TITLE,
+    discardedText: 'Changes discarded.',
+    error,
+    choicesLabel: 'Which books',
+    choices: (
+      <>
+        <SelectField label="Show" fieldWidth="12rem" options={VIEWS} value={view} onValueChange={show} />
+        {view !== 'vouchers' && (
+          <SelectField
+            label="Kind"
+            fieldWidth="14rem"
+            options={[
+              { value: '', label: '* All' },
+              ...kinds.map(code => ({ value: code, label: kindName(code) })),
+            ]}
+            value={kind}
+            onValueChange={next => void patch({ kind: next })}
+          />
+        )}
+        <FindField
+          id="bill-books-find"
+          placeholder="Book or series…"
+          value={q}
+          onFind={next => void patch({ q: next })}
+          onLeave={edits.focusGrid}
+        />
+      </>
+    ),
+    changedText:
+      `${formatCount(edits.unsaved.size)} changed` +
+      (edits.struckCount ? `, ${formatCount(edits.struckCount)} to delete` : ''),
+    legend: { add: 'Add', remove: 'Delete / keep' },
+  };
+  return view === 'books' ? (
+    <EditGridScreen
+      {...frame}
+      {...books}
+      emptyText={isPending ? 'Loading…' : 'No bill books match.'}
+      count={countText(answer.books.length, 'book', 'books')}
+    />
+  ) : (
+    <EditGridScreen
+      {...frame}
+      {...series}
+      emptyText={isPending ? 'Loading…' : 'No series match.'}
+      count={`${formatCount(series.saved)} series`}
+    />
+  );
+}
+
+function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
+  const { data: accounts } = useQuery(accountsQuery);
+  const { data: types } = useQuery(accountTypesQuery);
+  const { data: categories } = useQuery(booksQuery(listCategories));
+  const columns = useMemo(() => {
+    const typeNames = new Map(types?.map(({ id, name }) => [id, name]));
+    const posting = (accounts ?? []).map(account => ({
+      id: account.id,
+      name: accountName(account),
+      type: typeNames.get(account.account_type) ?? '',
+    }));
+    return bookColumns(posting, categories ?? []);
+  }, [accounts, types, categories]);
+
+  const loaded = useMemo(() => bookRows(answer), [answer]);
+  const edits = useRowEdits(loaded, bookIdentity, documentBooksQuery.queryKey);
+  const matches = useMemo(() => makeMatcher(q), [q]);
+  const rows = edits.rows.filter(
+    row => isNewRow(row) || ((!kind || row.invoice_type === kind) && matches(row.description, row.series)),
+  );
+
+  const bodyOf = ({ invoice_type, description, account, cash_account, ...row }: BookRow) => ({
+    invoice_type,
+    description: description.trim(),
+    account,
+    cash_account,
+    item_categories: row.item_categories,
+    trade_channel: row.trade_channel,
+  });
+  const save = () =>
+    edits.save(() =>
+      saveRows({
+        ...edits,
+        create: row =>
+          callBooks(createDocumentBook, {
+            body: { ...bodyOf(row), series: row.series.trim(), start_number: row.start_number || 1 },
+          }),
+        update: row => callBooks(updateDocumentBook, { parameters: { id: row.id }, body: bodyOf(row) }),
+        remove: ({ id }) => callBooks(removeDocumentBook, { parameters: { id } }),
+        nameOf: ({ description }) => description || 'new book',
+      }),
+    );
+  return {
+    edits,
+    columns,
+    rows,
+    ...rowActions(edits, ({ description }) => description),
+    onSave: () => void save(),
+    onAdd: () => {
+      const chosen = documentKinds.find(code => code === kind) ?? 'SIN';
+      edits.add(newBook(newRowId(), chosen));
+    },
+  };
+}
+
+function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
+  const vouchers = view === 'vouchers';
+  const loaded = useMemo(() => seriesRows(answer, vouchers), [answer, vouchers]);
+  const columns = useMemo(() => seriesColumns(answer, vouchers, kind), [answer, vouchers, kind]);
+  const edits = useRowEdits(loaded, seriesIdentity, documentBooksQuery.queryKey);
+  const books = useMemo(
+    () => new Map([...answer.books, ...answer.voucher_books].map(book => [book.id, book])),
+    [answer],
+  );
+  const matches = useMemo(() => makeMatcher(q), [q]);
+  const rows = edits.rows.filter(row => {
+    if (isNewRow(row)) return true;
+    const book = books.get(bookOf(row));
+    const ofKind = !kind || vouchers || (book && 'invoice_type' in book && book.invoice_type === kind);
+    return ofKind && matches(row.series, book?.description, row.multi_key);
+  });
+  const firstBook = vouchers
+    ? answer.voucher_books[0]
+    : answer.books.find(({ invoice_type }) => !kind || invoice_type === kind);
+
+  const bodyOf = ({ series, current_number, multi_key }: BookSeries) => ({
+    series: series.trim(),
+    current_number,
+    multi_key: multi_key.trim(),
+  });
+  const save = () =>
+    edits.save(() =>
+      saveRows({
+        ...edits,
+        create: row => {
+          const book = vouchers ? { voucher_book: row.voucher_book } : { book: row.book };
+          return callBooks(createBookSeries, { body: { ...book, ...bodyOf(row) } });
+        },
+        update: row => callBooks(updateBookSeries, { parameters: { id: row.id }, body: bodyOf(row) }),
+        remove: ({ id }) => callBooks(removeBookSeries, { parameters: { id } }),
+        nameOf: ({ series }) => series || 'new series',
+      }),
+    );
+  return {
+    edits,
+    columns,
+    rows,
+    saved: loaded.length,
+    ...rowActions(edits, row => row.series),
+    onSave: () => void save(),
+    onAdd: () => {
+      if (!firstBook) return edits.say('Add a bill book first (Bill books view).', true);
+      const book = vouchers
+        ? { book: '', voucher_book: firstBook.id }
+        : { book: firstBook.id, voucher_book: '' };
+      edits.add(newSeries(newRowId(), book));
+    },
+  };
+}
+
+/** What the rows of every view can do; those that have numbered documents stay. */
+function rowActions<Row extends { id: string; documents: number }>(
+  edits: ReturnType<typeof useRowEdits<Row>>,
+  nameOf: (row: Row) => string,
+) {
+  return {
+    rowKey: ({ id }: Row) => id,
+    onRowsChange: edits.change,
+    isChanged: ({ id }: Row) => edits.unsaved.has(id),
+    isStruck: edits.isStruck,
+    onToggleDelete: (row: Row) => {
+      if (!row.documents) return edits.toggleDelete(row);
+      const documents = countText(row.documents, 'document', 'documents');
+      edits.say(`${nameOf(row)} has ${documents} and cannot be deleted.`, true);
+    },
+  };
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        Bill books and their numbering: the books, their bill series and the voucher series on one screen;
+        Show picks the view. Bill books set each book's kind of bill, the account its bills post to, the cash
+        account for cash bills, the product category and whether new bills start as wholesale or retail. Bill
+        series set each book's series, the number its next bill takes and the multiple-bill key; voucher
+        series do the same for receipts, payments and journals.
+      </p>
+      <p>
+        Move with the arrow keys, type or press Enter to change a field, Enter again to keep it. F9 adds a
+        row, {keyText('delete')} marks a row to delete (only books and series that have numbered nothing), F3
+        saves. The next number must come after the last number used, so no two documents share a number.
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const COMPANY = '/api/collections/company_info/records';
+
+/** Keeps what is saved, as the books do. */
+function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEPS) {
+  const books = { particulars: { gstin: '37ABCDE1234F1Z5', ...particulars }, steps };
+  return {
+    books,
+    answer: ({ method, path, body }: { method: string; path: string; body: Record<string, unknown> }) => {
+      if (path === COMPANY) {
+        return { body: { items: Object.entries(books.particulars).map(([key, value]) => ({ key, value })) } };
+      }
+      if (path === '/api/zarvo/onboarding') return { body: { data: books.steps } };
+      if (method === 'PUT') Object.assign(books.particulars, body);
+      if (path === '/api/zarvo/onboarding/books') {
+        books.steps = {
+          ...books.steps,
+          books: true,
+          missing: [],
+          steps: { ...books.steps.steps, details: true },
+        };
+      }
+      return undefined;
+    },
+  };
+}
+
+test('only what has changed is checked and sent', async () => {
+  const { answer } = companyBooks({ mobile: '12345', place: 'Guntur' });
+  const { screen, asked } = await openApp('/settings/company', { answer });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('City')).toHaveValue('Guntur');
+  await expect.element(named('State code')).toHaveValue('37');
+  await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await userEvent.fill(named('City'), 'Guntur ');
+  await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  expect(await accessibilityFaults('main')).toEqual([]);
+
+  await userEvent.fill(named('PAN'), 'zzzzz1234f');
+  await userEvent.fill(named('Pincode'), '5220');
+  await expect.element(screen.getByText('2 fields need correcting')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(named('Pincode')).toHaveFocus();
+  await expect.element(named('Pincode')).toHaveAccessibleDescription('A pincode has 6 digits.');
+  await userEvent.keyboard('522002{F3}');
+  await expect.element(named('PAN')).toHaveAccessibleDescription('The PAN in the GSTIN is ABCDE1234F.');
+  await userEvent.keyboard('abcde1234f{F3}');
+  await expect.element(screen.getByText('Company details saved.')).toBeVisible();
+  const saved = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
+});
+
+test('a new company gets its books by keys alone, and the next first step opens', async () => {
+  const { answer } = companyBooks(
+    { place: 'Guntur' },
+    {
+      active: true,
+      steps: { details: false, account: false, item: false, bill: false, finished: false },
+      books: false,
+      first_bill: '',
+      missing: ['address_1', 'mobile'],
+      categories: ['PESTICIDES', 'SEEDS'],
+    },
+  );
+  const { screen, asked, path } = await openApp('/settings/company', { answer });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(screen.getByText('A bill needs: Address, Mobile.')).toBeVisible();
+  await expect.element(named('Address')).toHaveFocus();
+  await userEvent.keyboard('Main Road{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}9848012345');
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}{Enter} ');
+  await expect.element(named('Seeds')).toBeChecked();
+  await expect.element(screen.getByText('2 changed, the books for Seeds to set up — F3 saves')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(path).toBe('/accounts/add');
+  expect(asked.filter(({ method }) => method !== 'GET').map(({ body }) => body)).toEqual([
+    { address_1: 'Main Road', mobile: '9848012345' },
+    { categories: ['SEEDS'] },
+  ]);
+});

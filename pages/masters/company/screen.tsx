@@ -1,0 +1,241 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { changeCompanyParticulars } from '@zarvo/native-contract/books/company';
+import { setUpBooks } from '@zarvo/native-contract/books/onboarding';
+import { type ReactNode, useState } from 'react';
+import { useNextFirstStep, useOnboarding } from '~/frame/first-steps';
+import { companyFieldName } from '~/frame/first-steps/steps';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { Field } from '~/kit/fields/field';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { classNames } from '~/kit/theme/class-names';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { companyInfoQuery, useCompanyInfo } from '~/runtime/company/company-info';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import styles from './company.module.css';
+import {
+  ADDRESS_FIELDS,
+  changedParticulars,
+  OTHER_SECTIONS,
+  type ParticularField,
+  particularProblems,
+  STATE_CODE_FIELD,
+  sentenceCase,
+  TAX_FIELDS,
+} from './model';
+import { ParticularInput } from './particular-input';
+
+const TITLE = 'Company Details';
+const FORM_ID = 'company-details';
+const NOTHING: ReadonlyMap<string, string> = new Map();
+
+export function Screen() {
+  const queries = useQueryClient();
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { data: company, error } = useCompanyInfo();
+  const { data: steps } = useOnboarding();
+  const goToNextStep = useNextFirstStep('details');
+  const [typed, setTyped] = useState(NOTHING);
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+  const [saving, setSaving] = useState(false);
+  const [saved, setSaved] = useState(false);
+
+  const stored = company?.map ?? NOTHING;
+  const gstin = (stored.get('gstin') ?? '').trim();
+  const textOf = (key: string) => typed.get(key) ?? stored.get(key) ?? '';
+  const changed = changedParticulars(typed, stored);
+  const problems = particularProblems(typed, changed, gstin);
+  const settingUp = steps?.active === true && !steps.books;
+  const categories = settingUp ? ticked : [];
+  const needed =
+    steps?.active && !steps.steps.details ? steps.missing.filter(key => !textOf(key).trim()) : [];
+  const canSave = changed.length > 0 || categories.length > 0;
+
+  const save = async () => {
+    setSaving(true);
+    try {
+      if (changed.length) {
+        const body = Object.fromEntries(changed.map(key => [key, textOf(key)]));
+        await callBooks(changeCompanyParticulars, { body });
+      }
+      if (categories.length) await callBooks(setUpBooks, { body: { categories: [...categories] } });
+      // What was typed gives way to what the books hold now.
+      await queries.invalidateQueries({ queryKey: companyInfoQuery.queryKey }, { cancelRefetch: false });
+      setTyped(NOTHING);
+      setTicked([]);
+      setSaved(true);
+      await goToNextStep();
+    } finally {
+      setSaving(false);
+    }
+  };
+  const tick = (category: string, on: boolean) => {
+    setSaved(false);
+    setTicked(on ? [...ticked, category] : ticked.filter(other => other !== category));
+  };
+  const inputOf = (field: ParticularField) => (
+    <ParticularInput
+      field={field}
+      value={textOf(field.key)}
+      problem={problems.get(field.key)}
+      needed={needed.includes(field.key)}
+      begins={field.key === 'address_1'}
+      onChange={text => {
+        setSaved(false);
+        setTyped(new Map(typed).set(field.key, text));
+      }}
+    />
+  );
+  const fieldsOf = (fields: readonly ParticularField[]) =>
+    fields.map(field => (
+      <Field key={field.key} label={field.label} name={field.key}>
+        {field.beside ? (
+          <div className={styles.line}>
+            {inputOf(field)}
+            <Field label={field.beside.label} name={field.beside.key} width="13rem">
+              {inputOf(field.beside)}
+            </Field>
+          </div>
+        ) : (
+          inputOf(field)
+        )}
+      </Field>
+    ));
+
+  return (
+    <>
+      <PageTitle title={TITLE} />
+      <WorkbenchHeader title={TITLE} help={<Help settingUp={settingUp} />}>
+        {!readOnly && (
+          <button
+            type="submit"
+            form={FORM_ID}
+            disabled={saving || !canSave}
+            className={classNames(toolbarButtonClass('primary'), styles.save)}
+            {...shortcutProps('save')}
+          >
+            {saving ? (
+              'Saving…'
+            ) : (
+              <>
+                Save <KeyHint job="save" />
+              </>
+            )}
+          </button>
+        )}
+      </WorkbenchHeader>
+      {error && (
+        <p role="alert" className={styles.error}>
+          {errorMessage(error)}
+        </p>
+      )}
+      <EntryForm id={FORM_ID} label="Company details" readOnly={readOnly} canSave={canSave} onSave={save}>
+        <div className={styles.sections}>
+          <Section title="Address">
+            <FixedField label="Name" value={stored.get('name') ?? ''} />
+            <FixedField label="GSTIN" value={gstin} />
+            {gstin ? (
+              <FixedField label="State code" value={gstin.slice(0, 2)} />
+            ) : (
+              fieldsOf([STATE_CODE_FIELD])
+            )}
+            {fieldsOf(ADDRESS_FIELDS)}
+          </Section>
+          <Section title="Phones and tax numbers">{fieldsOf(TAX_FIELDS)}</Section>
+          {settingUp && (
+            <Section title="What the shop sells">
+              <Field label="Sells">
+                <div className={styles.checks}>
+                  {steps.categories.map(category => (
+                    <Checkbox
+                      key={category}
+                      label={sentenceCase(category)}
+                      data-enter-advance=""
+                      checked={ticked.includes(category)}
+                      onCheckedChange={on => tick(category, on)}
+                    />
+                  ))}
+                </div>
+              </Field>
+            </Section>
+          )}
+          {OTHER_SECTIONS.map(({ title, fields }) => (
+            <Section key={title} title={title}>
+              {fieldsOf(fields)}
+            </Section>
+          ))}
+        </div>
+      </EntryForm>
+      <div role="status" className={styles.status}>
+        <span>{statusText()}</span>
+        {problems.size > 0 && (
+          <span>
+            {problems.size === 1 ? [...problems.values()][0] : `${problems.size} fields need correcting`}
+          </span>
+        )}
+        {needed.length > 0 && <span>A bill needs: {needed.map(companyFieldName).join(', ')}.</span>}
+      </div>
+      <KeyLegend keys={['next', 'move', 'edit', 'stopEdit', 'save', 'back']} />
+    </>
+  );
+
+  function statusText(): ReactNode {
+    if (readOnly) return 'Read-only copy: change these in the desktop app.';
+    if (saved && !canSave) return 'Company details saved.';
+    if (settingUp && !categories.length)
+      return 'Tick what the shop sells: saving sets up a sale, purchase and return book for each.';
+    if (!canSave) return null;
+    const books = categories.map(sentenceCase).join(', ');
+    const parts = [
+      changed.length && `${changed.length} changed`,
+      books && `the books for ${books} to set up`,
+    ];
+    return <SaveHint>{parts.filter(Boolean).join(', ')}</SaveHint>;
+  }
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={styles.section}>
+      <h2>{title}</h2>
+      <FieldRows>{children}</FieldRows>
+    </section>
+  );
+}
+
+/** It identifies the books, or follows from what does. */
+function FixedField({ label, value }: { label: string; value: string }) {
+  return <TextField label={label} readOnly tabIndex={-1} data-nav-skip="" value={value} />;
+}
+
+function Help({ settingUp }: { settingUp: boolean }) {
+  return (
+    <>
+      <p>
+        The shop's own details. Bills, notes, vouchers and report headings print them, so a change here shows
+        on the next print of any document. Enter moves to the next field, the arrows move between fields, and
+        F3 saves the changed ones.
+      </p>
+      <p>
+        The company name and GSTIN identify these books and cannot be changed here; the state code and PAN
+        follow the GSTIN. Office phones print beside the mobile. The Udyam number is the MSME registration.
+        The proprietor, parent's name, premises and place are the Form X particulars.
+      </p>
+      {settingUp && (
+        <p>
+          New books have no bill books yet. Tick what the shop sells (Enter moves through the boxes as through
+          the fields, Space ticks one): saving sets up, for each, a sale, purchase and return book with its
+          series and accounts, with the cash account, the GST accounts and rates, the note and voucher books
+          and the common packings. Change them later in Bill Books & Series (8 C).
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import type { EntryReturn } from '~/runtime/navigation/entry-return';
+import { blankAddress, gstinWithStateCode } from '../account-addresses';
+import { applyAccountPatch, blankAccount } from '../account-entry/account-patch';
+import { isPartyLikeType } from '../account-rules';
+
+export interface NewAccount {
+  account: AccountFields;
+  address: AddressFields;
+  withAddress: boolean;
+}
+
+/** What a bill knows of a party that has no account yet is filled in already. */
+export function startNewAccount(entry: EntryReturn | undefined, partyType: string): NewAccount {
+  const { trade_name = '', ...address } = { ...blankAddress, ...entry?.party };
+  const { place, phone, gstin } = address;
+  const names = { legal_name: entry?.name ?? '', trade_name, city: place, phone };
+  return {
+    account: applyAccountPatch(blankAccount, names),
+    address: { ...address, ...gstinWithStateCode(gstin, address.state_code) },
+    withAddress: partyType !== '',
+  };
+}
+
+/** The place of the address is that of the account until another is typed. */
+export function changeNewAccount(before: NewAccount, patch: Partial<AccountFields>): NewAccount {
+  const { account, address } = before;
+  const follows = patch.city !== undefined && (!address.place.trim() || address.place === account.city);
+  return {
+    ...before,
+    account: applyAccountPatch(account, patch),
+    address: follows ? { ...address, place: patch.city ?? '' } : address,
+  };
+}
+
+/** A new type brings the address that is usual with it, unless the user has begun with one. */
+export function chooseType(before: NewAccount, account_type: string, typeName: string): NewAccount {
+  const after = changeNewAccount(before, { account_type });
+  return isUntouched(before) ? { ...after, withAddress: isPartyLikeType(typeName) } : after;
+}
+
+function isUntouched({ account, address }: NewAccount): boolean {
+  const { licenses, place, ...texts } = address;
+  const typed = [...Object.values(texts), ...Object.values(licenses)].some(Boolean);
+  return !typed && (!place || place === account.city);
+}

@@ -1,0 +1,89 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import type { EntryReturn } from '~/runtime/navigation/entry-return';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { sampleAccount } from '../testing/sample-account';
+
+const TYPES = ['Customer', 'Expense'].map(name => ({ id: name, name }));
+const NEW_ID = 'account00000001';
+const TAKEN = 'Another account already has the ledger name Rama Rao, Guntur.';
+
+const lists: BooksAnswer = ({ path, method }) => {
+  if (path === '/api/collections/account_types/records') return { body: { items: TYPES } };
+  if (path === '/api/zarvo/places') return { body: { data: [{ id: 'p', name: 'GUNTUR' }] } };
+  if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
+  if (path === '/api/zarvo/accounts' && method === 'POST') return { body: { data: NEW_ID } };
+  if (path === `/api/zarvo/accounts/${NEW_ID}`) return { body: sampleAccount({ display_name: 'Rama Rao' }) };
+  return undefined;
+};
+
+afterEach(closeApp);
+
+test('an account is added by keys alone; what is wrong stands beside its field and nothing typed is lost', async () => {
+  let taken = true;
+  const { screen, asked, path } = await openApp('/accounts/add', {
+    answer: call => {
+      if (call.method !== 'POST' || !taken) return lists(call);
+      taken = false;
+      return { status: 400, body: { message: TAKEN, data: { display_name: { message: TAKEN } } } };
+    },
+  });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Account name')).toHaveFocus();
+  await userEvent.keyboard('Rama Rao{Enter}gun{Enter}');
+  await expect.element(named('City / town')).toHaveValue('Guntur');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('dialog', { name: 'Account type' })).toBeVisible();
+  await userEvent.keyboard('cust{Enter}');
+  await expect.element(named('Account type')).toHaveFocus();
+  await userEvent.keyboard('{Enter}0.05{Enter}d');
+
+  // The address came with the type, and lacks the state.
+  await userEvent.keyboard('{F3}');
+  await expect.element(named('State code')).toHaveFocus();
+  await userEvent.keyboard('3{F3}');
+  await expect.element(named('State code')).toHaveAccessibleDescription('Enter a 2-digit state code');
+  await userEvent.keyboard('37{F3}');
+  await expect.element(named('Ledger name')).toHaveFocus();
+  await expect.element(named('Ledger name')).toHaveAccessibleDescription(TAKEN);
+  await userEvent.keyboard('Rama Rao, Brodipet{F3}{F3}');
+
+  await expect.poll(path).toBe(`/accounts/${NEW_ID}`);
+  const [, saved, ...more] = asked.filter(({ method }) => method === 'POST');
+  expect(more).toEqual([]);
+  expect(saved?.body).toMatchObject({
+    legal_name: 'Rama Rao',
+    display_name: 'Rama Rao, Brodipet',
+    city: 'Guntur',
+    area: 'GUNTUR',
+    account_type: 'Customer',
+    opening_balance: 0.05,
+    opening_balance_type: 'debit',
+    addresses: [{ place: 'Guntur', state_code: '37' }],
+  });
+});
+
+test('for a bill it starts with what the bill knows, and goes back as its party', async () => {
+  const { router, screen, asked } = await openApp('/transactions/invoice-outward/new', { answer: lists });
+  await expect.poll(() => router.state.status).toBe('idle');
+  const entryReturn: EntryReturn = {
+    href: '/transactions/invoice-outward/new',
+    target: { field: 'party' },
+    name: 'Sita',
+    partyType: 'Customer',
+    party: { place: 'Guntur', phone: '', gstin: '', state_code: '37', pan: '', aadhaar: '' },
+  };
+  await router.navigate({ to: '/accounts/add', state: { entryReturn } });
+  await expect.element(screen.getByLabelText('Ledger name', { exact: true })).toHaveValue('Sita, Guntur');
+  await expect.element(screen.getByLabelText('Account type', { exact: true })).toHaveTextContent('Customer');
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => router.state.location.state.entryAdded).toMatchObject({ account: NEW_ID });
+  expect(router.state.location.pathname).toBe('/transactions/invoice-outward/new');
+  expect(asked.find(({ method }) => method === 'POST')?.body).toMatchObject({
+    account_type: 'Customer',
+    addresses: [{ place: 'Guntur', state_code: '37' }],
+  });
+});

@@ -1,0 +1,146 @@
+import { useQuery } from '@tanstack/react-query';
+import { Link, useNavigate, useRouter } from '@tanstack/react-router';
+import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts';
+import { useState } from 'react';
+import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { Button, buttonClass } from '~/kit/fields/button';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { ContextHelp } from '~/kit/fields/context-help';
+import { EntryForm, FieldColumns } from '~/kit/form/entry-form';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { toast } from '~/kit/toast/toast';
+import { callBooks } from '~/runtime/books/call-books';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { keyText, keyTexts } from '~/runtime/keyboard/key-text';
+import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { AccountAddressFields } from '../account-address/address-fields';
+import { AccountFormFields } from '../account-entry/account-fields';
+import { accountTypesQuery } from '../account-queries';
+import { changeNewAccount, chooseType, startNewAccount } from './model';
+import styles from './screen.module.css';
+
+/** Adds an account: from the menu, as a first step, or for a bill, which then gets it as its party. */
+export function Screen() {
+  const router = useRouter();
+  const navigate = useNavigate();
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const entry = useEntryReturn();
+  const firstStep = useFirstStepState() === 'account';
+  const goToNextStep = useNextFirstStep('account');
+  const { data: company } = useCompanyInfo();
+  const { data: types = [] } = useQuery(accountTypesQuery);
+
+  const partyType = entry?.partyType ?? (firstStep ? 'Customer' : '');
+  const [typed, setTyped] = useState(() => startNewAccount(entry, partyType));
+  /** The usual one must not come back into a field that is being emptied. */
+  const [stateTyped, setStateTyped] = useState(false);
+  const { withAddress } = typed;
+  const usualType = types.find(({ name }) => name.trim().toLowerCase() === partyType.toLowerCase());
+  const account = { ...typed.account, account_type: typed.account.account_type || (usualType?.id ?? '') };
+  const usualState = firstStep && !stateTyped ? (company?.map.get('state_code') ?? '') : '';
+  const address = { ...typed.address, state_code: typed.address.state_code || usualState };
+  const typeName = (id: string) => types.find(type => type.id === id)?.name ?? '';
+
+  const change = ({ account_type, ...patch }: Partial<AccountFields>) =>
+    setTyped(before =>
+      account_type === undefined
+        ? changeNewAccount(before, patch)
+        : chooseType(before, account_type, typeName(account_type)),
+    );
+  const goBack = () => entry && returnToEntry(router, entry);
+  useScreenKeys({
+    back: entry && { run: goBack, label: 'Back to bill', when: focusWhen.outsideFields },
+  });
+
+  const save = async () => {
+    const body = { ...account, addresses: withAddress ? [address] : [] };
+    const { data: id } = await callBooks(createAccount, { body });
+    toast.success('Account added');
+    if (entry) returnToEntry(router, entry, { account: id });
+    else if (!(await goToNextStep())) {
+      await navigate({ to: '/accounts/$accountId', params: { accountId: id } });
+    }
+  };
+
+  return (
+    <>
+      <PageTitle title="Add account" />
+      <WorkbenchHeader
+        title="Add account"
+        help={
+          <p>
+            Choose an account type to bring up its usual fields. Include an address for billing and GST
+            details. Tab moves between fields; {keyTexts('save').slice(0, 2).join(' or ')} saves after
+            validation.
+            {entry &&
+              ` Saved, the account goes back to the bill, chosen as its party; ${keyText('back')} away from the fields goes back without it.`}
+          </p>
+        }
+      >
+        {entry ? (
+          <button type="button" className={toolbarButtonClass()} onClick={goBack} {...shortcutProps('back')}>
+            Back to bill <KeyHint job="back" />
+          </button>
+        ) : (
+          <Link to="/accounts" className={toolbarButtonClass()}>
+            Accounts
+          </Link>
+        )}
+      </WorkbenchHeader>
+      <EntryForm
+        onSave={save}
+        readOnly={readOnly}
+        saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
+        actions={
+          entry ? (
+            <Button onClick={goBack}>Cancel</Button>
+          ) : (
+            <Link to="/accounts" className={buttonClass()}>
+              Cancel
+            </Link>
+          )
+        }
+      >
+        <FieldColumns>
+          <AccountFormFields
+            account={account}
+            onChange={change}
+            registered={withAddress && address.gstin !== ''}
+          >
+            <div className={styles.choice} data-enter-skip="">
+              <Checkbox
+                label="Include address"
+                checked={withAddress}
+                onCheckedChange={checked => setTyped(before => ({ ...before, withAddress: checked }))}
+              />
+              <ContextHelp label="Help with Include address">
+                Add the billing address and tax registration used on invoices. Clearing this choice keeps
+                entered values here until you leave the page.
+              </ContextHelp>
+            </div>
+          </AccountFormFields>
+          {withAddress && (
+            <AccountAddressFields
+              beside
+              address={address}
+              onChange={part => {
+                if (part.state_code !== undefined) setStateTyped(true);
+                setTyped(before => ({ ...before, address: { ...before.address, ...part } }));
+              }}
+              typeName={typeName(account.account_type)}
+            />
+          )}
+        </FieldColumns>
+      </EntryForm>
+      <KeyLegend keys={['save', 'next', 'edit', 'stopEdit', 'list', 'move', 'back']} />
+    </>
+  );
+}

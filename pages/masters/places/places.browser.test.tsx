@@ -1,0 +1,53 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+async function openPlaces(...names: string[]) {
+  const places = names.map((name, index) => ({ id: `p${index}`, name }));
+  const failures: string[] = [];
+  const open = await openApp('/accounts/places', {
+    answer: ({ method, path, body }) => {
+      if (path !== '/api/zarvo/places') return;
+      if (method === 'GET') return { body: { data: places } };
+      const message = failures.pop();
+      if (message) return { status: 400, body: { message } };
+      const sent = (body.names as string[]).map(name => ({ id: `s${name}`, name }));
+      places.splice(0, places.length, ...sent);
+      return {};
+    },
+  });
+  const saved = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body.names);
+  await expect.element(open.screen.getByRole('grid', { name: 'Places' })).toHaveFocus();
+  return { ...open, places, failures, saved };
+}
+
+test('places are added, changed and deleted by keys; one added elsewhere meanwhile stays', async () => {
+  const { screen, places, saved } = await openPlaces('BAPATLA', 'GUNTUR');
+  await expect.element(screen.getByText('2 places')).toBeVisible();
+  await userEvent.keyboard('{F9} old   town {Enter}{F9}guntur{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('GUNTUR is already listed.');
+  // A place that is to be deleted leaves its name to another.
+  await userEvent.keyboard('{Escape}{ArrowUp}{ArrowUp}{Control>}{Delete}{/Control}{ArrowDown}guntur{Enter}');
+  await expect.element(screen.getByText('1 to delete')).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  places.push({ id: 'p9', name: 'REPALLE' });
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Places saved.')).toBeVisible();
+  expect(saved()).toEqual([['BAPATLA', 'REPALLE', 'OLD TOWN', 'GUNTUR']]);
+  await expect.element(screen.getByRole('button', { name: 'Discard' })).not.toBeInTheDocument();
+});
+
+test('a refused save says why and loses nothing', async () => {
+  const { screen, failures, saved } = await openPlaces('BAPATLA');
+  failures.push('The books are busy.');
+  await userEvent.keyboard('bhattiprolu{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — The books are busy.');
+  await expect.element(screen.getByRole('gridcell')).toHaveTextContent('BHATTIPROLU');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Places saved.')).toBeVisible();
+  expect(saved()).toEqual([['BHATTIPROLU'], ['BHATTIPROLU']]);
+});

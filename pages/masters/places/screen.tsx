@@ -1,0 +1,126 @@
+import { useQuery } from '@tanstack/react-query';
+import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places';
+import { useMemo, useState } from 'react';
+import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
+import type { EditGridColumn } from '~/kit/edit-grid/column';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { newRowId } from '~/kit/edit-grid/new-row';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { AddHint } from '~/kit/keyboard/key-hint';
+import { FindField } from '~/kit/report/find-field';
+import { formatCount } from '~/kit/report/formats';
+import { callBooks } from '~/runtime/books/call-books';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { placesQuery } from '../places';
+import { renamePlace } from './model';
+
+const NO_PLACES: Place[] = [];
+const IDENTITY = {
+  rowKey: ({ id }: Place) => id,
+  isSame: (row: Place, loaded: Place) => row.name === loaded.name,
+};
+
+export function Screen() {
+  const { data: places = NO_PLACES, error, isPending } = useQuery(placesQuery);
+  const edits = useRowEdits(places, IDENTITY, placesQuery.queryKey);
+  const { rows, unsaved, isStruck } = edits;
+  const [find, setFind] = useState('');
+
+  const finding = normalizeSearchText(find) !== '';
+  const shown = useMemo(() => {
+    if (!finding) return rows;
+    const matches = makeMatcher(find);
+    return rows.filter(({ id, name }) => unsaved.has(id) || matches(name));
+  }, [rows, unsaved, find, finding]);
+
+  const columns: EditGridColumn<Place>[] = [
+    {
+      key: 'name',
+      title: 'Place (area / city)',
+      width: 'minmax(16rem, 1fr)',
+      edit: 'text',
+      maxLength: 60,
+      value: ({ name }) => name,
+      set: (row, text) =>
+        renamePlace(
+          row,
+          text,
+          rows.filter(other => !isStruck(other)),
+        ),
+    },
+  ];
+  const save = () =>
+    edits.save(async () => {
+      // Places that were added elsewhere meanwhile stay.
+      const { data: newest } = await callBooks(listPlaces);
+      await callBooks(savePlaces, { body: { names: edits.applyTo(newest).map(({ name }) => name) } });
+      return 'Places saved.';
+    });
+
+  return (
+    <EditGridScreen
+      title="Places"
+      help={<Help />}
+      maxWidth="40rem"
+      edits={edits}
+      onSave={() => void save()}
+      choicesLabel="Find a place"
+      choices={
+        <FindField
+          id="places-find"
+          placeholder="Letters of a place"
+          value={find}
+          onFind={setFind}
+          onLeave={edits.focusGrid}
+        />
+      }
+      error={error}
+      columns={columns}
+      rows={shown}
+      rowKey={IDENTITY.rowKey}
+      onRowsChange={edits.change}
+      onAdd={() => edits.add({ id: newRowId(), name: '' })}
+      onToggleDelete={edits.toggleDelete}
+      isStruck={isStruck}
+      isChanged={({ id }) => unsaved.has(id)}
+      emptyText={
+        isPending ? (
+          'Loading…'
+        ) : finding ? (
+          'No place matches.'
+        ) : (
+          <>
+            No places yet. <AddHint />
+          </>
+        )
+      }
+      count={
+        <>
+          {finding && `${formatCount(shown.length)} of `}
+          {formatCount(rows.length)} places
+          {edits.struckCount > 0 && ` · ${formatCount(edits.struckCount)} to delete`}
+        </>
+      }
+      changedText="Changed"
+      legend={{ add: 'Add', remove: 'Delete / keep' }}
+    />
+  );
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        The towns and villages bills and accounts pick their place from. In a bill's Place or an account's
+        City, typing a few letters, a short form or a near spelling highlights the listed place and Enter
+        takes it; a place that is not listed can still be typed. A city typed on an account joins this list
+        when the account is saved.
+      </p>
+      <p>
+        Move with the arrow keys, type or press Enter to change a place, Enter again to keep it.{' '}
+        {keyText('new')} adds a place, {keyText('delete')} marks one to delete (again to keep it),{' '}
+        {keyText('save')} saves. Find narrows the list. Bills and accounts keep the place they recorded.
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,205 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { openReadOnly } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { call } from '../control/testing/client';
+import { openShop, registerDevice, type ShopDevice } from '../control/testing/shop';
+import { exitOf, type RunningEngine, runExecutable } from '../engine/testing/launch-engine';
+import { startEngine } from '../engine/testing/test-engine';
+
+const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 8);
+
+/** A shop whose counter is the main device and has the books installed. */
+async function openCounter() {
+  const shop = await openShop();
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const latest = () => readLatest(counter);
+  const seed = await latest();
+  await install(counter, shop.origin, seed);
+  const ack_backups = { [shop.ledger]: seed.id };
+  await call('POST', `${shop.storeUrl}/primary/activate`, counter.headers, {
+    device_id: counter.id,
+    ack_backups,
+  });
+  const open = () =>
+    startEngine({
+      folder: counter.folder,
+      controlUrl: shop.origin,
+      device: deviceValues(counter, shop.store),
+    });
+  return { shop, counter, latest, seed, open };
+}
+
+async function readLatest({ storeUrl, ledger, headers }: ShopDevice): Promise<BackupRecord> {
+  return (await call('GET', `${storeUrl}/backups/latest?ledger_id=${ledger}`, headers)).json;
+}
+
+function deviceValues(device: ShopDevice, store: string) {
+  return {
+    store_id: store,
+    ledger_id: device.ledger,
+    device_id: device.id,
+    device_secret: device.headers['x-zarvo-device-secret'] ?? '',
+  };
+}
+
+/** Starts the installer as the desktop process does. */
+function startInstaller(device: ShopDevice, origin: string, backup: BackupRecord, changes: object = {}) {
+  const config = join(device.folder, 'install.json');
+  const store = device.storeUrl.split('/').at(-1) ?? '';
+  writeFileSync(
+    config,
+    JSON.stringify({
+      ...deviceValues(device, store),
+      control_url: origin,
+      data_dir: device.folder,
+      backup_id: backup.id,
+      root: backup.root,
+      installation: { backupId: backup.id, epoch: 1, writable: true },
+      preserve: false,
+      restored_from: false,
+      epoch: 1,
+      ...changes,
+    }),
+  );
+  const child = runExecutable(`--install-config=${config}`);
+  const output = { out: '', error: '' };
+  child.stdout?.on('data', data => {
+    output.out += data;
+  });
+  child.stderr?.on('data', data => {
+    output.error += data;
+  });
+  return { child, output };
+}
+
+async function install(device: ShopDevice, origin: string, backup: BackupRecord, changes: object = {}) {
+  const { child, output } = startInstaller(device, origin, backup, changes);
+  return { code: await exitOf(child), ...output };
+}
+
+const rename = (engine: RunningEngine, place: string) =>
+  engine.call('PUT', '/api/zarvo/company-particulars', { place });
+
+function placeIn({ folder }: { folder: string }): unknown {
+  const database = openReadOnly(join(folder, 'data.db'));
+  const place = database.prepare("SELECT value FROM company_info WHERE key = 'place'").pluck().get();
+  expect(database.pragma('quick_check', { simple: true })).toBe('ok');
+  database.close();
+  return place;
+}
+
+const digest = (file: string) => createHash('sha256').update(readFileSync(file)).digest('hex');
+
+test('what one device backs up, another has byte for byte', async () => {
+  const { shop, open, latest } = await openCounter();
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  const { body: backup } = await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'manual' });
+  expect(backup).toMatchObject({ kind: 'manual', verification_status: 'verified' });
+  expect(await latest()).toEqual(backup);
+  expect((await engine.call('GET', '/api/zarvo/runtime/backup')).body).toMatchObject({
+    dirty: false,
+    failures: 0,
+  });
+
+  const office = await registerDevice(shop, shop.owner, 'Office');
+  const { code, out } = await install(office, shop.origin, backup);
+  expect(code).toBe(0);
+  const progress = out
+    .trim()
+    .split('\n')
+    .map(line => JSON.parse(line));
+  expect([...new Set(progress.map(({ phase }) => phase))]).toEqual(['checking', 'downloading', 'verifying']);
+  expect(digest(join(office.folder, 'data.db'))).toBe(backup.sha256);
+  expect(placeIn(office)).toBe('Tenali');
+  expect(JSON.parse(readFileSync(join(office.folder, 'installation.json'), 'utf8')).backupId).toBe(backup.id);
+});
+
+test('books that were only opened and closed are still the same backup', async () => {
+  const { open } = await openCounter();
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  const backUp = async (engine: RunningEngine) =>
+    (await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'auto' })).body;
+  const first = await backUp(engine);
+  await engine.stop();
+  const again = await open();
+  expect(await backUp(again)).toEqual(first);
+  await rename(again, 'Guntur');
+  expect((await backUp(again)).id).not.toBe(first.id);
+});
+
+test('a restore keeps what it replaces, also what was still in the journal', async () => {
+  const { shop, counter, seed, open, latest } = await openCounter();
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  await engine.kill();
+  expect(existsSync(join(counter.folder, 'data.db-wal'))).toBe(true);
+
+  expect((await install(counter, shop.origin, seed, { preserve: true })).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+  expect(readdirSync(counter.folder).filter(name => name.startsWith('data.db'))).toEqual(['data.db']);
+  const listed = await call('GET', `${shop.storeUrl}/ledgers/${shop.ledger}/backups`, shop.owner);
+  const [kept] = listed.json.items.filter(({ kind }: BackupRecord) => kind === 'before_restore');
+  expect((await install(counter, shop.origin, kept)).code).toBe(0);
+  expect(placeIn(counter)).toBe('Tenali');
+  expect((await latest()).id).toBe(seed.id);
+});
+
+test('an install that fails leaves the books as they were and ends with a sentence', async () => {
+  const { shop, counter, seed, open } = await openCounter();
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  await engine.stop();
+  const cases: [changes: object, sentence: RegExp][] = [
+    [{ root: '0'.repeat(64) }, /not the one asked for/],
+    [{ control_url: 'http://127.0.0.1:9' }, /cannot be reached/],
+    [{ device_secret: 'wrong' }, /^[A-Z].*\.$/],
+  ];
+  for (const [changes, sentence] of cases) {
+    const { code, error } = await install(counter, shop.origin, seed, changes);
+    expect(code).toBe(1);
+    expect(error.trim().split('\n').at(-1)).toMatch(sentence);
+    expect(placeIn(counter)).toBe('Tenali');
+  }
+});
+
+test('damaged books can be replaced, and are kept aside; so can lost ones', async () => {
+  const { shop, counter, seed } = await openCounter();
+  const file = join(counter.folder, 'data.db');
+  const restore = () => install(counter, shop.origin, seed, { preserve: true });
+  truncateSync(file, 8192);
+  expect((await restore()).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+  expect(existsSync(`${file}.damaged`)).toBe(true);
+  rmSync(file);
+  expect((await restore()).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+});
+
+test('killed in the middle of an install, the year has the old books or the new ones', async () => {
+  const { shop, counter, seed, open } = await openCounter();
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  const { body: backup } = await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'manual' });
+  await engine.kill();
+  const begun = performance.now();
+  await install(counter, shop.origin, seed);
+  const wholeMs = performance.now() - begun;
+
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const before = placeIn(counter);
+    const wanted = before === 'Tenali' ? seed : backup;
+    const { child } = startInstaller(counter, shop.origin, wanted);
+    await pause(wholeMs * (0.5 + Math.random() / 2));
+    child.kill('SIGKILL');
+    await exitOf(child);
+    expect(['Tenali', 'Warangal']).toContain(placeIn(counter));
+  }
+  expect((await install(counter, shop.origin, backup)).code).toBe(0);
+  expect(digest(join(counter.folder, 'data.db'))).toBe(backup.sha256);
+}, 600_000);
