@@ -1,0 +1,223 @@
+import { useNavigate, useRouter } from '@tanstack/react-router';
+import type { TechnicalName } from '@zarvo/native-contract/books/item-names';
+import type { ItemCategory, StockItem } from '@zarvo/native-contract/books/items';
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
+import { normalizeStockName } from '@zarvo/values/item-name';
+import { useEffect, useRef, useState } from 'react';
+import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
+import { ToolButton } from '~/kit/document/tool-button';
+import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
+import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { CurrentPacking } from './current-packing';
+import { type FormMessage, FormStatus } from './form-status';
+import { GroupFields } from './group-fields';
+import { GROUP_HELP } from './group-help';
+import {
+  type GroupFormProblem,
+  type GroupFormValues,
+  type GroupLists,
+  LONGEST_GROUP_NAME,
+  validateStockGroup,
+} from './model';
+import { PackingGrid } from './packing-grid';
+import type { GroupPackingRow } from './packing-rows';
+import { PackingTools } from './packing-tools';
+import { useGroupForm } from './use-group-form';
+
+interface GroupEditorProps extends GroupLists {
+  /** Missing for a new group. */
+  group: StockGroup | undefined;
+  /** The packing to begin at. */
+  item: string;
+  items: readonly StockItem[];
+  categories: readonly ItemCategory[];
+  technicalNames: readonly TechnicalName[];
+}
+
+const NO_PROBLEMS: readonly GroupFormProblem[] = [];
+
+export function GroupEditor(props: GroupEditorProps) {
+  const { group, item, items, packings, categories, technicalNames } = props;
+  const router = useRouter();
+  const navigate = useNavigate();
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const entryReturn = useEntryReturn();
+  const entry = group ? undefined : entryReturn;
+  const isFirstStep = useFirstStepState() === 'item' && !group;
+  const goToNextStep = useNextFirstStep('item');
+
+  const [start] = useState(() => {
+    const onlyCategory = isFirstStep && categories.length === 1 ? categories[0]?.id : undefined;
+    return {
+      name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
+      category: entry?.category ?? onlyCategory ?? '',
+    };
+  });
+  const form = useGroupForm(group, items, props, start);
+  const { values, rows, isDirty } = form;
+  const name = normalizeStockName(values.name);
+
+  const fields = useRef<HTMLFormElement>(null);
+  const grid = useRef<HTMLDivElement>(null);
+  const addPacking = useRef<() => void>(null);
+  const [saving, setSaving] = useState(false);
+  const [message, setMessage] = useState<FormMessage | null>(null);
+  const [problems, setProblems] = useState(NO_PROBLEMS);
+  const [warned, setWarned] = useState(false);
+  const [currentKey, setCurrentKey] = useState('');
+  /** The packing that the grid is sent to. */
+  const [wantedKey, setWantedKey] = useState(item);
+  const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
+  const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
+
+  // The lists may have come after the screen had looked for its first field.
+  useEffect(focusMainStart, []);
+
+  const refuse = (text: string) => setMessage({ text, isError: true });
+  const beginChange = () => {
+    setMessage(null);
+    setProblems(NO_PROBLEMS);
+    setWarned(false);
+    setWantedKey('');
+  };
+  const changeValues = (changes: Partial<GroupFormValues>) => {
+    if (saving) return;
+    beginChange();
+    form.changeValues(changes);
+  };
+  const changeRows = (changed: readonly GroupPackingRow[]) => {
+    beginChange();
+    form.changeRows(changed);
+  };
+
+  const showProblems = (found: readonly GroupFormProblem[]) => {
+    setMessage(null);
+    setProblems(found);
+    const [first] = found;
+    const field = first?.field && fields.current?.elements.namedItem(first.field);
+    if (field instanceof HTMLElement) return focusAndSelect(field);
+    setWantedKey(first?.row ?? '');
+    grid.current?.focus();
+  };
+  const openSaved = async (id: string) => {
+    toast.success(`${name} saved.`);
+    if (entry) returnToEntry(router, entry, { group: id });
+    else if (!(await goToNextStep())) {
+      await navigate({ to: '/stock/groups/$groupId', params: { groupId: id }, replace: true });
+    }
+  };
+  const save = async () => {
+    if (readOnly || saving || !isDirty) return;
+    // A cell whose text was refused is still being edited.
+    const refusedCell = grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
+    if (refusedCell) return refusedCell.focus();
+    const found = validateStockGroup(form, props);
+    if (found.length > 0) return showProblems(found);
+    beginChange();
+    setSaving(true);
+    try {
+      const id = await form.save();
+      if (group) setMessage({ text: `${name} saved.` });
+      else await openSaved(id);
+    } catch (error) {
+      refuse(`Not saved — ${errorMessage(error)}`);
+    }
+    setSaving(false);
+  };
+  const leave = () => {
+    const register = group && registerHrefFor(group.id);
+    if (form.isTouched && !warned) {
+      setWarned(true);
+      refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
+    } else if (entry) returnToEntry(router, entry);
+    else if (register) void router.navigate({ href: register });
+    else void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
+  };
+
+  const backLabel = entry ? 'Back to bill' : 'Group list';
+  useScreenKeys({
+    save: readOnly ? undefined : { run: () => void save(), enabled: isDirty && !saving },
+    new: readOnly ? undefined : { run: () => addPacking.current?.(), label: 'Add packing' },
+    back: { run: leave, label: backLabel, when: focusWhen.outsideFields },
+  });
+
+  const newTitle = isFirstStep ? 'New product' : 'New group';
+  return (
+    <>
+      <PageTitle title={group ? name : newTitle} />
+      <WorkbenchHeader title={group ? `Group ${name}` : newTitle} help={GROUP_HELP}>
+        <PackingTools
+          groupId={group?.id ?? ''}
+          item={current?.saved}
+          items={items}
+          technicalName={normalizeStockName(values.technical_name)}
+          isDirty={isDirty}
+          readOnly={readOnly}
+          onRefuse={refuse}
+          onGoTo={setWantedKey}
+        />
+        <ToolButton job="back" label={backLabel} onClick={leave} />
+        {!readOnly && (
+          <ToolButton
+            job="save"
+            label={saving ? 'Saving…' : 'Save'}
+            disabled={!isDirty || saving}
+            onClick={() => void save()}
+          />
+        )}
+      </WorkbenchHeader>
+      <GroupFields
+        formRef={fields}
+        values={values}
+        onChange={changeValues}
+        problems={problems}
+        readOnly={readOnly}
+        nameLabel={isFirstStep ? 'Product name' : 'Group name'}
+        begins={!beginsInGrid}
+        onEnd={() => grid.current}
+        categories={categories}
+        rates={props.rates}
+        technicalNames={technicalNames}
+      />
+      <PackingGrid
+        groupName={values.name}
+        packings={packings}
+        rows={rows}
+        problems={problems}
+        readOnly={readOnly || saving}
+        onRowsChange={changeRows}
+        onRefuse={refuse}
+        onSave={() => void save()}
+        gridRef={grid}
+        addRef={addPacking}
+        autoFocus={beginsInGrid}
+        activeKey={wantedKey}
+        onActiveChange={row => setCurrentKey(row?.key ?? '')}
+      />
+      <CurrentPacking row={current} groupName={name} gstRate={values.gst_rate} />
+      <FormStatus
+        count={rows.filter(({ deleted }) => !deleted).length}
+        message={message}
+        problems={problems}
+        isDirty={isDirty}
+        readOnly={readOnly}
+      />
+      <KeyLegend
+        keys={editGridKeys({ readOnly, add: 'Add packing', remove: 'Delete / keep', back: backLabel })}
+      />
+    </>
+  );
+}

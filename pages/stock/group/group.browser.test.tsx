@@ -1,0 +1,142 @@
+import { createStockGroup, type StockGroupBody } from '@zarvo/native-contract/books/stock-groups';
+import { titleCaseItemName } from '@zarvo/values/item-name';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { itemLineOf } from '../item-line';
+import { stockItem } from '../testing/stock-item';
+import { blankGroup } from './model';
+
+const LISTS: Record<string, unknown> = {
+  '/api/zarvo/packings': {
+    data: ['100ML', '1LTR', '5LTR'].map(label => ({ id: label, label, quantity: 1, unit: 'l', items: 0 })),
+  },
+  '/api/zarvo/gst-rates': { data: [5, 12, 18] },
+  '/apis/categories': [{ id: 'c1', name: 'PESTICIDES' }],
+  '/api/zarvo/item-companies': { data: [{ id: 'a', name: 'ACME AGRO', groups: 2 }] },
+  '/api/zarvo/technical-names': { data: [] },
+};
+
+type SavedGroup = StockGroupBody & { id: string };
+
+const neem: SavedGroup = {
+  ...blankGroup,
+  id: 'neem',
+  name: 'NEEM OIL',
+  company_name: 'ACME AGRO',
+  gst_rate: 18,
+  items: ['1LTR', '5LTR'].map(packing_label => itemLineOf(stockItem({ packing_label, sku: packing_label }))),
+};
+
+/** Books that keep what is saved, once they have refused a save with each of the sentences. */
+function books(refusals: string[] = [], groups: SavedGroup[] = []): BooksAnswer {
+  const shown = (group: SavedGroup) => ({ ...group, ingredients: [], items: group.items.length });
+  const itemsOf = (group: SavedGroup) =>
+    group.items.map(line => {
+      const name = titleCaseItemName(group.name, line.packing_label);
+      const quantity_on_hand = line.packing_label === '5LTR' ? -2 : 0;
+      return stockItem({ ...line, id: `i-${line.packing_label}`, group: group.id, name, quantity_on_hand });
+    });
+  return ({ method, path, body }) => {
+    if (path.startsWith('/api/zarvo/stock-groups') && method !== 'GET') {
+      const message = refusals.shift();
+      if (message) return { status: 400, body: { message } };
+      const fields = createStockGroup.body?.parse(body);
+      if (fields) groups.splice(0, 1, { ...fields, id: 'neem' });
+      return { body: { data: groups.map(shown)[0] } };
+    }
+    if (path === '/api/zarvo/stock-groups') return { body: { data: groups.map(shown) } };
+    if (path === '/api/zarvo/items') return { body: groups.flatMap(itemsOf) };
+    return LISTS[path] ? { body: LISTS[path] } : undefined;
+  };
+}
+
+afterEach(closeApp);
+
+test('a group with three packings is made by keys alone, and nothing typed is lost on the way', async () => {
+  const { screen, asked, path } = await openApp('/stock/groups/new', {
+    answer: books(['The disk is full.']),
+  });
+  await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
+  await userEvent.keyboard('neem oil{Enter}{Enter}acm{Enter}neem 1% ec{Enter}{Enter}');
+  await expect.element(screen.getByLabelText('GST %')).toHaveFocus();
+  await userEvent.keyboard('{Escape}18{Enter}380{F3}');
+  // The refusal stands at its field, which has the focus.
+  await expect.element(screen.getByLabelText('HSN')).toHaveFocus();
+  await expect
+    .element(screen.getByLabelText('HSN'))
+    .toHaveAccessibleDescription('An HSN code is 4, 6 or 8 digits.');
+  await userEvent.keyboard('3808{Enter}{Enter}1/2020{Enter}{Enter}{Enter}');
+
+  await userEvent.keyboard(
+    '1l{Enter}N1{Enter}10{Enter}{ArrowRight}100{Enter}150{Enter}{ArrowRight}140{Enter}',
+  );
+  await userEvent.keyboard('{F9}5{Enter}N5{Enter}{F9}1{Enter}n5{F3}');
+  await expect
+    .element(screen.getByText('Neem Oil 1ltr: the sale price 150.00 is above the MRP 140.00. (and 1 more)'))
+    .toBeVisible();
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}160{F3}');
+  await expect.element(screen.getByText('Code n5 is given to two packings.')).toBeVisible();
+  await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}N100{F3}');
+  await expect.element(screen.getByText('Not saved — The disk is full.')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+
+  await expect.poll(path).toBe('/stock/groups/neem');
+  const sent = asked.filter(({ method }) => method === 'POST').at(-1)?.body;
+  expect(sent).toMatchObject({
+    name: 'NEEM OIL',
+    company_name: 'ACME AGRO',
+    technical_name: 'NEEM 1% EC',
+    gst_rate: 18,
+    hsn: '3808',
+    cib_registration_date: '2020-01-01',
+    items: [
+      {
+        packing_label: '1LTR',
+        sku: 'N1',
+        pieces_per_case: 10,
+        purchase_price: 100,
+        sale_price: 150,
+        mrp: 160,
+      },
+      { packing_label: '5LTR', sku: 'N5' },
+      { packing_label: '100ML', sku: 'N100' },
+    ],
+  });
+  await expect.element(screen.getByRole('gridcell', { name: 'Neem Oil 5ltr' })).toBeVisible();
+});
+
+test('a group that a bill lacked goes back to the bill', async () => {
+  const { router, screen } = await openApp('/accounts', { answer: books() });
+  const entryReturn = {
+    href: '/stock/items?q=bill',
+    target: { field: 'line', line: '3' },
+    name: 'neem oil',
+  } as const;
+  await router.navigate({ href: '/stock/groups/new', state: { entryReturn } });
+  await expect.element(screen.getByLabelText('Group name')).toHaveValue('NEEM OIL');
+  await userEvent.selectOptions(screen.getByLabelText('GST %'), '18');
+  await userEvent.keyboard('{F9}1l{Enter}N1{F3}');
+  await expect.poll(() => router.state.location.href).toBe('/stock/items?q=bill');
+  expect(router.state.location.state.entryAdded).toMatchObject({ group: 'neem', target: { line: '3' } });
+});
+
+test('a saved group keeps a packing with stock, and is left with unsaved changes only at the second press', async () => {
+  const { screen, asked, path } = await openApp('/stock/groups/neem?item=i-5LTR', {
+    answer: books([], [neem]),
+  });
+  const grid = screen.getByRole('grid', { name: 'Packings of the group' });
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Neem Oil 5ltr has stock or batches; merge it');
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Enter}{Escape}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unsaved changes: Esc again leaves them');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
+  expect(asked.find(({ method }) => method === 'PUT')?.body.items).toMatchObject([{ id: 'i-5LTR', mrp: 90 }]);
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(path).toBe('/stock/groups?at=neem');
+});

@@ -1,0 +1,109 @@
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { Packing } from '@zarvo/native-contract/books/packings';
+import { expect, test } from 'vitest';
+import { stockItem } from '../testing/stock-item';
+import { blankGroup, buildStockGroupBody, type GroupForm, validateStockGroup } from './model';
+import { blankPackingRow, type GroupPackingRow, groupPackingRows, packingEdits } from './packing-rows';
+
+const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
+  id: `p${place}`,
+  label,
+  quantity: 1,
+  unit: 'l',
+  items: 0,
+}));
+const lists = { rates: [0, 5, 18], packings };
+const values = { ...blankGroup, name: ' neem  oil', gst_rate: '18', hsn: '3808' };
+const NO_EDITS = packingEdits([]);
+
+const added = (changes: Partial<GroupPackingRow> = {}) => ({
+  ...blankPackingRow(),
+  packing_label: '1LTR',
+  sku: 'N1',
+  ...changes,
+});
+const saved = (item: Partial<StockItem>, changes: Partial<GroupPackingRow> = {}): GroupPackingRow[] =>
+  groupPackingRows([stockItem(item)], packings, NO_EDITS).map(row => ({ ...row, ...changes }));
+const sentences = (form: Partial<GroupForm>) =>
+  validateStockGroup({ values, rows: [added()], ...form }, lists).map(problem => problem.message);
+
+test.each<[string, Partial<GroupForm>, string[]]>([
+  ['a complete group', {}, []],
+  [
+    'an empty form',
+    { values: blankGroup, rows: [blankPackingRow()] },
+    ['Enter the group name.', 'Choose the GST rate.', "Add the group's packings (F9)."],
+  ],
+  [
+    'a rate and an HSN code that the books refuse',
+    { values: { ...values, gst_rate: '17', hsn: '380' } },
+    ['An HSN code is 4, 6 or 8 digits.', 'GST 17% is not a rate the books post.'],
+  ],
+  [
+    'the same ones as saved before',
+    { values: { ...values, gst_rate: '17', hsn: '380' }, saved: { ...values, gst_rate: '17', hsn: '380' } },
+    [],
+  ],
+  [
+    'the only packing deleted',
+    { saved: values, rows: saved({}, { deleted: true }) },
+    ['A group keeps at least one packing; delete the group from the group list instead.'],
+  ],
+  ['a new packing without a code', { rows: [added({ sku: ' ' })] }, ['Neem Oil 1ltr: enter the item code.']],
+  ['a saved packing that never had a code', { rows: saved({ sku: '' }, { mrp: 5 }) }, []],
+  ['a packing that left the list', { rows: saved({ packing_label: '3LTR' }, { mrp: 5 }) }, []],
+  [
+    'a packing twice and one that is not listed',
+    {
+      rows: [
+        added({ packing_label: '5LTR' }),
+        added({ packing_label: '5 ltr', sku: 'B' }),
+        added({ packing_label: '2L', sku: 'C' }),
+      ],
+    },
+    [
+      '5 ltr is listed twice: a group has one item per packing.',
+      '2L is not in the packing list (Setup Stock B).',
+    ],
+  ],
+  [
+    'one code for two packings',
+    { rows: [added({ sku: 'ab1' }), added({ sku: 'AB1', packing_label: '500ML' })] },
+    ['Code AB1 is given to two packings.'],
+  ],
+  ['a sale price at the MRP', { rows: [added({ sale_price: 100.001, mrp: 100 })] }, []],
+  [
+    'a sale price above the MRP',
+    { rows: [added({ sale_price: 100.002, mrp: 100 })] },
+    ['Neem Oil 1ltr: the sale price 100.00 is above the MRP 100.00.'],
+  ],
+])('%s', (_, form, expected) => {
+  expect(sentences(form)).toEqual(expected);
+});
+
+test('a save names the packings that are new, changed or removed, and no others', () => {
+  const items = [
+    stockItem({ id: 'a', packing_label: '5LTR', sku: 'N5' }),
+    stockItem({ id: 'b', packing_label: '1LTR', sku: 'N1' }),
+    stockItem({ id: 'c', packing_label: '500ML', sku: 'N500' }),
+  ];
+  const [first, second, third] = groupPackingRows(items, packings, NO_EDITS);
+  expect([first?.key, second?.key, third?.key]).toEqual(['c', 'b', 'a']);
+  if (!first || !second || !third) return;
+  const rows = [first, { ...second, mrp: 90 }, { ...third, deleted: true }, added(), blankPackingRow()];
+  const { name, gst_rate, items: sent } = buildStockGroupBody({ values, rows });
+  expect({ name, gst_rate }).toEqual({ name: 'NEEM OIL', gst_rate: 18 });
+  expect(sent).toEqual([
+    expect.objectContaining({ id: 'b', mrp: 90 }),
+    expect.objectContaining({ id: 'a', delete: true }),
+    expect.not.objectContaining({ id: expect.anything() }),
+  ]);
+  expect(Object.keys(sent[0] ?? {})).toHaveLength(10);
+});
+
+test('what was typed stays over a newer answer, and the rest follows it', () => {
+  const [row] = saved({ id: 'a', mrp: 100, sale_price: 80 });
+  const edits = packingEdits(row ? [{ ...row, mrp: 90 }] : []);
+  const newer = stockItem({ id: 'a', mrp: 100, sale_price: 85 });
+  expect(groupPackingRows([newer], packings, edits)).toMatchObject([{ mrp: 90, sale_price: 85 }]);
+});

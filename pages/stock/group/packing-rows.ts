@@ -1,0 +1,91 @@
+import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items';
+import type { Packing } from '@zarvo/native-contract/books/packings';
+import { compactCode } from '@zarvo/values/item-name';
+import { compareText } from '@zarvo/values/text-order';
+import { isItemLineField, itemLineChanges } from '../item-line';
+
+export interface GroupPackingRow extends ItemLine {
+  key: string;
+  /** As it stands in the books; missing for a new packing. */
+  saved?: StockItem;
+  deleted: boolean;
+}
+
+/** What was typed into the grid and isn't saved yet. */
+export interface PackingEdits {
+  /** By the item's id. */
+  changed: ReadonlyMap<string, Partial<ItemLine> & { deleted: boolean }>;
+  added: readonly GroupPackingRow[];
+}
+
+let lastNewKey = 0;
+
+export function blankPackingRow(): GroupPackingRow {
+  lastNewKey += 1;
+  return {
+    key: `new-${lastNewKey}`,
+    packing_label: '',
+    sku: '',
+    pieces_per_case: 0,
+    register_page: '',
+    price: 0,
+    purchase_price: 0,
+    sale_price: 0,
+    alternate_sale_price: null,
+    mrp: 0,
+    deleted: false,
+  };
+}
+
+/** The items of a group in the order of the packings list, as edited; what it adds comes last. */
+export function groupPackingRows(
+  items: readonly StockItem[],
+  packings: readonly Packing[],
+  { changed, added }: PackingEdits,
+): GroupPackingRow[] {
+  const places = new Map(packings.map(({ label }, place) => [compactCode(label), place]));
+  const placeOf = ({ packing_label }: StockItem) => places.get(compactCode(packing_label)) ?? packings.length;
+  const saved = items.toSorted(
+    (a, b) => placeOf(a) - placeOf(b) || compareText(a.packing_label, b.packing_label),
+  );
+  const rows = saved.map(item => ({
+    ...item,
+    key: item.id,
+    saved: item,
+    deleted: false,
+    ...changed.get(item.id),
+  }));
+  return [...rows, ...added];
+}
+
+/** The edits that make the saved items into these rows. */
+export function packingEdits(rows: readonly GroupPackingRow[]): PackingEdits {
+  const changed = new Map(
+    rows.flatMap(row => {
+      if (!row.saved) return [];
+      const changes = itemLineChanges(row, row.saved);
+      const isChanged = row.deleted || Object.keys(changes).length > 0;
+      return isChanged ? [[row.key, { ...changes, deleted: row.deleted }] as const] : [];
+    }),
+  );
+  return { changed, added: rows.filter(row => !row.saved) };
+}
+
+/** A line that was added and never filled in; it is passed over. */
+export function isBlankPackingRow(row: GroupPackingRow): boolean {
+  if (row.saved) return false;
+  const texts = [row.packing_label, row.sku, row.register_page];
+  const figures = [row.pieces_per_case, row.price, row.purchase_price, row.sale_price, row.mrp];
+  return !texts.some(text => text.trim()) && !figures.some(Boolean) && row.alternate_sale_price === null;
+}
+
+/** Whether a cell holds something that isn't saved; a new or deleted packing shows it by its name. */
+export function isPackingCellChanged({ saved, deleted, ...line }: GroupPackingRow, column: string): boolean {
+  if (!saved || deleted) return column === 'packing_label';
+  return isItemLineField(column) && line[column] !== saved[column];
+}
+
+/** The rows that a save leaves in the group. */
+export function keptPackingRows(rows: readonly GroupPackingRow[]): GroupPackingRow[] {
+  return rows.filter(row => !row.deleted && !isBlankPackingRow(row));
+}

@@ -1,0 +1,47 @@
+import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { isoDate } from '@zarvo/values/format';
+import { use, useState } from 'react';
+import { FieldErrorsContext } from '~/kit/fields/field-control';
+import { TextField } from '~/kit/fields/text-field';
+import { parseRegistrationDate } from './registration-date';
+
+interface RegistrationDateFieldProps {
+  name: string;
+  /** YYYY-MM-DD, or empty. */
+  value: string;
+  onValueChange: (date: string) => void;
+}
+
+/** The date on a certificate: often long past, and sometimes a month alone. */
+export function RegistrationDateField({ name, value, onValueChange }: RegistrationDateFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const [error, setError] = useState('');
+  const errors = use(FieldErrorsContext);
+
+  const write = (text: string) => {
+    setTyped(text);
+    setError('');
+    const date = parseRegistrationDate(text, isoDate(new Date()));
+    if (typeof date === 'string' && date !== value) onValueChange(date);
+  };
+  const leave = () => {
+    if (typed === null) return;
+    const date = parseRegistrationDate(typed, isoDate(new Date()));
+    if (typeof date === 'string') setTyped(null);
+    else setError(date.error);
+  };
+  return (
+    <FieldErrorsContext value={error ? { ...errors, [name]: error } : errors}>
+      <TextField
+        label="Reg. date"
+        name={name}
+        placeholder="DD/MM/YYYY"
+        maxLength={10}
+        inputMode="numeric"
+        value={typed ?? formatBatchDate(value)}
+        onChange={event => write(event.target.value)}
+        onBlur={leave}
+      />
+    </FieldErrorsContext>
+  );
+}

@@ -1,0 +1,66 @@
+import { useQuery } from '@tanstack/react-query';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { errorMessage } from '~/runtime/books/api-error';
+import { PageTitle } from '~/runtime/page-title';
+import {
+  gstRatesQuery,
+  inventoryCategoriesQuery,
+  itemMastersQuery,
+  packingsQuery,
+  stockGroupsQuery,
+  technicalNamesQuery,
+} from '../stock-queries';
+import { GroupEditor } from './group-editor';
+import { AppStockGroupsGroupIdRoute as Route } from './route';
+import styles from './screen.module.css';
+
+/** A product with all its packings; the id `new` is a product that isn't saved yet. */
+export function Screen() {
+  const { groupId } = Route.useParams();
+  const { item = '' } = Route.useSearch();
+  const groups = useQuery(stockGroupsQuery);
+  const items = useQuery(itemMastersQuery);
+  const packings = useQuery(packingsQuery);
+  const rates = useQuery(gstRatesQuery);
+  const categories = useQuery(inventoryCategoriesQuery);
+  const technicalNames = useQuery(technicalNamesQuery);
+
+  // A list that can't be read anew must not take away what is being typed.
+  const lists = [groups, items, packings, rates, categories, technicalNames];
+  const failed = lists.find(({ error, data }) => error && !data);
+  if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
+  const isLoaded =
+    groups.data && items.data && packings.data && rates.data && categories.data && technicalNames.data;
+  if (!isLoaded) return <p className={styles.status}>Loading…</p>;
+
+  const group = groups.data.find(({ id }) => id === groupId);
+  if (!group && groupId !== 'new') {
+    return (
+      <>
+        <PageTitle title="Group not found" />
+        <WorkbenchHeader title="Group not found" />
+        <Alert>This group is not in the books (it may have been deleted).</Alert>
+      </>
+    );
+  }
+  return (
+    <GroupEditor
+      key={groupId}
+      group={group}
+      item={item}
+      items={items.data}
+      packings={packings.data}
+      rates={rates.data}
+      categories={categories.data}
+      technicalNames={technicalNames.data}
+    />
+  );
+}
+
+function Alert({ children }: { children: string }) {
+  return (
+    <p role="alert" className={styles.alert}>
+      {children}
+    </p>
+  );
+}

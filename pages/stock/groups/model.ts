@@ -1,0 +1,67 @@
+import type { ItemCategory } from '@zarvo/native-contract/books/items';
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { buildVariantView, compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
+import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
+
+export const FIGURE_KEYS = ['gst', 'items'];
+
+type Choices = Pick<typeof stockGroupsSearchDefaults, 'company' | 'technical' | 'q' | 'sort'>;
+
+/** The groups that the choices leave, sorted. */
+export function groupLines(
+  groups: readonly StockGroup[],
+  categories: readonly ItemCategory[],
+  { company, technical, q, sort }: Choices,
+): ReportLine[] {
+  const categoryNames = new Map(categories.map(({ id, name }) => [id, name]));
+  const matches = makeMatcher(q);
+  const chosen = groups.filter(
+    group =>
+      (!company || group.company_name === company) &&
+      (!technical || group.technical_name === technical) &&
+      matches(
+        group.sku,
+        group.name,
+        group.company_name,
+        group.technical_name,
+        ...group.ingredients,
+        group.hsn,
+      ),
+  );
+  const lines = chosen.map(
+    (group): ReportLine => ({
+      kind: 'line',
+      id: group.id,
+      item: '',
+      name: group.name,
+      text: {
+        code: group.sku,
+        name: group.name,
+        company: group.company_name,
+        technical: group.technical_name,
+        hsn: group.hsn,
+        category: categoryNames.get(group.category) ?? '',
+      },
+      figures: { gst: group.gst_rate, items: group.items },
+    }),
+  );
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: stockGroupsSortKeys,
+    figureKeys: FIGURE_KEYS,
+    sumKeys: [],
+  }).lines;
+}
+
+/** The names to filter by; the chosen one stays among them when no group has it any more. */
+export function filterOptions(names: readonly string[], chosen: string) {
+  const distinct = new Set([...names, chosen].filter(Boolean));
+  const listed = [...distinct].sort(compareCodeOrder).map(name => ({ value: name, label: name }));
+  return [{ value: '', label: '* All' }, ...listed];
+}
+
+export function deleteDetail(packings: number): string {
+  if (!packings) return 'The group has no packings.';
+  return `Its ${packings} ${packings === 1 ? 'packing' : 'packings'} are deleted with it. A packing with bills, batches or stock stops the delete; merge it into another item first.`;
+}

@@ -1,0 +1,56 @@
+import type { ItemLine } from '@zarvo/native-contract/books/items';
+import { roundToPaise } from '@zarvo/values/rounding';
+import type { EditRefusal } from '~/kit/edit-grid/column';
+
+// What one packing of a product has of its own, as editable grids hold it.
+
+export type ItemLineField = keyof ItemLine;
+
+const LINE_FIELDS = [
+  'packing_label',
+  'sku',
+  'pieces_per_case',
+  'register_page',
+  'price',
+  'purchase_price',
+  'sale_price',
+  'alternate_sale_price',
+  'mrp',
+] as const satisfies readonly ItemLineField[];
+
+export function isItemLineField(key: string): key is ItemLineField {
+  return LINE_FIELDS.some(field => field === key);
+}
+
+/** The line alone, in the form in which it is saved. */
+export function itemLineOf(item: ItemLine): ItemLine {
+  return {
+    packing_label: item.packing_label,
+    sku: item.sku.trim(),
+    pieces_per_case: item.pieces_per_case,
+    register_page: item.register_page.trim(),
+    price: item.price,
+    purchase_price: item.purchase_price,
+    sale_price: item.sale_price,
+    alternate_sale_price: item.alternate_sale_price,
+    mrp: item.mrp,
+  };
+}
+
+/** The fields in which a line differs from the saved one. */
+export function itemLineChanges(line: ItemLine, saved: ItemLine): Partial<ItemLine> {
+  return Object.fromEntries(
+    LINE_FIELDS.filter(field => line[field] !== saved[field]).map(field => [field, line[field]]),
+  );
+}
+
+const HIGHEST_PRICE = 100_000_000;
+
+/** The amount that is typed into a cell, null for an empty text. */
+export function parseMoneyCell(title: string, text: string): number | null | EditRefusal {
+  const digits = text.replaceAll(',', '').trim();
+  if (!digits) return null;
+  const amount = Number(digits);
+  if (!Number.isFinite(amount) || amount < 0) return { error: `${title} must be a number of 0 or more.` };
+  return amount > HIGHEST_PRICE ? { error: `${title} is too large.` } : roundToPaise(amount);
+}

@@ -1,0 +1,85 @@
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { EditGridColumn } from '~/kit/edit-grid/column';
+import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
+import { type ItemCell, type ItemRow, typeItemCell } from './model';
+import styles from './screen.module.css';
+
+type Column = EditGridColumn<ItemRow>;
+
+const optionalAmount = blankZero(formatReportAmount);
+
+export const itemColumns: readonly Column[] = [
+  editedColumn('sku', 'Code', '6.5rem'),
+  { ...shownColumn('name', 'Item name', 'minmax(13rem, 1fr)'), cellClass: () => styles.name },
+  { ...shownColumn('packing_label', 'Packing', '5.5rem'), value: ({ item }) => packingText(item) },
+  editedColumn('pieces_per_case', 'Per case', '4.5rem', formatReportQuantity),
+  figureColumn('opening_stock', 'Op. st.', '4.5rem'),
+  editedColumn('purchase_price', 'Pur. price', '6rem', optionalAmount),
+  editedColumn('sale_price', 'S.Pr incl', '6rem', formatReportAmount),
+  editedColumn('alternate_sale_price', 'S.Pr excl', '6rem', optionalAmount),
+  editedColumn('mrp', 'M.R.P.', '5.5rem', formatReportAmount),
+  figureColumn('gst_rate', 'GST %', '4rem'),
+  shownColumn('company_name', 'Company', '8rem'),
+  shownColumn('technical_name', 'Technical name', '12rem'),
+  {
+    ...figureColumn('quantity_on_hand', 'On hand', '5rem'),
+    cellClass: ({ item }) => (item.quantity_on_hand < 0 ? styles.short : undefined),
+  },
+];
+
+const CARD_ORDER = `name packing_label gst_rate company_name technical_name opening_stock quantity_on_hand
+  sku pieces_per_case purchase_price sale_price alternate_sale_price mrp`.split(/\s+/);
+
+/** On a phone's cards what an item is comes before what can be changed. */
+export const itemCardColumns: readonly Column[] = itemColumns.toSorted(
+  (a, b) => CARD_ORDER.indexOf(a.key) - CARD_ORDER.indexOf(b.key),
+);
+
+function shownColumn(
+  key: 'name' | 'packing_label' | 'company_name' | 'technical_name',
+  title: string,
+  width: string,
+): Column {
+  return { key, title, width, value: ({ item }) => item[key] };
+}
+
+function figureColumn(
+  key: 'opening_stock' | 'gst_rate' | 'quantity_on_hand',
+  title: string,
+  width: string,
+): Column {
+  return { key, title, width, numeric: true, value: ({ item }) => formatReportQuantity(item[key]) };
+}
+
+/** A text, or a figure where it has a format. */
+function editedColumn(
+  key: ItemCell,
+  title: string,
+  width: string,
+  format?: (figure: number | null) => string,
+): Column {
+  const isOptional = format === optionalAmount;
+  const typedText = ({ item, changes }: ItemRow) => {
+    const value = { ...item, ...changes }[key];
+    return isOptional && !value ? '' : String(value ?? '');
+  };
+  return {
+    key,
+    title,
+    width,
+    numeric: format !== undefined,
+    edit: format ? 'number' : 'text',
+    value: typedText,
+    display: row => {
+      const saved = row.item[key];
+      // What was typed stands as it will be saved.
+      return key in row.changes || !format || typeof saved === 'string' ? typedText(row) : format(saved);
+    },
+    set: (row, text) => typeItemCell(row, key, title, text),
+  };
+}
+
+function packingText({ packing_label, packaging_size, packaging_unit }: StockItem): string {
+  if (packing_label || !packaging_size || !packaging_unit) return packing_label;
+  return `${packaging_size} ${packaging_unit}`;
+}

@@ -1,0 +1,108 @@
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+import { stockItem } from '../testing/stock-item';
+
+afterEach(closeApp);
+
+const neem = { mrp: 200, sale_price: 180, purchase_price: 120 };
+
+async function openItems(address = '/stock/items', refusals: Record<string, string> = {}) {
+  const items: StockItem[] = [
+    stockItem({ ...neem, id: 'a', name: 'Neem Oil 1ltr', sku: 'N1' }),
+    stockItem({ ...neem, id: 'b', name: 'Karanj Oil 1ltr', sku: 'K1', alternate_sale_price: 150 }),
+    stockItem({ ...neem, id: 'c', name: 'Urea Gold 50kg', sku: 'U50', quantity_on_hand: -3 }),
+    stockItem({ id: 'd', name: 'Hamali', entry_type: 'ADD' }),
+  ];
+  const open = await openApp(address, {
+    answer: ({ method, path, body }) => {
+      if (path === '/api/zarvo/items') return { body: items };
+      if (path === '/api/zarvo/items/b/alternatives') {
+        const other = { ...items[2], match: 'actives', shared: [] };
+        return { body: { data: [other] } };
+      }
+      const index = items.findIndex(({ id }) => path === `/api/zarvo/stock/${id}`);
+      const item = items[index];
+      if (method !== 'PUT' || !item) return;
+      const message = refusals[item.id];
+      if (message) return { status: 400, body: { message } };
+      items[index] = { ...item, ...body };
+      return {};
+    },
+  });
+  const sent = () =>
+    open.asked
+      .filter(({ method }) => method === 'PUT')
+      .map(({ path, body }) => ({ id: path.slice(-1), ...body }));
+  await expect.element(open.screen.getByRole('grid', { name: 'Items' })).toHaveFocus();
+  await expect.element(open.screen.getByText('3 items')).toBeVisible();
+  return { ...open, items, sent };
+}
+
+const active = () => {
+  const grid = document.querySelector('[role=grid]');
+  return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
+};
+
+test('a cell takes only what can be saved, and shows it until it is', async () => {
+  const { screen } = await openItems('/stock/items?at=b');
+  await expect.poll(active).toBe('Karanj Oil 1ltr');
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}2.5{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Per case must be a whole number.');
+  await userEvent.keyboard('{Escape}{ArrowRight}{ArrowRight}{ArrowRight}{Delete}{Enter}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('S.Pr incl must be a number of 0 or more.');
+  await userEvent.keyboard('1,250.50{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Karanj Oil 1ltr: the sale price 1250.50 is above the MRP 200.00.');
+  await expect.element(screen.getByRole('gridcell', { name: '1250.5' })).toBeVisible();
+  await userEvent.keyboard('{F4}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Save (F3) or discard the changed prices before opening a group.');
+  // What the books have already is no change.
+  await userEvent.keyboard('180{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Discard' })).not.toBeInTheDocument();
+});
+
+test('each item is saved by itself, over what was changed elsewhere meanwhile', async () => {
+  const { screen, items, sent } = await openItems('/stock/items', { b: 'The disk is full.' });
+  await userEvent.keyboard(
+    '{ArrowLeft}k2{Enter}{ArrowRight}{ArrowRight}{Delete}{Enter}{ArrowRight}{Delete}{Enter}',
+  );
+  await userEvent.keyboard('{ArrowDown}210{Enter}');
+  await expect.element(screen.getByText('2 changed — F3 saves')).toBeVisible();
+  items[0] = stockItem({ ...neem, id: 'a', name: 'Neem Oil 1ltr', sku: 'N1', sale_price: 175 });
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Not saved — Karanj Oil 1ltr: The disk is full.');
+  expect(sent()).toMatchObject([
+    { id: 'b', sku: 'k2', purchase_price: 0, sale_price: 180, alternate_sale_price: null, mrp: 200 },
+    { id: 'a', sku: 'N1', purchase_price: 120, sale_price: 175, mrp: 210 },
+  ]);
+  await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
+});
+
+test('a letter on a figure searches, and an alternative is gone to from there', async () => {
+  const { screen, path } = await openItems();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}karanj');
+  await expect.element(screen.getByLabelText('Search items')).toHaveValue('karanj');
+  await expect.element(screen.getByText('1 items')).toBeVisible();
+  await userEvent.keyboard('{Enter}{ArrowLeft}{ArrowLeft}');
+  await expect.poll(active).toBe('Karanj Oil 1ltr');
+  await expect.poll(path).toBe('/stock/items?at=b&q=karanj');
+  await userEvent.keyboard('{Alt>}a{/Alt}');
+  await expect.element(screen.getByRole('grid', { name: 'Alternatives to Karanj Oil 1ltr' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(active).toBe('Urea Gold 50kg');
+  await expect.element(screen.getByRole('grid', { name: 'Items' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(path).toBe('/stock/groups/neem?item=c');
+});

@@ -1,0 +1,96 @@
+import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items';
+import { checkItemPrices } from '@zarvo/values/item-prices';
+import { compareText } from '@zarvo/values/text-order';
+import { indexOptions, type OptionIndex, type PickOption } from '~/kit/choose/fuzzy-search';
+import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
+import { itemLineOf, parseMoneyCell } from '../item-line';
+
+/** What the grid changes of an item; all else belongs to its group or to its stock. */
+type ItemCells = Pick<
+  ItemLine,
+  'sku' | 'pieces_per_case' | 'purchase_price' | 'sale_price' | 'alternate_sale_price' | 'mrp'
+>;
+
+export type ItemCell = keyof ItemCells;
+
+export interface ItemRow {
+  /** As the books have it. */
+  item: StockItem;
+  changes: Partial<ItemCells>;
+}
+
+export const itemRowIdentity = {
+  rowKey: ({ item }: ItemRow) => item.id,
+  isSame: ({ changes }: ItemRow) => Object.keys(changes).length === 0,
+  follow: ({ changes }: ItemRow, { item }: ItemRow): ItemRow => ({ item, changes }),
+};
+
+export function itemRows(items: readonly StockItem[]): ItemRow[] {
+  return items
+    .filter(({ entry_type }) => entry_type === 'ITEM')
+    .map(item => ({ item, changes: {} }))
+    .sort((a, b) => compareText(a.item.name, b.item.name));
+}
+
+interface ItemOption extends PickOption {
+  place: number;
+}
+
+/** What items are found by. */
+export function indexItems(rows: readonly ItemRow[]): OptionIndex<ItemOption> {
+  return indexOptions(
+    rows.map(({ item }, place) => ({
+      place,
+      value: item.id,
+      label: item.name,
+      description: item.sku,
+      keywords: [item.company_name, item.technical_name, item.product_name, item.packing_label, item.hsn]
+        .filter(Boolean)
+        .join(' '),
+    })),
+  );
+}
+
+const LONGEST_CODE = 20;
+
+/** The row with a typed text in one of its cells. What the books have already is no change. */
+export function typeItemCell(
+  row: ItemRow,
+  cell: ItemCell,
+  title: string,
+  text: string,
+): ItemRow | EditRefusal {
+  const value = parseItemCell(cell, title, text);
+  if (isRefusal(value)) return value;
+  const changes = { ...row.changes, [cell]: value };
+  if ((value || 0) === (row.item[cell] || 0)) delete changes[cell];
+  return { ...row, changes };
+}
+
+function parseItemCell(cell: ItemCell, title: string, text: string): string | number | null | EditRefusal {
+  if (cell === 'sku') {
+    const code = text.trim();
+    return code.length > LONGEST_CODE ? { error: `Code can have up to ${LONGEST_CODE} characters.` } : code;
+  }
+  const figure = parseMoneyCell(title, text);
+  if (isRefusal(figure)) return figure;
+  if (cell === 'alternate_sale_price') return figure;
+  if (cell === 'purchase_price') return figure ?? 0;
+  if (figure === null) return { error: `${title} must be a number of 0 or more.` };
+  if (cell === 'pieces_per_case' && !Number.isInteger(figure))
+    return { error: `${title} must be a whole number.` };
+  return figure;
+}
+
+/** The whole line to save: what wasn't changed here stays as the books have it. */
+export function itemSaveBody({ item, changes }: ItemRow): ItemLine {
+  return itemLineOf({ ...item, ...changes });
+}
+
+/** Why an item can't be saved; empty when it can. */
+export function checkItemRow(row: ItemRow): string {
+  const { item } = row;
+  const line = itemSaveBody(row);
+  const problem = checkItemPrices(item.name, line, item);
+  return problem || (item.sku && !line.sku ? `${item.name}: enter the item code.` : '');
+}

@@ -1,0 +1,265 @@
+import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import { listItems, type StockItem, saveItem } from '@zarvo/native-contract/books/items';
+import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { countText } from '~/kit/choose/count-text';
+import { rankOptions } from '~/kit/choose/fuzzy-search';
+import { ToolButton } from '~/kit/document/tool-button';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import type { FocusRule } from '~/kit/keyboard/focus-rules';
+import { AddHint } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { FindField } from '~/kit/report/find-field';
+import { formatCount } from '~/kit/report/formats';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { rememberRegister } from '~/runtime/navigation/register-return';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { AlternativesDialog } from '../alternatives-dialog';
+import { itemMastersQuery } from '../stock-queries';
+import { itemCardColumns, itemColumns } from './columns';
+import { checkItemRow, type ItemRow, indexItems, itemRowIdentity, itemRows, itemSaveBody } from './model';
+import { parseStockItemsSearch, AppStockItemsRoute as Route } from './route';
+
+const NO_ITEMS: StockItem[] = [];
+
+/** The code and the name stay in sight. */
+const PINNED = 2;
+/** Letters typed on a name search, those on a code would write it. */
+const NAME_COLUMN = 1;
+
+/** The address follows the cursor once it rests: keys come faster than a browser takes addresses. */
+const REST_MS = 250;
+
+/** While a cell is edited the keys are its own. */
+const inGrid: FocusRule = ({ list, editing }) => list && !editing;
+
+/** Every item in one grid, to type over its code and prices. */
+export function Screen() {
+  const search = Route.useSearch();
+  const [typed, setTyped] = useState(search.q);
+  const q = useDeferredValue(typed);
+  const patch = useSearchPatch(parseStockItemsSearch);
+  const navigate = useNavigate();
+  const phone = usePhoneLayout();
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { data: items = NO_ITEMS, error, isPending, refetch } = useQuery(itemMastersQuery);
+  const find = useRef<HTMLInputElement>(null);
+
+  const loaded = useMemo(() => itemRows(items), [items]);
+  const index = useMemo(() => indexItems(loaded), [loaded]);
+  const found = useMemo(() => (q.trim() ? rankOptions(index, q) : null), [index, q]);
+  const edits = useRowEdits(loaded, itemRowIdentity, itemMastersQuery.queryKey);
+  const shown = useMemo(
+    () => (found ? found.flatMap(({ place }) => edits.rows[place] ?? []) : edits.rows),
+    [found, edits.rows],
+  );
+
+  const [current, setCurrent] = useState<StockItem>();
+  /** The item that the grid is sent to. */
+  const [wanted, setWanted] = useState(search.at);
+  const [entries, setEntries] = useState(0);
+  const [replaced, setReplaced] = useState<StockItem | null>(null);
+  useWhenResting(`${q} ${current?.id}`, () => {
+    if (current) void patch({ q, at: current.id });
+  });
+
+  const searchFor = (text: string) => {
+    setWanted('');
+    setTyped(text);
+  };
+  const openSearch = () => {
+    find.current?.focus();
+    find.current?.select();
+  };
+  const typeIntoSearch = (character: string) => {
+    flushSync(() => searchFor(character));
+    find.current?.focus();
+  };
+  const goTo = (id: string) => {
+    setReplaced(null);
+    setWanted(id);
+    if (!shown.some(({ item }) => item.id === id)) setTyped('');
+  };
+
+  const openGroup = async (groupId: string, item?: StockItem) => {
+    if (edits.changed) {
+      return edits.say(
+        `Save (${keyText('save')}) or discard the changed prices before opening a group.`,
+        true,
+      );
+    }
+    if (item) {
+      // The way back then leads to this item.
+      await patch({ q, at: item.id });
+      rememberRegister(groupId);
+    }
+    await navigate({
+      to: '/stock/groups/$groupId',
+      params: { groupId },
+      search: item ? { item: item.id } : {},
+    });
+  };
+  const openCurrent = () => {
+    if (current?.group) void openGroup(current.group, current);
+  };
+  const openNew = () => void openGroup('new');
+  const openAlternatives = () => setReplaced(current ?? null);
+
+  const save = () => {
+    if (readOnly) return;
+    const changed = edits.rows.filter(({ item }) => edits.unsaved.has(item.id));
+    const problem = changed.map(checkItemRow).find(Boolean);
+    if (problem) return edits.say(problem, true);
+    void edits.save(() => {
+      edits.say(`Saving ${countText(changed.length, 'item', 'items')}…`);
+      return saveItems(changed);
+    });
+  };
+
+  const onItem = { when: inGrid, enabled: current !== undefined };
+  useScreenKeys({
+    details: { run: openCurrent, label: 'Group', ...onItem },
+    alternatives: { run: openAlternatives, label: 'Alternatives', ...onItem },
+    list: { run: openSearch, label: 'Search', when: inGrid },
+    new: readOnly ? undefined : { run: openNew, label: 'New group', when: ({ editing }) => !editing },
+  });
+
+  return (
+    <>
+      <EditGridScreen
+        title="Items"
+        help={<Help />}
+        edits={edits}
+        onSave={save}
+        saveLabel="Save changes"
+        discardedText="Changes discarded."
+        actions={
+          <>
+            {current && (
+              <>
+                <ToolButton job="alternatives" label="Alternatives" onClick={openAlternatives} />
+                <ToolButton job="details" label="Group" onClick={openCurrent} />
+              </>
+            )}
+            {!readOnly && <ToolButton job="new" label="New group" onClick={openNew} />}
+          </>
+        }
+        choicesLabel="Find items"
+        choices={
+          <FindField
+            id="items-find"
+            inputRef={find}
+            label="Search items"
+            width="30rem"
+            placeholder={`Name, code, company, technical name… (${keyText('list')})`}
+            value={typed}
+            onFind={searchFor}
+            onLeave={() => {
+              setWanted('');
+              setEntries(entries + 1);
+              edits.focusGrid();
+            }}
+          />
+        }
+        error={error}
+        onRetry={() => void refetch()}
+        columns={phone ? itemCardColumns : itemColumns}
+        pinned={PINNED}
+        fills
+        rows={shown}
+        rowKey={itemRowIdentity.rowKey}
+        onRowsChange={after => {
+          edits.say('');
+          edits.change(after);
+        }}
+        isChanged={({ changes }, key) => key in changes}
+        onOpen={openCurrent}
+        onType={typeIntoSearch}
+        startColumn={NAME_COLUMN}
+        startKey={`${entries} ${q}`}
+        activeKey={wanted}
+        onActiveChange={row => {
+          setCurrent(row?.item);
+          if (row && row.item.id !== wanted) setWanted('');
+        }}
+        emptyText={
+          isPending ? (
+            'Loading…'
+          ) : loaded.length > 0 ? (
+            'No item matches. Change the search.'
+          ) : (
+            <>
+              No items yet. <AddHint />
+            </>
+          )
+        }
+        count={isPending ? 'Loading…' : `${formatCount(shown.length)} items`}
+        changedText={`${formatCount(edits.unsaved.size)} changed`}
+      />
+      <AlternativesDialog
+        item={replaced?.id ?? ''}
+        name={replaced?.name ?? ''}
+        technicalName={replaced?.technical_name ?? ''}
+        chooseLabel="go to it"
+        onChoose={({ id }) => goTo(id)}
+        onClose={() => setReplaced(null)}
+      />
+    </>
+  );
+}
+
+/** Acts once the value has stayed the same for a moment. */
+function useWhenResting(value: string, act: () => void): void {
+  const actOnLatest = useEffectEvent(act);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each other value begins the wait anew.
+  useEffect(() => {
+    const rest = setTimeout(() => actOnLatest(), REST_MS);
+    return () => clearTimeout(rest);
+  }, [value]);
+}
+
+/** Saves each item by itself, so that one refusal doesn't stop the others. */
+async function saveItems(changed: readonly ItemRow[]) {
+  const newest = new Map((await callBooks(listItems)).map(item => [item.id, item]));
+  const failures = new Map<string, string>();
+  for (const { item: known, changes } of changed) {
+    const item = newest.get(known.id);
+    // It was deleted or merged elsewhere.
+    if (!item) continue;
+    try {
+      const body = itemSaveBody({ item, changes });
+      await callBooks(saveItem, { parameters: { id: item.id }, body });
+    } catch (error) {
+      failures.set(item.id, `${item.name}: ${errorMessage(error)}`);
+    }
+  }
+  if (failures.size === 0) return 'Changes saved.';
+  return { problem: `Not saved — ${[...failures.values()].join('; ')}`, unsaved: new Set(failures.keys()) };
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        Every item: a group in one packing, as bills list it. Move with the arrow keys, type a new code or
+        price and press Enter to go to the next field; {keyText('save')} saves every changed item at once. A
+        sale price cannot be above the MRP.
+      </p>
+      <p>
+        What a group's packings share — company, technical name, GST rate, HSN and category — belongs to the
+        group and shows here read-only: {keyText('details')} (or Enter on the item's name) opens its group
+        with all its packings, where it changes for every packing at once. {keyText('new')} adds a group with
+        its packings; a new packing of a group is added in the group. {keyText('alternatives')} lists the
+        item's alternatives: its other packings, groups of the same technical name, and those with the same
+        active ingredients. Opening stock is entered in Opening Stock (3 G).
+      </p>
+    </>
+  );
+}

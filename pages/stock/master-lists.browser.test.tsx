@@ -1,0 +1,132 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+import { stockItem } from './testing/stock-item';
+
+afterEach(closeApp);
+
+async function openList(address: string, answers: Record<string, unknown>) {
+  const open = await openApp(address, {
+    answer: ({ method, path }) => (method === 'GET' && path in answers ? { body: answers[path] } : undefined),
+  });
+  const sent = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  return { ...open, sent };
+}
+
+test('companies are renamed, merged, deleted and added in one save, which is asked about first', async () => {
+  const names = { ACME: 4, 'ACME AGRO': 1, OLD: 0, ZEN: 2 };
+  const data = Object.entries(names).map(([name, groups]) => ({ id: name, name, groups }));
+  const { screen, sent, path } = await openList('/stock/companies', {
+    '/api/zarvo/item-companies': { data },
+  });
+  await expect.element(screen.getByText('4 companies')).toBeVisible();
+  await expect.element(screen.getByRole('grid', { name: 'Companies' })).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(
+      "ACME is the company of 4 groups: type another company's name on it to merge it there.",
+    );
+  await userEvent.keyboard('acme{Enter}{Control>}{Delete}{/Control}zen crop{Enter}{F9}neo{F3}');
+  await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await expect
+    .element(screen.getByRole('dialog', { name: 'Merge this company?' }))
+    .toHaveTextContent('ACME AGRO into ACME: 1 group move with their items, and ACME AGRO leaves the list.');
+  expect(sent()).toEqual([]);
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByText('Companies saved.')).toBeVisible();
+  expect(sent()).toEqual([
+    {
+      companies: [
+        { id: 'ACME AGRO', merge_into: 'ACME' },
+        { id: 'OLD', delete: true },
+        { id: 'ZEN', name: 'ZEN CROP' },
+        { name: 'NEO' },
+      ],
+    },
+  ]);
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}{Enter}');
+  await expect.poll(path).toBe('/stock/groups?company=ACME');
+});
+
+test('technical names show the ingredients that they state, until others are typed', async () => {
+  const data = [{ id: 't1', name: 'NEEM 1% EC', groups: 0, ingredients: [] }];
+  const { screen, sent } = await openList('/stock/technical-names', {
+    '/api/zarvo/technical-names': { data },
+  });
+  await expect.element(screen.getByRole('gridcell', { name: 'NEEM', exact: true })).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{ArrowRight}neem oil + Neem-Oil + karanj{F3}');
+  await expect.element(screen.getByText('Technical Names saved.')).toBeVisible();
+  expect(sent()).toEqual([
+    { technical_names: [{ id: 't1', name: 'NEEM 1% EC', ingredients: ['NEEM OIL', 'KARANJ'] }] },
+  ]);
+});
+
+test('a packing without its size is not saved, and one in use is not deleted', async () => {
+  const data = [
+    { id: 'p1', label: '500ML', quantity: 500, unit: 'ml', items: 3 },
+    { id: 'p2', label: 'TIN', quantity: 5, unit: 'kg', items: 0 },
+  ];
+  const { screen, sent } = await openList('/stock/packings', { '/api/zarvo/packings': { data } });
+  await expect.element(screen.getByText('2 packings')).toBeVisible();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('500ML is the packing of 3 items; it stays. Rename it instead.');
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{F9}bag{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('BAG: Enter how much one pack holds, more than zero.');
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}50{Enter}k{Enter}{F3}');
+  await expect.element(screen.getByText('Packings saved.')).toBeVisible();
+  expect(sent()).toEqual([
+    {
+      packings: [
+        { id: 'p2', delete: true },
+        { label: 'BAG', quantity: 50, unit: 'kg' },
+      ],
+    },
+  ]);
+});
+
+test('opening stock is typed batch by batch, and goes back to the group with a warning', async () => {
+  const lot = { stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 10, on_hand: 4 };
+  const { screen, sent, path } = await openList('/stock/opening-stock?product=neem1&group=neem', {
+    '/api/zarvo/items': [stockItem({ quantity_on_hand: 9 })],
+    '/api/zarvo/items/neem1/opening-lots': {
+      data: {
+        declared_quantity: 15,
+        allocated_quantity: 10,
+        difference: 5,
+        lots: [{ ...lot, id: 'l1', lines: 3, out: 6 }],
+      },
+    },
+  });
+  await expect.element(screen.getByText('Batches hold 10, 5 short')).toBeVisible();
+  await expect.element(screen.getByRole('grid', { name: 'Opening batches' })).toHaveFocus();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Batch B7 is on 3 bill or stock lines; it stays in the opening stock');
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}{ArrowRight}{ArrowRight}5{Enter}');
+  await expect.element(screen.getByText('6 have gone out of batch b7 on bills')).toBeVisible();
+  await userEvent.keyboard('{Backspace}8{Enter}{F9}N1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
+  await expect.element(screen.getByText('Opening 15 → 20 · stock change +5')).toBeVisible();
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unsaved changes: Esc again leaves them');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Opening stock saved. Esc returns to the group.')).toBeVisible();
+  expect(sent()).toEqual([
+    [
+      { id: 'l1', stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 8 },
+      { stock_batch: '', batch: 'N1', manufactured: '2026-06-01', expiry: '', quantity: 12 },
+    ],
+  ]);
+  await userEvent.keyboard('{Escape}{Escape}');
+  await expect.poll(path).toBe('/stock/groups/neem?item=neem1');
+});

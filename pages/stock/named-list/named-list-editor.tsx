@@ -1,0 +1,197 @@
+import type { QueryKey } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
+import { type ReactNode, useMemo, useState } from 'react';
+import { countText } from '~/kit/choose/count-text';
+import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
+import type { EditGridColumn } from '~/kit/edit-grid/column';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { AddHint } from '~/kit/keyboard/key-hint';
+import { FindField } from '~/kit/report/find-field';
+import { blankZero, formatCount } from '~/kit/report/formats';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { MergeNamesDialog } from './merge-names-dialog';
+import {
+  areIngredientsChanged,
+  blankName,
+  deletionRefusal,
+  type NameKind,
+  type NameRow,
+  nameChanges,
+  nameIdentity,
+  renameListRow,
+} from './model';
+import styles from './named-list.module.css';
+
+interface NamedListEditorProps {
+  title: string;
+  help: ReactNode;
+  kind: NameKind;
+  maxWidth: string;
+  loaded: readonly NameRow[];
+  queryKey: QueryKey;
+  isPending: boolean;
+  error: Error | null;
+  /** Columns between the name and its groups. */
+  columns?: readonly EditGridColumn<NameRow>[];
+  findPlaceholder: string;
+  /** What the groups of a name are listed by. */
+  groupsFilter: 'company' | 'technical';
+  onSave: (changes: TechnicalNameChange[]) => Promise<void>;
+}
+
+const NO_COLUMNS: EditGridColumn<NameRow>[] = [];
+const groupCount = blankZero(formatCount);
+
+/** A list of names that groups draw on: renamed, merged and deleted in place, and saved as one set. */
+export function NamedListEditor(props: NamedListEditorProps) {
+  const { title, kind, loaded, columns: ownColumns = NO_COLUMNS, groupsFilter, isPending } = props;
+  const navigate = useNavigate();
+  const edits = useRowEdits(loaded, nameIdentity, props.queryKey);
+  const { rows, unsaved } = edits;
+  const [find, setFind] = useState('');
+  const [asking, setAsking] = useState(false);
+
+  const finding = normalizeSearchText(find) !== '';
+  const shown = useMemo(() => {
+    if (!finding) return rows;
+    const matches = makeMatcher(find);
+    return rows.filter(({ id, name, ingredients = [] }) => unsaved.has(id) || matches(name, ...ingredients));
+  }, [rows, unsaved, find, finding]);
+  const columns = useMemo(() => nameColumns(rows, kind, ownColumns), [rows, kind, ownColumns]);
+  const merging = rows.filter(({ mergeInto }) => mergeInto).length;
+  const deleting = rows.filter(({ deleted }) => deleted).length;
+
+  const send = () => {
+    setAsking(false);
+    void edits.save(async () => {
+      await props.onSave(nameChanges(rows));
+      return `${title} saved.`;
+    });
+  };
+  const toggleDelete = (row: NameRow) => {
+    const refusal = deletionRefusal(rows, row, kind);
+    if (refusal) return edits.say(refusal, true);
+    edits.say('');
+    if (row.saved) edits.change([{ ...row, deleted: !row.deleted }]);
+    else edits.toggleDelete(row);
+  };
+  const listGroups = ({ saved }: NameRow) => {
+    if (!saved?.groups) return;
+    if (edits.changed) {
+      edits.say(`Save (${keyText('save')}) or discard the changes before listing the groups.`, true);
+    } else void navigate({ to: '/stock/groups', search: { [groupsFilter]: saved.name } });
+  };
+
+  const total = countText(rows.length, kind.noun, kind.plural);
+  return (
+    <>
+      <EditGridScreen
+        title={title}
+        help={props.help}
+        maxWidth={props.maxWidth}
+        edits={edits}
+        onSave={() => (merging ? setAsking(true) : send())}
+        choicesLabel={`Find a ${kind.noun}`}
+        choices={
+          <FindField
+            id="names-find"
+            placeholder={props.findPlaceholder}
+            value={find}
+            onFind={setFind}
+            onLeave={edits.focusGrid}
+          />
+        }
+        error={props.error}
+        columns={columns}
+        fills
+        rows={shown}
+        rowKey={nameIdentity.rowKey}
+        onRowsChange={after => {
+          edits.say('');
+          edits.change(after);
+        }}
+        onAdd={() => {
+          setFind('');
+          edits.add(blankName(groupsFilter === 'technical' ? [] : undefined));
+        }}
+        onToggleDelete={toggleDelete}
+        onOpen={listGroups}
+        isStruck={({ deleted }) => deleted}
+        rowClass={({ mergeInto }) => (mergeInto ? styles.merging : undefined)}
+        isChanged={isNameCellChanged}
+        emptyText={
+          isPending ? (
+            'Loading…'
+          ) : finding ? (
+            `No ${kind.noun} matches.`
+          ) : (
+            <>
+              No {kind.plural} yet. <AddHint />
+            </>
+          )
+        }
+        count={
+          <>
+            {finding && `${formatCount(shown.length)} of `}
+            {total}
+            {merging > 0 && ` · ${formatCount(merging)} to merge`}
+            {deleting > 0 && ` · ${formatCount(deleting)} to delete`}
+          </>
+        }
+        changedText="Changed"
+        legend={{ add: 'Add', remove: 'Delete / keep' }}
+      />
+      <MergeNamesDialog
+        open={asking}
+        kind={kind}
+        rows={rows}
+        onMerge={send}
+        onClose={() => setAsking(false)}
+        focusAfter={() => edits.grid.current}
+      />
+    </>
+  );
+}
+
+function nameColumns(
+  rows: readonly NameRow[],
+  kind: NameKind,
+  ownColumns: readonly EditGridColumn<NameRow>[],
+): EditGridColumn<NameRow>[] {
+  return [
+    {
+      key: 'name',
+      title: kind.noun.charAt(0).toUpperCase() + kind.noun.slice(1),
+      width: 'minmax(16rem, 1.4fr)',
+      edit: 'text',
+      maxLength: kind.longest,
+      value: ({ name }) => name,
+      set: (row, text) => renameListRow(rows, row, text, kind),
+      cellClass: () => styles.name,
+    },
+    ...ownColumns,
+    {
+      key: 'groups',
+      title: 'Groups',
+      width: '5rem',
+      numeric: true,
+      value: ({ saved }) => groupCount(saved?.groups),
+    },
+    {
+      key: 'mergeInto',
+      title: 'Merges into',
+      width: '14rem',
+      value: ({ mergeInto }) => (mergeInto ? `→ ${rows.find(({ id }) => id === mergeInto)?.name ?? ''}` : ''),
+    },
+  ];
+}
+
+function isNameCellChanged(row: NameRow, column: string): boolean {
+  if (column === 'name') return row.name !== row.saved?.name;
+  if (!row.saved) return false;
+  return column === 'mergeInto'
+    ? row.mergeInto !== ''
+    : column === 'ingredients' && areIngredientsChanged(row);
+}
