@@ -46,11 +46,7 @@ export async function openTestWindow(
     request: async () => undefined,
     ...options,
   });
-  const observer = await chromium.connectOverCDP(`http://127.0.0.1:${await debugPort(folder)}`, {
-    noDefaults: true,
-  });
-  const screen = observer.contexts()[0]?.pages()[0];
-  if (!screen) throw new Error('The browser shows no window');
+  const screen = await watchScreen(folder);
   return {
     platform,
     window,
@@ -64,7 +60,13 @@ export async function openTestWindow(
   };
 }
 
-async function debugPort(userData: string): Promise<string> {
+/** The window of a process on this user data folder that has its port for tests open. */
+export async function watchScreen(userData: string): Promise<Page> {
   const [port = ''] = (await readFile(join(userData, 'browser', 'DevToolsActivePort'), 'utf8')).split('\n');
-  return port;
+  const observer = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  const screen = observer.contexts()[0]?.pages()[0];
+  if (!screen) throw new Error('The browser shows no window');
+  // Without a listener, the test's own connection would agree to the window's closing.
+  screen.on('dialog', () => undefined);
+  return screen;
 }

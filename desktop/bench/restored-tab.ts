@@ -1,0 +1,126 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { startZarvo, type Zarvo } from '../testing/start-zarvo';
+
+// How long a shopkeeper waits in the morning: from the start of the process to the tab of yesterday, with its year open.
+// A second tab then shows how quickly one gives way to the other.
+
+/** Beside this file's bundle. */
+const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
+const STARTS = 7;
+const LIMIT_MS = 2_000;
+const FRAME_MS = 1_000 / 60;
+const SWITCHES = 20;
+const PAUSE_MS = 50;
+
+const STEPS = {
+  'script of the process begins': 'main-start',
+  'account service answers': 'control-service-started',
+  'saved account read': 'account-loaded',
+  'engine started': 'backend-spawn',
+  'engine ready': 'backend-ready',
+  'browser ready for the pages': 'window-created',
+  'first paint of the page': 'tab-painted',
+  'company of the open year shown': 'company',
+  'menu can be used': 'menu-ready',
+};
+
+const folder = await mkdtemp(join(tmpdir(), 'zarvo-morning-'));
+try {
+  const first = await open();
+  await createCompany(first);
+  await end(first);
+
+  const starts: Map<string, number>[] = [];
+  const switches: number[] = [];
+  for (let start = 0; start < STARTS; start += 1) {
+    const zarvo = await open();
+    starts.push(await stepsOf(zarvo));
+    if (start === STARTS - 1) switches.push(...(await switchTabs(zarvo)));
+    await end(zarvo);
+  }
+  console.log(`From process start, ${STARTS} starts${' '.repeat(15)}median   slowest`);
+  for (const [text, step] of Object.entries(STEPS)) {
+    const limit = step === 'menu-ready' ? `   (limit ${LIMIT_MS} ms)` : '';
+    print(
+      text,
+      starts.map(steps => steps.get(step) ?? Number.NaN),
+      limit,
+    );
+  }
+  print('\nFrom the key to the other tab’s frame', switches, `   (a frame takes ${FRAME_MS.toFixed(0)} ms)`);
+} finally {
+  await rm(folder, { recursive: true, force: true, maxRetries: 10 });
+}
+
+function open(): Promise<Zarvo> {
+  return startZarvo({ main: MAIN, folder });
+}
+
+async function end({ process, ended }: Zarvo): Promise<void> {
+  process.kill('SIGTERM');
+  await ended;
+}
+
+async function createCompany({ tab, screen }: Zarvo): Promise<void> {
+  await tab.getByLabel('Email').waitFor();
+  await screen.keyboard.press('F9');
+  const entries = {
+    'Your name': 'Lakshmi',
+    'Business name': 'Sri Lakshmi Traders',
+    GSTIN: '37ABCDE1234F1Z5',
+    Place: 'Guntur',
+    Email: 'lakshmi@example.in',
+    Password: 'a long password',
+  };
+  for (const [label, text] of Object.entries(entries))
+    await tab.getByLabel(label, { exact: true }).fill(text);
+  await screen.keyboard.press('F3');
+  await tab.getByRole('button', { name: 'Sri Lakshmi Traders' }).waitFor();
+}
+
+async function stepsOf(zarvo: Zarvo): Promise<Map<string, number>> {
+  for (;;) {
+    const steps = await zarvo.steps();
+    if (steps.has('menu-ready')) return steps;
+    await pause(PAUSE_MS);
+  }
+}
+
+/** Measured in the window's own page, which makes one frame visible in place of another. */
+async function switchTabs({ screen, strip }: Zarvo): Promise<number[]> {
+  await screen.keyboard.press('Control+Shift+D');
+  await strip.getByRole('tab').nth(1).waitFor();
+  await pause(1_000);
+  await screen.evaluate(`{
+    window.shownAt = [];
+    new MutationObserver(() => shownAt.push(performance.timeOrigin + performance.now()))
+      .observe(document.body, { subtree: true, attributeFilter: ['class'] });
+  }`);
+  const spans: number[] = [];
+  for (let number = 0; number < SWITCHES; number += 1) {
+    const page = await (await screen.waitForSelector('iframe.tab.shown')).contentFrame();
+    await page?.evaluate(`{
+      window.pressedAt = new Promise(resolve => addEventListener('keydown', event => {
+        if (event.key === 'Tab') resolve(performance.timeOrigin + event.timeStamp);
+      }, true));
+    }`);
+    await screen.evaluate('shownAt.length = 0');
+    await screen.keyboard.press('Control+Tab');
+    await pause(PAUSE_MS);
+    const [pressed, shown] = [await page?.evaluate('pressedAt'), await screen.evaluate('shownAt[0]')];
+    spans.push(Number(shown) - Number(pressed));
+  }
+  return spans;
+}
+
+function print(text: string, times: number[], note = ''): void {
+  times.sort((one, other) => one - other);
+  const [median, slowest] = [times[Math.floor(times.length / 2)], times.at(-1)].map(time =>
+    `${time?.toFixed(0)} ms`.padStart(10),
+  );
+  console.log(`${text.padEnd(39)}${median}${slowest}${note}`);
+}

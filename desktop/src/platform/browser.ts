@@ -1,0 +1,123 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable, Writable } from 'node:stream';
+import { makeFolder } from './folders';
+import { ProtocolConnection, type ProtocolSession } from './protocol';
+
+export interface BrowserStart {
+  binary: string;
+  /** The browser's own folder; a shop's everyday browser is never touched. */
+  profile: string;
+  headless: boolean;
+  arguments?: string[];
+  /** Written before the profile's first start. */
+  preferences?: object;
+}
+
+const ARGUMENTS = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-quic',
+  '--disable-default-apps',
+  '--hide-crash-restore-bubble',
+  '--disable-features=Translate,MediaRouter',
+  '--password-store=basic',
+];
+
+/** Root can't have the browser's sandbox; the second argument hides the bar that warns of it. */
+const ROOT_ARGUMENTS = ['--no-sandbox', '--test-type'];
+
+const KEPT_ERROR_OUTPUT = 4_000;
+
+/** A browser process of our own, which ends with this process, however that ends. */
+export class Browser {
+  readonly session: ProtocolSession;
+  readonly ended: Promise<void>;
+  readonly #connection: ProtocolConnection;
+
+  constructor(child: ChildProcess) {
+    const [, , , input, output] = child.stdio;
+    if (!(input instanceof Writable && output instanceof Readable))
+      throw new Error('The browser has no pipes');
+    this.#connection = new ProtocolConnection(output, input);
+    this.session = this.#connection.browser;
+    this.ended = new Promise(resolve => {
+      child.once('exit', () => resolve());
+      child.once('error', () => resolve());
+    });
+  }
+
+  /** The id of the page that the browser starts with. */
+  firstPage(): Promise<string> {
+    return new Promise((resolve, reject) => {
+      this.session.on('Target.targetCreated', ({ targetInfo }) => {
+        if (targetInfo.type === 'page') resolve(targetInfo.targetId);
+      });
+      this.session.send('Target.setDiscoverTargets', { discover: true }).catch(reject);
+    });
+  }
+
+  /** The session of a page that the browser has opened. */
+  async attach(targetId: string): Promise<ProtocolSession> {
+    const { sessionId } = await this.session.send('Target.attachToTarget', { targetId, flatten: true });
+    return this.#connection.session(sessionId);
+  }
+
+  sessionOf(sessionId: string): ProtocolSession {
+    return this.#connection.session(sessionId);
+  }
+
+  async close(): Promise<void> {
+    this.session.post('Browser.close');
+    await this.ended;
+  }
+}
+
+export async function startBrowser(start: BrowserStart): Promise<Browser> {
+  await prepareProfile(start.profile, start.preferences ?? {});
+  const child = spawn(
+    start.binary,
+    [
+      ...ARGUMENTS,
+      ...(process.getuid?.() === 0 ? ROOT_ARGUMENTS : []),
+      ...(start.headless ? ['--headless'] : []),
+      `--user-data-dir=${start.profile}`,
+      ...(start.arguments ?? []),
+    ],
+    // In a process group of its own, Ctrl+C in the terminal reaches this process alone.
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
+  );
+  let errors = '';
+  child.stderr?.setEncoding('utf8').on('data', (text: string) => {
+    errors = (errors + text).slice(-KEPT_ERROR_OUTPUT);
+  });
+  const failure = new Promise<string>(resolve => {
+    child.once('error', error => resolve(error.message));
+    child.once('close', () => resolve(lastLine(errors)));
+  });
+  const browser = new Browser(child);
+  const answered = browser.session.send('Browser.getVersion').then(
+    () => null,
+    () => failure,
+  );
+  const reason = await answered;
+  if (reason === null) return browser;
+  throw new Error(`The browser ${start.binary} could not be started: ${reason}`);
+}
+
+async function prepareProfile(profile: string, preferences: object): Promise<void> {
+  const folder = join(profile, 'Default');
+  await makeFolder(folder);
+  const file = join(folder, 'Preferences');
+  if (!existsSync(file)) await writeFile(file, JSON.stringify(preferences), { mode: 0o600 });
+}
+
+function lastLine(text: string): string {
+  return text.trim().split('\n').at(-1) || 'it ended at once';
+}

@@ -1,0 +1,66 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startBrowser } from './browser';
+import { runCommand, runPowerShell } from './command';
+
+const READING_MS = 10 * 60_000;
+
+/** Shows an error while there is no window to show it in, and waits until the user has closed it. */
+export async function showFatalBox(binary: string | null, title: string, text: string): Promise<void> {
+  if (binary && (await showInBrowser(binary, title, text))) return;
+  await showBySystem(title, text);
+}
+
+async function showInBrowser(binary: string, title: string, text: string): Promise<boolean> {
+  const profile = await mkdtemp(join(tmpdir(), 'zarvo-message-'));
+  try {
+    const page = `data:text/html;charset=utf-8,${encodeURIComponent(messagePage(title, text))}`;
+    const browser = await startBrowser({
+      binary,
+      profile,
+      headless: false,
+      arguments: [`--app=${page}`, '--window-size=520,260', '--class=Zarvo'],
+    });
+    const targetId = await browser.firstPage();
+    browser.session.on('Target.targetDestroyed', event => {
+      if (event.targetId === targetId) browser.session.post('Browser.close');
+    });
+    await browser.ended;
+    return true;
+  } catch {
+    return false;
+  } finally {
+    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+function messagePage(title: string, text: string): string {
+  return `<!doctype html>
+<meta charset="utf-8">
+<title>${escapeHtml(title)}</title>
+<style>
+  :root { color-scheme: light dark; font: 14px/1.45 system-ui, sans-serif }
+  p { white-space: pre-line; overflow-wrap: anywhere }
+  button { float: right; min-width: 5rem; padding: .35rem .9rem; font: inherit }
+</style>
+<p>${escapeHtml(text)}</p>
+<button autofocus onclick="close()">OK</button>`;
+}
+
+async function showBySystem(title: string, text: string): Promise<void> {
+  const options = { timeoutMs: READING_MS };
+  if (process.platform === 'win32') {
+    const script = `Add-Type -AssemblyName System.Windows.Forms; $text = [Console]::In.ReadToEnd() -split "\\0"; [Windows.Forms.MessageBox]::Show($text[1], $text[0])`;
+    await runPowerShell(script, { ...options, input: `${title}\0${text}` });
+  } else if (process.platform === 'darwin') {
+    const script = 'on run {title, text}\ndisplay alert title message text as critical\nend run';
+    await runCommand('osascript', ['-e', script, title, text], options);
+  } else {
+    await runCommand('zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${text}`], options);
+  }
+}
+
+function escapeHtml(text: string): string {
+  return text.replace(/[&<>"]/g, character => `&#${character.charCodeAt(0)};`);
+}

@@ -1,0 +1,23 @@
+import { access, constants, mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** Where each system wants an application to keep its own files. */
+export function userDataFolder(
+  environment: NodeJS.ProcessEnv = process.env,
+  system: NodeJS.Platform = process.platform,
+): string {
+  if (system === 'win32') return join(environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming'), 'Zarvo');
+  if (system === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Zarvo');
+  return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Zarvo');
+}
+
+/** Makes a folder for its owner alone, or says that it can't be used. */
+export async function makeFolder(folder: string): Promise<void> {
+  try {
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    await access(folder, constants.W_OK);
+  } catch {
+    throw new Error(`The folder ${folder} cannot be written`);
+  }
+}

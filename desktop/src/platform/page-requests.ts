@@ -1,0 +1,49 @@
+import type { Protocol } from 'devtools-protocol';
+import { HOST_ORIGIN } from './host-page';
+import type { PageFile, WindowOptions } from './platform';
+import type { ProtocolSession } from './protocol';
+
+/** Answers the browser's requests for the window's pages from this process, without any server or port. */
+export function answerPageRequests(
+  browser: ProtocolSession,
+  hostPage: string,
+  { pageOrigin, serve }: Pick<WindowOptions, 'pageOrigin' | 'serve'>,
+  isViewFrame: (frameId: string) => boolean,
+): Promise<void> {
+  const find = async (url: URL): Promise<PageFile | null> => {
+    if (url.origin === HOST_ORIGIN) {
+      return url.pathname === '/' ? { type: 'text/html; charset=utf-8', body: Buffer.from(hostPage) } : null;
+    }
+    return (await serve?.(url.pathname)) ?? null;
+  };
+
+  browser.on('Fetch.requestPaused', async ({ requestId, request, frameId }) => {
+    const url = new URL(request.url);
+    if (url.origin === HOST_ORIGIN || (serve && url.origin === pageOrigin)) {
+      const file = await find(url).catch(() => null);
+      return browser.post('Fetch.fulfillRequest', answer(requestId, file));
+    }
+    // A view stays where it is rather than show another origin. Frames inside its page may.
+    if (url.origin !== pageOrigin && isViewFrame(frameId)) {
+      return browser.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
+    browser.post('Fetch.continueRequest', { requestId });
+  });
+
+  const patterns = [
+    { urlPattern: `${HOST_ORIGIN}/*` },
+    { urlPattern: '*', resourceType: 'Document' as const },
+  ];
+  if (serve) patterns.push({ urlPattern: `${pageOrigin}/*` });
+  return browser.send('Fetch.enable', { patterns });
+}
+
+function answer(requestId: string, file: PageFile | null): Protocol.Fetch.FulfillRequestRequest {
+  if (!file) return { requestId, responseCode: 404, responsePhrase: 'Not Found' };
+  return {
+    requestId,
+    responseCode: 200,
+    responseHeaders: [{ name: 'Content-Type', value: file.type }],
+    body: file.body.toString('base64'),
+  };
+}

@@ -1,0 +1,66 @@
+import type { WindowKey } from '../platform';
+
+const EDITING_KEYS = new Set([
+  ...['a', 'c', 'v', 'x', 'y', 'z', ' ', 'enter', 'backspace', 'delete', 'insert'],
+  ...['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end', 'pageup', 'pagedown'],
+]);
+
+/** On macOS these quit, hide and minimise the application. */
+const APPLICATION_KEYS = new Set(['q', 'h', 'm']);
+
+/** Takes the window's keys before the page sees them, and the browser's own once the page has left them. */
+export function watchKeys(keys: readonly WindowKey[], pressed: (id: string) => void): void {
+  window.addEventListener(
+    'keydown',
+    event => {
+      if (!event.isTrusted || event.isComposing) return;
+      const key = keys.find(candidate => matches(candidate, event));
+      if (!key) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      pressed(key.id);
+    },
+    true,
+  );
+  const refuseBrowserKey = (event: KeyboardEvent): void => {
+    if (isBrowserKey(event)) event.preventDefault();
+  };
+  window.addEventListener(
+    'keydown',
+    () => {
+      // Added anew for every press, it comes after the page's own listeners, which leave prevented events alone.
+      window.removeEventListener('keydown', refuseBrowserKey);
+      window.addEventListener('keydown', refuseBrowserKey);
+    },
+    true,
+  );
+  window.addEventListener('contextmenu', event => {
+    if (!isEditable(event.target)) event.preventDefault();
+  });
+}
+
+function matches(key: WindowKey, event: KeyboardEvent): boolean {
+  const held = [
+    [key.command, event.ctrlKey || event.metaKey],
+    [key.ctrl, event.ctrlKey],
+    [key.meta, event.metaKey],
+    [key.shift, event.shiftKey],
+    [key.alt, event.altKey],
+  ];
+  return event.key.toLowerCase() === key.key && held.every(([wanted, is]) => (wanted ?? is) === is);
+}
+
+/** Reload, find, zoom, bookmarks, menus: they mean the browser, and this window isn't one to its user. */
+function isBrowserKey(event: KeyboardEvent): boolean {
+  const key = event.key.toLowerCase();
+  if (/^f\d+$/.test(key)) return !event.altKey;
+  // Held together they type the third character of a key, such as ₹.
+  if (event.getModifierState('AltGraph') || (event.ctrlKey && event.altKey)) return false;
+  if (event.metaKey && APPLICATION_KEYS.has(key)) return false;
+  if (event.ctrlKey || event.metaKey) return !EDITING_KEYS.has(key);
+  return event.altKey && /^(arrowleft|arrowright|home|[a-z])$/.test(key);
+}
+
+function isEditable(target: EventTarget | null): boolean {
+  return target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
+}

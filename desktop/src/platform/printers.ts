@@ -1,0 +1,44 @@
+import type { PrinterInfo } from '@zarvo/native-contract/bridge';
+import { runCommand, runPowerShell } from './command';
+import type { Sheet } from './platform';
+
+const PRINT_LIMIT_MS = 30_000;
+
+export async function listPrinters(system: NodeJS.Platform = process.platform): Promise<PrinterInfo[]> {
+  if (system === 'win32') {
+    const { output } = await runPowerShell('Get-Printer | ForEach-Object Name');
+    return lines(output).map(name => ({ name, label: name }));
+  }
+  const [names, details] = await Promise.all([
+    runCommand('lpstat', ['-e']),
+    runCommand('lpstat', ['-l', '-p']),
+  ]);
+  const labels = printerDescriptions(details.output);
+  return lines(names.output).map(name => ({ name, label: labels.get(name) ?? name }));
+}
+
+/** Sends a finished PDF to a printer; the empty name is the default one. */
+export async function printPdf(pdf: Buffer, sheet: Sheet, printer: string): Promise<void> {
+  const destination = printer ? ['-d', printer] : [];
+  const { isDone, errors } = await runCommand('lp', [...destination, '-o', `media=${sheet.paper}`], {
+    input: pdf,
+    timeoutMs: PRINT_LIMIT_MS,
+  });
+  if (!isDone) throw new Error(errors.replace(/^lp: /, ''));
+}
+
+/** The descriptions that people gave their printers, from the long listing of the print system. */
+export function printerDescriptions(listing: string): Map<string, string> {
+  const descriptions = new Map<string, string>();
+  let printer = '';
+  for (const line of listing.split('\n')) {
+    printer = /^printer (\S+) /.exec(line)?.[1] ?? printer;
+    const description = /^\s+Description: (.+)$/.exec(line)?.[1];
+    if (description) descriptions.set(printer, description);
+  }
+  return descriptions;
+}
+
+function lines(text: string): string[] {
+  return text.split(/\r?\n/).filter(Boolean);
+}

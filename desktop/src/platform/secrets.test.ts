@@ -1,0 +1,56 @@
+import { mkdtemp, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type KeyPlace, ownerFile } from './key-places';
+import { openSecrets } from './secrets';
+
+let folder: string;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'zarvo-secrets-'));
+});
+
+afterEach(() => rm(folder, { recursive: true }));
+
+function keyring(isOpen: () => boolean): KeyPlace {
+  const keys = new Map<string, Buffer>();
+  return {
+    name: 'keyring',
+    store: async (id, key) => isOpen() && keys.set(id, key),
+    read: async id => (isOpen() ? (keys.get(id) ?? null) : null),
+  };
+}
+
+test('a later start reads what an earlier one has encrypted, and both write under one key', async () => {
+  const places = [ownerFile(folder)];
+  const first = await openSecrets(places).encrypt('पासवर्ड');
+  const later = openSecrets(places);
+  expect(await later.decrypt(first)).toBe('पासवर्ड');
+  const second = await later.encrypt('पासवर्ड');
+  const header = (data: Buffer): string => data.toString('latin1').split('\n')[0] ?? '';
+  expect(header(second)).toBe(header(first));
+  expect(second.equals(first)).toBe(false);
+  const { id } = JSON.parse(header(first));
+  expect((await stat(join(folder, `master-${id}.key`))).mode & 0o077).toBe(0);
+});
+
+test('a keyring that does not answer today loses nothing', async () => {
+  let isOpen = true;
+  const places = [keyring(() => isOpen), ownerFile(folder)];
+  const secret = await openSecrets(places).encrypt('first');
+  isOpen = false;
+  const closed = openSecrets(places);
+  await expect(closed.decrypt(secret)).rejects.toThrow('The key of this secret cannot be read');
+  const other = await closed.encrypt('second');
+  isOpen = true;
+  const reopened = openSecrets(places);
+  expect([await reopened.decrypt(secret), await reopened.decrypt(other)]).toEqual(['first', 'second']);
+});
+
+test('a changed secret is refused', async () => {
+  const secrets = openSecrets([ownerFile(folder)]);
+  const secret = await secrets.encrypt('1000');
+  secret[secret.length - 1] = (secret.at(-1) ?? 0) ^ 1;
+  await expect(secrets.decrypt(secret)).rejects.toThrow();
+});
