@@ -1,4 +1,5 @@
 import type { InvoiceType } from '../journals/invoice-type';
+import { lineFigures } from './line-figures';
 import type { Masters, SampleItem } from './masters';
 import type { Random } from './random';
 import type { DraftLine, InvoiceDraft } from './save-invoice';
@@ -17,20 +18,16 @@ export function draftInvoice(
   const withGoods = WITH_GOODS.has(type);
   const party = random.pickFavourite(OF_SUPPLIERS.has(type) ? masters.suppliers : masters.customers);
   const goods = masters.itemsByCategory.get(category) ?? [];
-  const lines = withGoods
+  const lines: DraftLine[] = withGoods
     ? Array.from({ length: random.between(1, 5) }, () => goodsLine(random, random.pickFavourite(goods), type))
     : [amountLine(random)];
   const bought = type === 'PIN' || type === 'PR';
+  lines.push(...charges(random, masters, withGoods, bought));
+  const isIgst = party.town.state_code !== masters.stateCode;
+  if (withGoods && random.chance(0.9)) lines.push(...roundOff(masters, lines, isIgst));
   const payment =
     type === 'SIN' && random.chance(0.35) ? random.pick(['cash', 'cash', 'cash', 'card'] as const) : 'credit';
-  return {
-    type,
-    category,
-    date,
-    payment,
-    party,
-    lines: [...lines, ...charges(random, masters, withGoods, bought)],
-  };
+  return { type, category, date, payment, party, lines };
 }
 
 function goodsLine(random: Random, item: SampleItem, type: InvoiceType): DraftLine {
@@ -57,7 +54,7 @@ function amountLine(random: Random): DraftLine {
 
 function charges(random: Random, masters: Masters, withGoods: boolean, bought: boolean): DraftLine[] {
   if (!withGoods) return [];
-  const { hamali, roundOff } = masters.chargeAccounts;
+  const { hamali } = masters.chargeAccounts;
   const lines: DraftLine[] = [];
   if (random.chance(0.15)) {
     lines.push({ ...plainLine('Hamali', random.between(10, 90)), line_type: 'ADD', account: hamali });
@@ -70,12 +67,17 @@ function charges(random: Random, masters: Masters, withGoods: boolean, bought: b
       tax_rate: 18,
     });
   }
-  if (random.chance(0.5)) {
-    const paise = random.between(-49, 50);
-    const line_type = paise < 0 ? 'LESS' : 'ADD';
-    lines.push({ ...plainLine('Round Off', Math.abs(paise) / 100), line_type, account: roundOff });
-  }
   return lines;
+}
+
+/** Shops ask for whole rupees. */
+function roundOff(masters: Masters, lines: DraftLine[], isIgst: boolean): DraftLine[] {
+  const net = lines.reduce((sum, line) => sum + lineFigures(line, isIgst).net_amount, 0);
+  const paise = Math.round(net / 100) * 100 - net;
+  if (paise === 0) return [];
+  const line_type = paise < 0 ? 'LESS' : 'ADD';
+  const account = masters.chargeAccounts.roundOff;
+  return [{ ...plainLine('Round Off', Math.abs(paise) / 100), line_type, account }];
 }
 
 function plainLine(name: string, price: number): DraftLine {

@@ -1,0 +1,200 @@
+import { toast } from '~/kit/toast/toast';
+import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
+import { reloadAccounting } from '~/runtime/books/query-cache';
+import {
+  DRAFT_TAKEN,
+  DraftSourceChangedError,
+  type DraftSummary,
+  type EntryDraftKeeper,
+  type SaveManner,
+} from '~/runtime/drafts/draft-keeper';
+import { reportUnsavedWork } from '~/runtime/drafts/open-keepers';
+import type { EntryDraftContext } from './draft-context';
+import { askQuestion } from './question';
+
+/** What an entry says of itself for the Drafts page. */
+export type EntrySummary = Omit<DraftSummary, 'opener'>;
+
+const AUTOSAVE_AFTER_MS = 800;
+/** The books may be starting again. */
+const RETRY_AFTER_MS = 5_000;
+const UNTIL_CLOSED = 0;
+
+/** Keeps the unfinished entry of one screen in Drafts, and sees its draft through to the save. */
+export class DraftKeeping {
+  #context: EntryDraftContext;
+  #party = '';
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  /** The draft that the address names. */
+  #adopted: string | undefined;
+  /** The browser stands on another address already: naming the draft now would overwrite that one. */
+  #isPassing = false;
+  #closed = false;
+
+  constructor(
+    readonly keeper: EntryDraftKeeper,
+    context: EntryDraftContext,
+  ) {
+    this.#context = context;
+    this.#adopted = context.loaded?.id;
+  }
+
+  /** Takes the entry as it is on the screen now. */
+  stage(context: EntryDraftContext, value: unknown, summary: EntrySummary): void {
+    this.#context = context;
+    this.#party = summary.party;
+    this.keeper.stage(value, { ...summary, opener: context.opener });
+    if (this.keeper.dirty) this.#flushAfter(AUTOSAVE_AFTER_MS);
+    reportUnsavedWork();
+  }
+
+  async flush(keepalive = false): Promise<boolean> {
+    clearTimeout(this.#timer);
+    const isStored = await this.keeper.flush(keepalive);
+    reportUnsavedWork();
+    if (!isStored) this.#showError();
+    if (!isStored && !this.keeper.taken) this.#flushAfter(RETRY_AFTER_MS);
+    await this.#adopt();
+    return isStored;
+  }
+
+  /**
+   * Sends the save that finishes the entry, by the headers of the screen's save guard:
+   * `send: headers => keeping.send(headers, manner => callBooks(createOutwardInvoice, { body, ...manner }))`
+   */
+  send<Answer>(
+    headers: Record<string, string>,
+    request: (manner: SaveManner) => Promise<Answer>,
+  ): Promise<Answer> {
+    clearTimeout(this.#timer);
+    return this.keeper.finishWith(headers, request);
+  }
+
+  /** After the save: false when the draft is still in Drafts. */
+  async complete(): Promise<boolean> {
+    clearTimeout(this.#timer);
+    const isRemoved = await this.keeper.complete();
+    if (!isRemoved && this.keeper.error) this.#toastError(this.keeper.error, UNTIL_CLOSED);
+    reportUnsavedWork();
+    await this.#context.finish();
+    return isRemoved;
+  }
+
+  /** Before an edit is sent: fails when the saved document has changed since the edit began. */
+  async verify(load: () => Promise<unknown>): Promise<void> {
+    const saved = await load();
+    try {
+      this.keeper.assertUnchanged(saved);
+    } catch (error) {
+      if (error instanceof DraftSourceChangedError) {
+        toast.error(error.message, {
+          id: `draft-conflict-${this.keeper.family}`,
+          durationMs: UNTIL_CLOSED,
+          action: { label: 'Discard draft', run: () => void this.#discard() },
+        });
+      }
+      throw error;
+    }
+  }
+
+  /** Puts the entry aside and starts a fresh one. */
+  async hold(): Promise<void> {
+    if (!this.keeper.dirty && !this.keeper.kept) {
+      toast.info('Nothing is typed to hold.', { id: 'draft-hold' });
+      return;
+    }
+    if (!(await this.flush())) return;
+    trackDraftHeld(this.keeper.family);
+    const party = this.#party.trim();
+    toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+    this.#context.restart();
+  }
+
+  /**
+   * Stores the entry before the user leaves for a screen that leads back. Gives the draft's id, nothing when
+   * there was nothing to keep, and false when it could not be kept.
+   */
+  async keep(): Promise<string | undefined | false> {
+    if (!(await this.flush())) return false;
+    return this.keeper.kept ? this.keeper.id : undefined;
+  }
+
+  /** Drops the entry and its draft and starts a fresh one. */
+  async clear(): Promise<void> {
+    clearTimeout(this.#timer);
+    const isRemoved = await this.keeper.complete();
+    reportUnsavedWork();
+    if (!isRemoved) {
+      this.#toastError(
+        'The entry is cleared, but its draft could not be removed from Drafts; delete it in 1 Z.',
+        UNTIL_CLOSED,
+      );
+    }
+    trackDraftCleared(this.keeper.family);
+    this.#context.restart();
+  }
+
+  /** Whether a move to another screen must not happen. `inHistory`: by the Back or Forward key. */
+  async blocksLeaving(inHistory: boolean): Promise<boolean> {
+    if (this.keeper.finished) return false;
+    this.#isPassing = inHistory;
+    const isStored = await this.flush();
+    this.#isPassing = false;
+    if (isStored && this.keeper.kept) {
+      toast.info('The unfinished entry is kept in Drafts (1 Z).', { id: 'draft-kept' });
+    }
+    if (isStored || !this.keeper.dirty) return false;
+    const question = 'The unfinished entry could not be kept in Drafts. Leave and lose these changes?';
+    return !(await askQuestion(question, 'Leave'));
+  }
+
+  /** The screen has closed. */
+  close(): void {
+    this.#closed = true;
+    void this.flush();
+  }
+
+  #flushAfter(ms: number): void {
+    clearTimeout(this.#timer);
+    if (!this.#closed) this.#timer = setTimeout(() => void this.flush(), ms);
+  }
+
+  async #adopt(): Promise<void> {
+    const { id, kept } = this.keeper;
+    if (this.#closed || this.#isPassing || !id || !kept || id === this.#adopted) return;
+    this.#adopted = id;
+    await this.#context.adopt(id);
+  }
+
+  async #discard(): Promise<void> {
+    const agreed = await askQuestion(
+      'Discard this unfinished edit and reopen the saved document?',
+      'Discard',
+    );
+    if (agreed && (await this.complete())) reloadAccounting();
+  }
+
+  #showError(): void {
+    const { error } = this.keeper;
+    if (error !== DRAFT_TAKEN) {
+      this.#toastError(error);
+      return;
+    }
+    const keepAsNew = () => {
+      this.keeper.keepAsNew();
+      void this.flush();
+    };
+    toast.error(error, {
+      id: `draft-taken-${this.keeper.family}`,
+      durationMs: UNTIL_CLOSED,
+      action: { label: 'Keep as a new draft', run: keepAsNew },
+    });
+  }
+
+  #toastError(sentence: string, durationMs?: number): void {
+    toast.error(sentence, {
+      id: `draft-error-${this.keeper.family}`,
+      ...(durationMs !== undefined && { durationMs }),
+    });
+  }
+}

@@ -1,0 +1,31 @@
+import { DOC_NAMES } from '@zarvo/bill-model/document-types';
+import { financialNoteNames } from '@zarvo/bill-model/financial-note';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { EntryDraftFamily } from '~/runtime/drafts/entry-drafts-api';
+
+export const draftFamilyWords: Readonly<Record<EntryDraftFamily, string>> = {
+  bill: 'bills',
+  note: 'notes and other purchases',
+  voucher: 'receipts, payments and journals',
+};
+
+/** "New sale", "Edit credit note issued", "New multi-book sale". */
+export function draftTitle({ family, kind, document_id, opener }: ListedEntryDraft): string {
+  const isMulti = opener.path.includes('/new-multi/');
+  return `${document_id ? 'Edit' : 'New'} ${isMulti ? 'multi-book ' : ''}${kindWord(family, kind)}`;
+}
+
+function kindWord(family: EntryDraftFamily, kind: string): string {
+  if (family !== 'voucher') return DOC_NAMES[kind]?.toLowerCase() ?? kind;
+  const note = financialNoteNames[kind];
+  if (note) return `${note} (non GST)`;
+  return kind === 'journal' ? 'journal entry' : kind;
+}
+
+const STORED_TIME = /^(\d{4})-(\d{2})-(\d{2})[ T](\d{2}:\d{2})/;
+
+/** Local time as it was stored: 01-05-2026 09:05. */
+export function draftTime(updated: string): string {
+  const [, year, month, day, time] = STORED_TIME.exec(updated) ?? [];
+  return time ? `${day}-${month}-${year} ${time}` : '';
+}

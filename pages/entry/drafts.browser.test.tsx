@@ -1,0 +1,192 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { createMemoryHistory, RouterProvider } from '@tanstack/react-router';
+import { emptyVoucher } from '@zarvo/bill-model/voucher';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ToastHost } from '~/kit/toast/toast-host';
+import { queryClient } from '~/runtime/books/query-cache';
+import { getDraftPresence } from '~/runtime/drafts/draft-presence';
+import { DraftBooks } from '~/testing/draft-books';
+import { JOURNAL_PATH, smallEntryRouter } from '~/testing/small-entry';
+import { draftTime, draftTitle } from './draft-texts';
+
+const FIRST = 'first0000000001';
+const SECOND = 'second000000002';
+const PATIENCE = { timeout: 3_000 };
+
+let books: DraftBooks;
+
+beforeEach(() => {
+  books = new DraftBooks();
+  vi.stubGlobal('fetch', books.fetch);
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  queryClient.clear();
+});
+
+async function open(address = JOURNAL_PATH) {
+  const router = smallEntryRouter(
+    () => emptyVoucher('2026-05-01'),
+    createMemoryHistory({ initialEntries: [address] }),
+  );
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <RouterProvider router={router} />
+      <ToastHost name="page" />
+    </QueryClientProvider>,
+  );
+  return { router, address: () => router.state.location.href };
+}
+
+const narration = () => page.getByLabelText('Narration');
+const stored = () => [...books.drafts.values()].map(({ value }) => value);
+
+test('what is typed is kept 800 ms later, and the address leads back to it', async () => {
+  const { address } = await open();
+  await narration().fill('Rent');
+  expect(books.drafts.size).toBe(0);
+  await vi.waitFor(() => expect(stored()).toEqual([{ narration: 'Rent', amount: '' }]), PATIENCE);
+  const [id] = books.drafts.keys();
+  await vi.waitFor(() => expect(address()).toBe(`${JOURNAL_PATH}?draft=${id}`));
+  await expect.element(narration()).toHaveValue('Rent');
+});
+
+test('an entry is held, another one taken up and a new one begun, by keys alone', async () => {
+  books.add(FIRST);
+  const { address } = await open();
+  await userEvent.keyboard('{F7}');
+  await expect.element(page.getByText('Nothing is typed to hold.')).toBeVisible();
+  await narration().fill('Rent');
+  await userEvent.keyboard('{F7}');
+  await expect.element(page.getByText('Held in Drafts: Rent. Open it again from 1 Z.')).toBeVisible();
+  await expect.element(narration()).toHaveValue('');
+  expect(address()).toBe(JOURNAL_PATH);
+
+  await userEvent.keyboard('{Shift>}{F7}{/Shift}');
+  const grid = page.getByRole('grid', { name: 'Drafts of receipts, payments and journals' });
+  await expect.element(grid).toHaveFocus();
+  await expect.element(grid.getByRole('row')).toHaveLength(3);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(narration()).toHaveValue(FIRST);
+  expect(address()).toBe(`${JOURNAL_PATH}?draft=${FIRST}`);
+
+  await userEvent.keyboard('{Shift>}{F7}{/Shift}');
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(narration()).toHaveValue('');
+  expect([address(), books.drafts.size]).toEqual([JOURNAL_PATH, 2]);
+});
+
+test('leaving keeps the entry; when the books refuse it, the user decides', async () => {
+  const { router, address } = await open();
+  await narration().fill('Rent');
+  await router.navigate({ to: '/transactions/drafts' });
+  await expect.element(page.getByText('The unfinished entry is kept in Drafts (1 Z).')).toBeVisible();
+  await expect.element(page.getByRole('gridcell', { name: 'New journal entry' })).toBeVisible();
+  router.history.back();
+  await expect.element(narration()).toHaveValue('Rent');
+
+  books.refuses = 507;
+  await narration().fill('Rent for May');
+  const leave = () => void router.navigate({ to: '/transactions/drafts' });
+  leave();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(address()).toContain(JOURNAL_PATH);
+  await expect.element(narration()).toHaveValue('Rent for May');
+  leave();
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await vi.waitFor(() => expect(address()).toBe('/transactions/drafts'));
+});
+
+test('a draft that another window has taken goes on as a new one', async () => {
+  books.add(FIRST);
+  const { address } = await open(`${JOURNAL_PATH}?draft=${FIRST}`);
+  await expect.element(narration()).toHaveValue(FIRST);
+  books.add(FIRST, { revision: 7 });
+  await narration().fill('Mine');
+  // Until it has the focus, an urgent toast is read out from another place.
+  const keep = { name: 'Keep as a new draft', includeHidden: true };
+  await page.getByRole('button', keep).click(PATIENCE);
+  await vi.waitFor(() => expect(books.drafts.size).toBe(2));
+  await vi.waitFor(() => expect(address()).toMatch(/\?draft=/));
+  expect(address()).not.toContain(FIRST);
+});
+
+test.each([
+  ['gone', () => undefined, 'That draft is no longer in Drafts; it was saved or deleted.', JOURNAL_PATH],
+  [
+    'of another screen',
+    () => books.add(FIRST, { family: 'bill' }),
+    'This draft could not be read here.',
+    `${JOURNAL_PATH}?draft=${FIRST}`,
+  ],
+])('a draft that is %s', async (_, prepare, sentence, end) => {
+  prepare();
+  const { address } = await open(`${JOURNAL_PATH}?draft=${FIRST}`);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(sentence);
+  await vi.waitFor(() => expect(address()).toBe(end));
+});
+
+test('a draft that another tab is typing is not opened twice', async () => {
+  books.add(FIRST);
+  const other = new BroadcastChannel('zarvo-entry-drafts');
+  const have = { type: 'have', from: 'other', ids: [FIRST], tab: undefined };
+  other.addEventListener('message', ({ data }) => data.type === 'hello' && other.postMessage(have));
+  other.postMessage(have);
+  await vi.waitFor(() => expect(getDraftPresence().elsewhere(FIRST)).not.toBeNull());
+  const { address } = await open(`${JOURNAL_PATH}?draft=${FIRST}`);
+  await expect
+    .element(page.getByText('That draft is open in another tab, so a new entry starts here.'))
+    .toBeVisible();
+  await expect.element(narration()).toHaveValue('');
+  expect(address()).toBe(JOURNAL_PATH);
+  other.postMessage({ type: 'bye', from: 'other' });
+  other.close();
+});
+
+test('the Drafts page finds, opens and deletes drafts', async () => {
+  books.add(FIRST, { party: 'Rama', family: 'bill', kind: 'SIN', amount: 100 });
+  books.add(SECOND, { party: 'Sita', amount: 0.5 });
+  const { address } = await open('/transactions/drafts');
+  const grid = page.getByRole('grid');
+  await expect.element(page.getByText('2 drafts')).toBeVisible();
+  await expect.element(page.getByText('100.50')).toBeVisible();
+
+  await page.getByLabelText('Find').fill('sale');
+  await expect.element(page.getByText('1 draft', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(grid).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(page.getByRole('dialog'))
+    .toHaveTextContent('New sale · Rama · ₹100.00. It was never saved');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByText('Draft deleted')).toBeVisible();
+  await expect.element(grid).toHaveFocus();
+  await expect.element(page.getByText('No draft matches these choices.')).toBeVisible();
+
+  await page.getByLabelText('Find').fill('');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Sita')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(narration()).toHaveValue(SECOND);
+  expect(address()).toBe(`${JOURNAL_PATH}?draft=${SECOND}`);
+});
+
+test.each([
+  ['New sale', { family: 'bill', kind: 'SIN' }],
+  ['Edit sales return', { family: 'bill', kind: 'SR', document_id: 'x' }],
+  ['New multi-book sale', { family: 'bill', kind: 'SIN', opener: { path: '/a/new-multi/k', search: {} } }],
+  ['New other purchase', { family: 'note', kind: 'OPN' }],
+  ['New receipt', { kind: 'receipt' }],
+  ['New credit note issued (non GST)', { kind: 'CNI' }],
+] as const)('%s', (title, fields) => {
+  books.add(FIRST, fields);
+  const [draft] = books.drafts.values();
+  expect(draft && [draftTitle(draft), draftTime(draft.updated)]).toEqual([title, '01-05-2026 09:05']);
+});

@@ -1,0 +1,168 @@
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
+import { FieldButton } from '~/kit/fields/field-button';
+import { CloseIcon } from '~/kit/fields/icons';
+import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
+import { capMinmaxWidth, stickyLeftStyles, sumColumnWidths } from '~/kit/grid/column-tracks';
+import { type ColumnOption, ColumnsChooser } from '~/kit/grid/columns-chooser';
+import { useFillHeight } from '~/kit/grid/fill-height';
+import { classNames } from '~/kit/theme/class-names';
+import { usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { useCompactScale } from '~/runtime/appearance/text-size';
+import { keyText } from '~/runtime/keyboard/key-text';
+import styles from './entry-grid.module.css';
+
+const ROW_HEIGHT_PX = 26;
+const PHONE_ROW_HEIGHT_PX = 36;
+const NUMBER_TRACK = '1.75rem';
+const TOOL_TRACK = '1.5rem';
+
+export interface EntryColumn {
+  readonly key: string;
+  readonly title: string;
+  /** A track of the grid. */
+  readonly width: string;
+  readonly numeric?: boolean | undefined;
+  readonly help?: string | undefined;
+  readonly phoneLate?: boolean | undefined;
+}
+
+export interface GridLayout<Column extends EntryColumn = EntryColumn> {
+  /** As they stand on this device. */
+  readonly columns: readonly Column[];
+  /** For the number column and the columns after it: what holds the first ones in place. */
+  readonly sticky: readonly (CSSProperties | undefined)[];
+  readonly style: CSSProperties;
+}
+
+/** Places the columns; those up to and including the main one stay in view when the grid scrolls sideways. */
+export function useGridLayout<Column extends EntryColumn>(
+  columns: readonly Column[],
+  mainColumn: string,
+): GridLayout<Column> {
+  const phone = usePhoneLayout();
+  const rowHeight = Math.round((phone ? PHONE_ROW_HEIGHT_PX : ROW_HEIGHT_PX) * useCompactScale());
+  return useMemo(() => {
+    const placed = phone ? movePhoneLateColumnsLast(columns) : columns;
+    const widths = placed.map(({ width }) => (phone ? capMinmaxWidth(width) : width));
+    const tracks = [NUMBER_TRACK, ...widths, TOOL_TRACK];
+    const pinned = placed.findIndex(({ key }) => key === mainColumn) + 2;
+    return {
+      columns: placed,
+      sticky: stickyLeftStyles(tracks, pinned),
+      style: {
+        '--tracks': tracks.join(' '),
+        '--least-width': sumColumnWidths(tracks),
+        '--pinned-width': sumColumnWidths(tracks.slice(0, pinned)),
+        '--row-height': `${rowHeight}px`,
+      },
+    };
+  }, [columns, mainColumn, phone, rowHeight]);
+}
+
+interface EntryGridProps {
+  label: string;
+  layout: GridLayout;
+  /** The columns that can be shown and hidden. */
+  optional: readonly ColumnOption[];
+  shown: ReadonlySet<string>;
+  onShownChange: (key: string, isShown: boolean) => void;
+  rowCount: number;
+  onKeyDown: (event: KeyboardEvent) => void;
+  /** The focus came into a cell of this line. */
+  onActiveLine: (id: string) => void;
+  /** `EntryGridRow`s. */
+  children: ReactNode;
+}
+
+/** The lines of a document under entry: a table whose cells are fields. */
+export function EntryGrid(props: EntryGridProps) {
+  const { label, layout, optional, shown, onShownChange, rowCount, onKeyDown, onActiveLine, children } =
+    props;
+  const box = useRef<HTMLElement>(null);
+  const height = useFillHeight(box, 0);
+  return (
+    <section
+      ref={box}
+      aria-label={label}
+      className={styles.box}
+      style={{ ...layout.style, height }}
+      onKeyDown={onKeyDown}
+      onFocus={({ target }) => {
+        const line = target.closest<HTMLElement>('[data-line]')?.dataset.line;
+        if (line !== undefined) onActiveLine(line);
+      }}
+    >
+      <div role="table" aria-label={label} aria-rowcount={rowCount + 1} className={styles.table}>
+        <div role="row" className={styles.header}>
+          <span role="columnheader" className={styles.place} style={layout.sticky[0]}>
+            #
+          </span>
+          {layout.columns.map(({ key, title, help, numeric }, index) => (
+            <span
+              key={key}
+              role="columnheader"
+              title={help}
+              className={classNames(styles.title, numeric && styles.numeric)}
+              style={layout.sticky[index + 1]}
+            >
+              {title}
+            </span>
+          ))}
+          <span role="columnheader" data-nav-skip="">
+            <ColumnsChooser options={optional} shown={shown} onChange={onShownChange} />
+          </span>
+        </div>
+        {children}
+      </div>
+    </section>
+  );
+}
+
+interface EntryGridRowProps<Column extends EntryColumn> {
+  layout: GridLayout<Column>;
+  id: string;
+  /** The line's place, from 1. */
+  number: number;
+  /** The line that waits at the end to be filled. */
+  blank: boolean;
+  /** On the ground of lines that aren't goods. */
+  muted?: boolean | undefined;
+  /** What a line is called in words: line or row. */
+  word?: string | undefined;
+  cell: (column: Column) => ReactNode;
+  onRemove: (id: string) => void;
+}
+
+export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProps<Column>) {
+  const { layout, id, number, blank, muted, word = 'line', cell, onRemove } = props;
+  return (
+    <div
+      role="row"
+      aria-rowindex={number + 1}
+      data-line={id}
+      data-blank={blank ? '' : undefined}
+      data-deletable={blank ? undefined : ''}
+      className={classNames(styles.row, muted && styles.muted)}
+    >
+      <span role={blank ? 'cell' : 'rowheader'} className={styles.place} style={layout.sticky[0]}>
+        {!blank && number}
+      </span>
+      {layout.columns.map((column, index) => (
+        <span key={column.key} role="cell" className={styles.cell} style={layout.sticky[index + 1]}>
+          {cell(column)}
+        </span>
+      ))}
+      <span role="cell" className={styles.remove} data-enter-skip="" data-nav-skip="">
+        {!blank && (
+          <FieldButton
+            label={`Remove ${word} ${number}`}
+            title={`Remove ${word} (${keyText('delete')})`}
+            onClick={() => onRemove(id)}
+          >
+            <CloseIcon />
+          </FieldButton>
+        )}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import styles from './header-fields.module.css';
+
+// What the headers of bills, notes and vouchers under entry have in common.
+
+/** A column of header fields; on a phone they stand in a grid. */
+export const PHONE_FIELD_GRID = styles.fields ?? '';
+
+/** Starts a new row of fields, where there is room for rows at all. */
+export function HeaderBreak() {
+  return <span aria-hidden="true" className={styles.break} />;
+}
+
+interface ReceivedDateFieldProps {
+  id: string;
+  value: string;
+  /** The date of the party's paper: it can't have come before. */
+  documentDate?: string | undefined;
+  onChange: (date: string) => void;
+  width?: string | undefined;
+  labelClass?: string | undefined;
+}
+
+export function ReceivedDateField(props: ReceivedDateFieldProps) {
+  const { id, value, documentDate, onChange, width = '9.5rem', labelClass } = props;
+  const isEarly = value !== '' && documentDate !== undefined && documentDate > value;
+  return (
+    <Field label="Recd." htmlFor={id} width={width} labelClass={labelClass}>
+      <DateInput
+        required
+        min={documentDate}
+        aria-invalid={isEarly || undefined}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,87 @@
+import { type ChangeEvent, useRef, useState } from 'react';
+import { classNames } from '~/kit/theme/class-names';
+import { GRID_NUMBER_CLASS } from './grid-cells';
+import { formatGridAmount } from './grid-formats';
+import { writeText } from './write-text';
+
+interface NumberCellBase {
+  id?: string | undefined;
+  value: number;
+  format?: ((value: number) => string) | undefined;
+  /** The tag by which the grid's keys find the field. */
+  cell?: string | undefined;
+  label: string;
+  disabled?: boolean | undefined;
+  /** A minus sign may be typed. */
+  signed?: boolean | undefined;
+  className?: string | undefined;
+  /** What is wrong with the number. */
+  problem?: string | undefined;
+}
+
+export type NumberCellProps = NumberCellBase &
+  (
+    | { emptyIsNull: true; onValue: (value: number | null) => void }
+    | { emptyIsNull?: false; onValue: (value: number) => void }
+  );
+
+const DECIMAL = /^-?(\d+\.?\d*|\.\d+)$/;
+
+/** A number that is written as it stands while it is typed, and in its format before and after. */
+export function NumberCell(props: NumberCellProps) {
+  const { id, value, format = formatGridAmount, cell, label, disabled, signed, className, problem } = props;
+  const [typed, setTyped] = useState<string | null>(null);
+  const pressed = useRef(false);
+  const shown = typed ?? format(value);
+
+  const tell = (text: string) => {
+    const number = Number(text);
+    if (text === '' && props.emptyIsNull) props.onValue(null);
+    else if (text === '' || text === '-') props.onValue(0);
+    else if (DECIMAL.test(text) && Number.isFinite(number)) props.onValue(number);
+  };
+  const change = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const caret = target.selectionStart ?? target.value.length;
+    const text = numberText(target.value, signed);
+    if (text.split('.').length > 2) {
+      writeText(target, shown, caret - (target.value.length - shown.length));
+      return;
+    }
+    writeText(target, text, numberText(target.value.slice(0, caret), signed).length);
+    setTyped(text);
+    tell(text);
+  };
+
+  return (
+    <input
+      id={id}
+      type="text"
+      inputMode="decimal"
+      autoComplete="off"
+      data-cell={cell}
+      aria-label={label}
+      aria-invalid={problem ? true : undefined}
+      title={problem || undefined}
+      disabled={disabled}
+      className={classNames(GRID_NUMBER_CLASS, className)}
+      value={shown}
+      onChange={change}
+      onFocus={event => event.target.select()}
+      onBlur={() => setTyped(null)}
+      onMouseDown={event => {
+        pressed.current = document.activeElement !== event.currentTarget;
+      }}
+      onMouseUp={event => {
+        // Letting go of the press that brought the focus would put the caret there.
+        if (pressed.current) event.preventDefault();
+        pressed.current = false;
+      }}
+    />
+  );
+}
+
+/** Digits and points, and a minus sign typed before them where there may be one. */
+function numberText(text: string, signed = false): string {
+  const minus = signed && /^\s*-/.test(text) ? '-' : '';
+  return minus + text.replace(/[^\d.]/g, '');
+}

@@ -1,0 +1,61 @@
+import type { AnyRouter } from '@tanstack/react-router';
+import { documentTypeWords } from '@zarvo/bill-model/document-types';
+import { voucherSummary } from '@zarvo/bill-model/voucher-summary';
+import { getInvoice } from '@zarvo/native-contract/books/bills';
+import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers';
+import { formatMoney } from '@zarvo/values/format';
+import { toast } from '~/kit/toast/toast';
+import { callBooks } from '~/runtime/books/call-books';
+import { lateSavedMessage, type SavedEntry, type SavedKind } from '~/runtime/saves/saved-entries';
+
+/** What a toast says of one saved document. */
+export interface SavedDocumentBrief extends SavedEntry {
+  open: (router: AnyRouter) => void;
+}
+
+export const SAVED_TOAST_MS = 15_000;
+
+export const voucherPurposeWords = { receipt: 'receipt', payment: 'payment', journal: 'journal entry' };
+
+export async function savedDocumentBrief(kind: SavedKind, id: string): Promise<SavedDocumentBrief> {
+  if (kind === 'voucher') return voucherBrief(id);
+  const bill = await callBooks(getInvoice, { parameters: { id } });
+  return {
+    word: documentTypeWords[bill.invoice_type] ?? 'bill',
+    number: bill.invoice_number,
+    party: bill.party_details.name,
+    amount: formatMoney(bill.net_amount),
+    open: opens(`/transactions/invoices/${id}`),
+  };
+}
+
+async function voucherBrief(id: string): Promise<SavedDocumentBrief> {
+  const voucher = await callBooks(getAccountingVoucher, { parameters: { id } });
+  const { purpose, parties, debit, amount } = voucherSummary(voucher);
+  const isNote = /^[CD]N[IR]$/.test(voucher.adjustment_type);
+  return {
+    word: (isNote && documentTypeWords[voucher.adjustment_type]) || voucherPurposeWords[purpose],
+    number: voucher.voucher_number,
+    party: parties[0]?.name ?? '',
+    amount: formatMoney(purpose === 'journal' ? debit : amount),
+    open: opens(`/transactions/accounting/vouchers/${id}`),
+  };
+}
+
+function opens(href: string): SavedDocumentBrief['open'] {
+  return router => void router.navigate({ href });
+}
+
+/** A save that was reported as unconfirmed has turned out to be in the books. */
+export async function showLateSavedToast(
+  noun: string,
+  kind: SavedKind,
+  [id]: readonly string[],
+  router: AnyRouter,
+): Promise<void> {
+  const brief = id ? await savedDocumentBrief(kind, id).catch(() => null) : null;
+  toast.success(lateSavedMessage(noun, brief?.number ?? ''), {
+    durationMs: SAVED_TOAST_MS,
+    ...(brief && { action: { label: 'Open', run: () => brief.open(router) } }),
+  });
+}

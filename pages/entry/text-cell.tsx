@@ -1,0 +1,41 @@
+import { classNames } from '~/kit/theme/class-names';
+import styles from './grid-cell.module.css';
+import { GRID_CELL_CLASS } from './grid-cells';
+import { writeText } from './write-text';
+
+export interface TextCellProps {
+  id?: string | undefined;
+  cell: string;
+  label: string;
+  value: string;
+  onText: (text: string) => void;
+  /** Written in capitals whatever is typed. */
+  capitals?: boolean | undefined;
+  placeholder?: string | undefined;
+  maxLength?: number | undefined;
+  invalid?: boolean | undefined;
+  className?: string | undefined;
+}
+
+export function TextCell(props: TextCellProps) {
+  const { id, cell, label, value, onText, capitals, placeholder, maxLength, invalid, className } = props;
+  return (
+    <input
+      id={id}
+      type="text"
+      autoComplete="off"
+      spellCheck={false}
+      data-cell={cell}
+      aria-label={label}
+      aria-invalid={invalid || undefined}
+      className={classNames(GRID_CELL_CLASS, capitals && styles.capitals, className)}
+      placeholder={placeholder}
+      maxLength={maxLength}
+      value={value}
+      onChange={({ target }) => {
+        if (capitals) writeText(target, target.value.toUpperCase(), target.selectionStart ?? 0);
+        onText(target.value);
+      }}
+    />
+  );
+}

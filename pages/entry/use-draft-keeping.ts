@@ -1,0 +1,119 @@
+import { useBlocker } from '@tanstack/react-router';
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
+import { getDraftPresence } from '~/runtime/drafts/draft-presence';
+import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
+import { addOpenKeeper, removeOpenKeeper } from '~/runtime/drafts/open-keepers';
+import { tabsBridge } from '~/runtime/host/bridges';
+import type { EntryDraftContext } from './draft-context';
+import { DraftKeeping, type EntrySummary } from './draft-keeping';
+
+/** The keeper of the entry on this screen; `saved` is the document that an edit begins from. */
+export function useDraftSession(
+  family: EntryDraftFamily,
+  context: EntryDraftContext,
+  saved?: unknown,
+): EntryDraftKeeper {
+  const [keeper] = useState(() => new EntryDraftKeeper(entryDraftsApi, family, context.loaded, saved));
+  useEffect(() => claimWhileOpen(keeper), [keeper]);
+  return keeper;
+}
+
+/** Tells the other pages which draft this one types, until the screen closes. */
+function claimWhileOpen(keeper: EntryDraftKeeper): () => void {
+  let claimed: string | undefined;
+  let release = () => {};
+  const follow = () => {
+    const id = keeper.finished || keeper.taken ? undefined : keeper.id;
+    if (id === claimed) return;
+    release();
+    claimed = id;
+    release = id ? getDraftPresence().claim(id) : () => {};
+  };
+  follow();
+  const stop = keeper.subscribe(follow);
+  return () => {
+    stop();
+    release();
+  };
+}
+
+/**
+ * State of an entry: `[value, change, fill]`. The user's changes go through `change`; what the program fills in
+ * by itself, such as defaults, goes through `fill` and alone makes no draft.
+ */
+export function useDraftState<Value>(keeper: EntryDraftKeeper, initial: Value | (() => Value)) {
+  const [value, fill] = useState(initial);
+  const change = useCallback<typeof fill>(
+    next => {
+      keeper.touch();
+      fill(next);
+    },
+    [keeper],
+  );
+  return [value, change, fill] as const;
+}
+
+/** Whether the user has typed into a form. */
+export function useTouchedMarker() {
+  const [touched, setTouched] = useState(false);
+  const [marker] = useState(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    return {
+      markTouched: () => {
+        clearTimeout(timer);
+        timer = setTimeout(setTouched, 0, true);
+      },
+      clear: () => {
+        clearTimeout(timer);
+        setTouched(false);
+      },
+    };
+  });
+  return { ...marker, touched };
+}
+
+/** Keeps the entry in Drafts while it is typed, and before the user leaves it in any way. */
+export function useDraftKeeping(
+  keeper: EntryDraftKeeper,
+  context: EntryDraftContext,
+  value: unknown,
+  summary: EntrySummary,
+): DraftKeeping {
+  const [keeping] = useState(() => new DraftKeeping(keeper, context));
+  const { opener } = context;
+  const { kind, document_id, party, number, lines, amount } = summary;
+
+  useLayoutEffect(() => {
+    addOpenKeeper(keeper);
+    return () => {
+      keeping.close();
+      removeOpenKeeper(keeper);
+    };
+  }, [keeper, keeping]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the entry is staged when its content changes.
+  useLayoutEffect(() => {
+    keeping.stage(context, value, summary);
+  }, [keeping, value, opener, kind, document_id, party, number, lines, amount]);
+
+  useEffect(() => {
+    const storeNow = () => void keeping.flush(true);
+    const storeWhenHidden = () => document.visibilityState === 'hidden' && storeNow();
+    window.addEventListener('beforeunload', storeNow);
+    document.addEventListener('visibilitychange', storeWhenHidden);
+    return () => {
+      window.removeEventListener('beforeunload', storeNow);
+      document.removeEventListener('visibilitychange', storeWhenHidden);
+    };
+  }, [keeping]);
+
+  useBlocker({
+    shouldBlockFn: ({ current, next, action }) =>
+      current.pathname !== next.pathname &&
+      keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO'),
+    // The desktop asks by itself before it closes a tab.
+    enableBeforeUnload: () => keeper.dirty && !tabsBridge(),
+  });
+  return keeping;
+}

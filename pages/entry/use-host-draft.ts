@@ -1,0 +1,166 @@
+import { useQuery } from '@tanstack/react-query';
+import { type AnyRouter, useRouter, useSearch } from '@tanstack/react-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { toast } from '~/kit/toast/toast';
+import { track } from '~/runtime/analytics/events';
+import { isNotFound } from '~/runtime/books/api-error';
+import { queryClient } from '~/runtime/books/query-cache';
+import { getDraftPresence } from '~/runtime/drafts/draft-presence';
+import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
+import { DraftElsewhereError, loadEntryDraft } from '~/runtime/drafts/load-draft';
+import { parseDraftSearch } from '~/runtime/search/draft-search';
+import type { EntryDraftContext } from './draft-context';
+
+export const SWITCHER_KEY = ['entry-drafts', 'switcher'];
+
+/** Read once and never again on its own: the entry on the screen is newer than what is stored. */
+const READ_ONCE = { staleTime: 'static', gcTime: 0, refetchOnWindowFocus: false } as const;
+const MOST_RETRIES = 2;
+
+interface HostState {
+  /** Rises whenever the entry starts again, from another draft or from nothing. */
+  round: number;
+  /** The draft to read. */
+  id: string | undefined;
+  /** The last draft that the host put into the address or learned from it. */
+  known: string | undefined;
+  address: string | undefined;
+  /** An edited document's drafts have been looked for. */
+  looked: boolean;
+}
+
+/** Which draft the entry on this screen begins from. */
+export function useHostDraft(family: EntryDraftFamily, document: string | undefined) {
+  const router: AnyRouter = useRouter();
+  const address = parseDraftSearch(useSearch({ strict: false })).draft;
+  const [state, setState] = useState<HostState>(() => ({
+    round: 0,
+    id: address,
+    known: address,
+    address,
+    looked: !document || address !== undefined,
+  }));
+  // Another draft was opened on this same screen.
+  if (address !== state.address) {
+    const isOther = address !== state.known;
+    setState({ ...state, address, ...(isOther && { ...nextRound(state, address), looked: true }) });
+  }
+
+  const [steps] = useState(() => {
+    const nameDraft = (draft: string | undefined) => writeDraft(router, draft);
+    const restart = () => {
+      setState(before => ({ ...before, ...nextRound(before, undefined) }));
+      void nameDraft(undefined);
+    };
+    return {
+      opener: openerOf(router),
+      nameDraft,
+      restart,
+      adopt: (id: string) => {
+        setState(before => ({ ...before, known: id }));
+        return nameDraft(id);
+      },
+      finish: () => {
+        setState(before => ({ ...before, known: undefined, id: undefined }));
+        return nameDraft(undefined);
+      },
+    };
+  });
+
+  const search = useQuery({
+    queryKey: ['entry-drafts', 'document', document],
+    queryFn: () => findDocumentDraft(document),
+    enabled: !state.looked,
+    retry: false,
+    ...READ_ONCE,
+  });
+  const reopen = useEffectEvent((id: string | undefined) => {
+    setState(before => ({ ...before, ...(id && nextRound(before, id)), looked: true }));
+    if (!id) return;
+    void steps.nameDraft(id);
+    if (getDraftPresence().elsewhere(id)) return;
+    toast.info('The unfinished edit of this document is reopened from Drafts.', {
+      id: `draft-reopened-${id}`,
+    });
+  });
+  const { isFetched } = search;
+  const found = search.data?.id;
+  useEffect(() => {
+    if (!state.looked && isFetched) reopen(found);
+  }, [state.looked, isFetched, found]);
+
+  const { id, round } = state;
+  const read = useQuery({
+    queryKey: ['entry-draft', id, round],
+    queryFn: () => loadEntryDraft(id ?? ''),
+    enabled: id !== undefined,
+    retry: (failures, error) => failures < MOST_RETRIES && !isNotFound(error) && !heldElsewhere(error),
+    ...READ_ONCE,
+  });
+  const error = id === undefined ? null : read.error;
+  const isGone = isNotFound(error);
+  const where = heldElsewhere(error);
+  const isTaken = where !== null && !document;
+  useEffect(() => {
+    if (isGone) {
+      toast.error('That draft is no longer in Drafts; it was saved or deleted.', { id: 'draft-missing' });
+    } else if (isTaken) {
+      toast.info('That draft is open in another tab, so a new entry starts here.', { id: 'draft-elsewhere' });
+    } else return;
+    steps.restart();
+  }, [isGone, isTaken, steps]);
+
+  const draft = id === undefined ? undefined : read.data;
+  const isReopened = draft?.family === family;
+  useEffect(() => {
+    if (isReopened) track('draft_reopened', { family });
+  }, [isReopened, family]);
+
+  return {
+    steps,
+    round,
+    /** The draft on the screen, also before the address names it. */
+    current: address ?? id,
+    draft,
+    error,
+    where,
+    retry: read.refetch,
+    isWaiting: !state.looked || (id !== undefined && read.isPending) || isGone || isTaken,
+  };
+}
+
+function nextRound(before: HostState, id: string | undefined) {
+  return { round: before.round + 1, id, known: id };
+}
+
+/** The first that the books list is the newest. */
+async function findDocumentDraft(document: string | undefined) {
+  await getDraftPresence().ready();
+  const [first] = await entryDraftsApi.list(document);
+  return first ?? null;
+}
+
+function heldElsewhere(error: unknown) {
+  return error instanceof DraftElsewhereError ? error.where : null;
+}
+
+/** The address as it opened the entry, every choice as a text. */
+function openerOf(router: AnyRouter): EntryDraftContext['opener'] {
+  const { pathname, search } = router.state.location;
+  const choices = Object.entries(search).filter(
+    ([key, value]) => key !== 'draft' && (typeof value === 'string' || typeof value === 'number'),
+  );
+  return { path: pathname, search: Object.fromEntries(choices.map(([key, value]) => [key, String(value)])) };
+}
+
+/** The address stays where it is in the history, with all that it carries. */
+async function writeDraft(router: AnyRouter, draft: string | undefined): Promise<void> {
+  void queryClient.invalidateQueries({ queryKey: SWITCHER_KEY });
+  await router.navigate({
+    to: '.',
+    search: (before: object) => ({ ...before, draft }),
+    state: true,
+    replace: true,
+    resetScroll: false,
+  });
+}

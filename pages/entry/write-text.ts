@@ -1,0 +1,6 @@
+/** Puts a text in place of the one just typed. The caret stays where the typing goes on, not at the end. */
+export function writeText(input: HTMLInputElement, text: string, caret: number): void {
+  if (input.value === text) return;
+  input.value = text;
+  input.setSelectionRange(caret, caret);
+}

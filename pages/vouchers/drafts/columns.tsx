@@ -1,0 +1,58 @@
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import { formatMoney } from '@zarvo/values/format';
+import { draftTime, draftTitle } from '~/entry/draft-texts';
+import type { ReportGridColumn } from '~/kit/grid/column';
+import { formatCount } from '~/kit/report/formats';
+import { draftsTotal } from './model';
+import styles from './screen.module.css';
+
+type Column = ReportGridColumn<ListedEntryDraft>;
+
+export function draftColumns(
+  shown: readonly ListedEntryDraft[],
+  isElsewhere: (draft: ListedEntryDraft) => boolean,
+): Column[] {
+  const columns: Column[] = [
+    { key: 'changed', title: 'Changed', width: '9.5rem', cell: ({ updated }) => draftTime(updated) },
+    {
+      key: 'entry',
+      title: 'Entry',
+      width: 'minmax(11rem, 0.8fr)',
+      cell: draftTitle,
+      cellClass: () => styles.entry,
+    },
+    { key: 'number', title: 'No.', width: '9rem', cell: ({ number }) => number },
+    {
+      key: 'party',
+      title: 'Party / account',
+      width: 'minmax(12rem, 1fr)',
+      cell: ({ party }) => party || '—',
+      cellClass: ({ party }) => (party ? undefined : styles.muted),
+    },
+    {
+      key: 'lines',
+      title: 'Lines',
+      width: '4.5rem',
+      numeric: true,
+      cell: ({ lines }) => formatCount(lines),
+    },
+    {
+      key: 'amount',
+      title: 'Amount',
+      width: '8.5rem',
+      numeric: true,
+      cell: ({ amount }) => formatMoney(amount),
+      cellClass: () => styles.amount,
+      total: formatMoney(draftsTotal(shown)),
+    },
+  ];
+  if (!shown.some(isElsewhere)) return columns;
+  const where: Column = {
+    key: 'where',
+    title: 'Open in',
+    width: '7rem',
+    cell: draft => isElsewhere(draft) && 'Another tab',
+    cellClass: () => styles.muted,
+  };
+  return [...columns, where];
+}

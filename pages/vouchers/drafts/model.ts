@@ -1,0 +1,20 @@
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import { draftTitle } from '~/entry/draft-texts';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import type { DraftsSearch } from './route';
+
+/** The drafts that fit the choices, in the order of the books: the latest change first. */
+export function shownDrafts(
+  drafts: readonly ListedEntryDraft[],
+  { show, q }: Pick<DraftsSearch, 'show' | 'q'>,
+): ListedEntryDraft[] {
+  const matches = makeMatcher(q);
+  return drafts.filter(
+    draft =>
+      (show === 'all' || draft.family === show) && matches(draftTitle(draft), draft.party, draft.number),
+  );
+}
+
+export function draftsTotal(drafts: readonly ListedEntryDraft[]): number {
+  return drafts.reduce((paise, { amount }) => paise + Math.round(amount * 100), 0) / 100;
+}

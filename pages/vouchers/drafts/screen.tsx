@@ -1,0 +1,161 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { type AnyRouter, useRouter } from '@tanstack/react-router';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import { formatMoney } from '@zarvo/values/format';
+import { useRef, useState } from 'react';
+import { draftTitle } from '~/entry/draft-texts';
+import { openDraft, useDraftPresence } from '~/entry/open-draft';
+import { ConfirmAction } from '~/kit/document/confirm-action';
+import { SelectField } from '~/kit/fields/select';
+import { ReportGrid } from '~/kit/grid/report-grid';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { FindField } from '~/kit/report/find-field';
+import { formatCount } from '~/kit/report/formats';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { PageTitle } from '~/runtime/page-title';
+import { draftColumns } from './columns';
+import { shownDrafts } from './model';
+import { draftsShowOptions, parseDraftsSearch, AppTransactionsDraftsRoute as Route } from './route';
+import styles from './screen.module.css';
+
+const TITLE = 'Drafts (Unfinished Entries)';
+const DRAFTS_KEY = ['entry-drafts'];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const patch = useSearchPatch(parseDraftsSearch);
+  const router: AnyRouter = useRouter();
+  const queryClient = useQueryClient();
+  const presence = useDraftPresence();
+  const grid = useRef<HTMLDivElement>(null);
+  const [current, setCurrent] = useState<ListedEntryDraft>();
+  const { data, error, isPending, isFetching } = useQuery({
+    queryKey: DRAFTS_KEY,
+    queryFn: () => entryDraftsApi.list(),
+    staleTime: 0,
+    refetchOnWindowFocus: 'always',
+  });
+  const drafts = data ?? [];
+  const shown = shownDrafts(drafts, search);
+  const columns = draftColumns(shown, ({ id }) => presence.elsewhere(id) !== null);
+
+  const open = async (draft: ListedEntryDraft) => {
+    // The way back then leads to this row.
+    await patch({ at: draft.id });
+    await openDraft(draft, router);
+  };
+  const remove = async ({ id }: ListedEntryDraft) => {
+    await entryDraftsApi.remove(id).catch((failure: unknown) => {
+      throw new Error(errorMessage(failure));
+    });
+    await queryClient.invalidateQueries({ queryKey: DRAFTS_KEY });
+    toast.success('Draft deleted');
+  };
+
+  return (
+    <div className={styles.screen}>
+      <PageTitle title={TITLE} />
+      <WorkbenchHeader title={TITLE} help={<Help />}>
+        <ConfirmAction
+          job="delete"
+          label="Delete draft"
+          question="Delete this draft?"
+          detail={current && deletionDetail(current)}
+          confirmLabel="Delete"
+          busyLabel="Deleting…"
+          failure="Could not delete. Try again."
+          when={focusWhen.list}
+          enabled={current !== undefined}
+          onConfirm={() => current && remove(current)}
+        />
+      </WorkbenchHeader>
+      <form
+        aria-label="Draft choices"
+        className={styles.choices}
+        onKeyDown={handleFormKeyDown}
+        onSubmit={event => event.preventDefault()}
+      >
+        <SelectField
+          label="Show"
+          fieldWidth="16rem"
+          value={search.show}
+          options={draftsShowOptions}
+          onValueChange={show => void patch({ show })}
+        />
+        <FindField
+          id="drafts-find"
+          placeholder="Party, number, entry…"
+          value={search.q}
+          onFind={q => void patch({ q })}
+          onLeave={() => grid.current?.focus({ preventScroll: true })}
+        />
+      </form>
+      {error && (
+        <p role="alert" className={styles.error}>
+          {errorMessage(error)}
+        </p>
+      )}
+      <ReportGrid
+        label={TITLE}
+        columns={columns}
+        rows={shown}
+        rowKey={({ id }) => id}
+        onOpen={draft => void open(draft)}
+        activeKey={search.at}
+        onActiveChange={setCurrent}
+        jumpText={draft => draft.party || draftTitle(draft)}
+        autoFocus
+        loading={isPending}
+        totalsLabel="Total"
+        emptyText={
+          drafts.length
+            ? 'No draft matches these choices.'
+            : `No drafts. An unfinished entry is kept here when you leave it or hold it (${keyText('hold')}).`
+        }
+        gridRef={grid}
+      />
+      <div className={styles.status}>
+        <span>
+          {formatCount(shown.length)} {shown.length === 1 ? 'draft' : 'drafts'}
+        </span>
+        {isFetching && !isPending && <span>Updating…</span>}
+      </div>
+      <KeyLegend keys={['move', ['jump', 'Jump to party'], ['open', 'Open the draft'], 'back']} />
+    </div>
+  );
+}
+
+function deletionDetail(draft: ListedEntryDraft): string {
+  const facts = [draftTitle(draft), draft.party, formatMoney(draft.amount)].filter(Boolean).join(' · ');
+  return `${facts}. It was never saved, so nothing in the accounts changes.`;
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        A bill, note, other purchase, receipt, payment or journal entry is kept here as you type it, until it
+        is saved. Leaving it unfinished keeps it, and {keyText('hold')} on the entry screen holds it here and
+        starts a fresh entry for the next customer. Drafts are kept in the books, so every window and device
+        of this company and year sees them.
+      </p>
+      <p>
+        Enter opens the draft on its own screen to finish and save it; saving removes it from this list. A
+        draft being typed in another tab is opened only there: Enter goes to that tab. {keyText('delete')}{' '}
+        deletes the draft under the cursor after asking. Nothing in the accounts changes until an entry is
+        saved.
+      </p>
+      <p>
+        On an entry screen, {keyText('drafts')} lists the other drafts of its kind to switch to, or starts a
+        new entry; the one being typed stays here.
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,16 @@
+import { createRoute, notFound, redirect } from '@tanstack/react-router';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { recordGuard } from '~/runtime/routes/record-guard';
+
+/** A posting seen in a ledger leads to the voucher that holds it. */
+export const AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/transactions/accounting/vouchers/entry/$voucherEntryId',
+  ...recordGuard('voucherEntryId'),
+  loader: async ({ params }) => {
+    const { voucherOfPosting } = await import('./voucher-of-posting');
+    const voucherId = await voucherOfPosting(params.voucherEntryId);
+    if (!voucherId) throw notFound();
+    throw redirect({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId } });
+  },
+});

@@ -1,0 +1,10 @@
+import { findVoucherOfEntry } from '@zarvo/native-contract/books/vouchers';
+import { callBooks } from '~/runtime/books/call-books';
+
+/** Empty when the posting is gone or can't be asked for. */
+export async function voucherOfPosting(entry: string): Promise<string> {
+  return callBooks(findVoucherOfEntry, { parameters: { entry } }).then(
+    answer => answer.data,
+    () => '',
+  );
+}
