@@ -1,0 +1,86 @@
+import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
+import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import { formatMoney } from '@zarvo/values/format';
+import { gstinStateCode } from '@zarvo/values/gstin';
+import type { PickOption } from '~/kit/choose/fuzzy-search';
+import type { LookupColumn } from '~/kit/choose/lookup-rows';
+import { optionsByLabel } from '~/kit/choose/option-order';
+import { accountName, debitBalance } from '~/masters/account-rules';
+
+/** One address of an account, or the account itself where it has none. */
+export interface PartyOption extends PickOption {
+  account: Account;
+  address?: AccountAddress | undefined;
+  /** Debit above zero. */
+  balance: number;
+}
+
+/** Whom a bill can be made out to, by name. */
+export function partyOptions(accounts: readonly Account[]): PartyOption[] {
+  const options = accounts.flatMap(account =>
+    account.addresses.length
+      ? account.addresses.map(address => partyOption(account, address))
+      : [partyOption(account)],
+  );
+  return optionsByLabel(options);
+}
+
+function partyOption(account: Account, address?: AccountAddress): PartyOption {
+  const { trade_name, legal_name, alias, phone, city } = account;
+  const words = [trade_name, legal_name, alias, phone, city, address?.place, address?.gstin, address?.phone];
+  return {
+    value: partyOptionValue(account.id, address?.id),
+    label: accountName(account),
+    description: address?.place || city,
+    keywords: words.filter(Boolean).join(' '),
+    account,
+    address,
+    balance: debitBalance(account),
+  };
+}
+
+/** Empty for a party that is no saved account. */
+export function partyOptionValue(accountId: string, addressId = ''): string {
+  return accountId && addressId ? `${accountId}:${addressId}` : accountId;
+}
+
+export function partyFromAccount(account: Account, address?: AccountAddress): BillParty {
+  const gstin = address?.gstin ?? '';
+  return {
+    ...BLANK_PARTY,
+    account_id: account.id,
+    address_id: address?.id ?? '',
+    name: account.display_name || account.trade_name || account.legal_name,
+    legal_name: account.legal_name,
+    address_1: address?.address_1 ?? '',
+    address_2: address?.address_2 ?? '',
+    state_name: address?.state ?? '',
+    mandal: address?.mandal ?? '',
+    district: address?.district ?? '',
+    place: address?.place || account.city,
+    gstin,
+    state_code: address?.state_code || gstinStateCode(gstin),
+    pincode: address?.pincode ?? '',
+    aadhaar: address?.aadhaar ?? '',
+    pan: address?.pan || account.pan,
+    phone: address?.phone || account.phone,
+    email: address?.email || account.email,
+  };
+}
+
+export const PARTY_LOOKUP_WIDTH = 760;
+export const PARTY_LOOKUP_COLUMNS: readonly LookupColumn<PartyOption>[] = [
+  { key: 'account', title: 'Account', width: 'minmax(0, 1fr)', render: ({ label }) => label },
+  { key: 'place', title: 'Place', width: '9rem', render: ({ description }) => description },
+  { key: 'gstin', title: 'GSTIN', width: '10.5rem', render: ({ address }) => address?.gstin },
+  {
+    key: 'balance',
+    title: 'Balance',
+    width: '8.5rem',
+    align: 'right',
+    render: ({ balance }) =>
+      balance !== 0 && `${formatMoney(Math.abs(balance), true)} ${balance > 0 ? 'Dr' : 'Cr'}`,
+  },
+];

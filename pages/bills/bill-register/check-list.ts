@@ -1,0 +1,123 @@
+import type { RegisterRate } from '@zarvo/native-contract/books/document-register';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder } from '~/kit/report/report-view';
+import type { RegisterRow } from './model';
+
+// The bills of each day by their rates of GST, to be checked against the papers.
+
+export const checkListFigures = [
+  { key: 'gross', title: 'Gross Amt' },
+  { key: 'discount', title: 'Discount' },
+  { key: 'taxable', title: 'Taxable' },
+  { key: 'cgst', title: 'CGST' },
+  { key: 'sgst', title: 'SGST' },
+  { key: 'igst', title: 'IGST' },
+  { key: 'others', title: 'Oth.Chg' },
+  { key: 'value', title: 'Inv.Value' },
+] as const;
+export type CheckListFigure = (typeof checkListFigures)[number]['key'];
+
+export interface CheckListLine extends Record<CheckListFigure, number> {
+  key: string;
+  /** YYYY-MM-DD */
+  day: string;
+  /** The heading of a day, with the sums of its lines. */
+  heading: boolean;
+  number: string;
+  party: string;
+  gstin: string;
+  /** Null where the bill names no rate. */
+  rate: number | null;
+}
+
+/** One line for each rate of the bill; what its lines don't explain stands with the largest of them. */
+export function billRateLines(row: RegisterRow): CheckListLine[] {
+  const rates = [...row.rates].sort((a, b) => a.rate - b.rate);
+  const parts = rates.length ? rates.map(part => ({ part, rate: part.rate })) : [{ part: row, rate: null }];
+  const taxed = parts.reduce((sum, { part }) => sum + withGst(part), 0);
+  const rest = roundToPaise(row.net - taxed);
+  const most = Math.max(...parts.map(({ part }) => part.taxable));
+  const largest = parts.find(({ part }) => part.taxable === most);
+  return parts.map(entry => {
+    const { part, rate } = entry;
+    const others = entry === largest ? rest : 0;
+    const { gross, discount, taxable, cgst, sgst, igst } = part;
+    return {
+      key: rate === null ? row.id : `${row.id}:${rate}`,
+      day: row.received || row.date,
+      heading: false,
+      number: row.number,
+      party: row.party,
+      gstin: row.gstin,
+      rate,
+      ...{ gross, discount, taxable, cgst, sgst, igst, others },
+      value: roundToPaise(withGst(part) + others),
+    };
+  });
+}
+
+function withGst({ taxable, cgst, sgst, igst }: Omit<RegisterRate, 'rate'>): number {
+  return taxable + cgst + sgst + igst;
+}
+
+/** Each day's heading and then its lines, or with `summary` one line for each rate of the day. */
+export function buildCheckListRows(bills: readonly RegisterRow[], summary: boolean): CheckListLine[] {
+  const ordered = bills
+    .map(bill => ({ bill, day: bill.received || bill.date }))
+    .sort(
+      (a, b) =>
+        compareCodeOrder(a.day, b.day) ||
+        compareText(a.bill.number, b.bill.number) ||
+        compareCodeOrder(a.bill.id, b.bill.id),
+    );
+  const days = linesBy(
+    ordered.flatMap(({ bill }) => billRateLines(bill)),
+    line => line.day,
+  );
+  return [...days].flatMap(([day, lines]) => [
+    sumLines(lines, { key: `day:${day}`, day, heading: true, rate: null }),
+    ...(summary ? ratesOfDay(day, lines) : lines),
+  ]);
+}
+
+function ratesOfDay(day: string, lines: readonly CheckListLine[]): CheckListLine[] {
+  return [...linesBy(lines, line => line.rate)]
+    .sort(([a], [b]) => (a ?? -1) - (b ?? -1))
+    .map(([rate, same]) => sumLines(same, { key: `${day}:${rate ?? ''}`, day, heading: false, rate }));
+}
+
+function linesBy<Value>(
+  lines: readonly CheckListLine[],
+  groupOf: (line: CheckListLine) => Value,
+): Map<Value, CheckListLine[]> {
+  const groups = new Map<Value, CheckListLine[]>();
+  for (const line of lines) {
+    const value = groupOf(line);
+    const group = groups.get(value);
+    if (group) group.push(line);
+    else groups.set(value, [line]);
+  }
+  return groups;
+}
+
+export function sumLines(
+  lines: readonly CheckListLine[],
+  about: Pick<CheckListLine, 'key' | 'day' | 'heading' | 'rate'>,
+): CheckListLine {
+  const sum = (key: CheckListFigure) => roundToPaise(lines.reduce((total, line) => total + line[key], 0));
+  return {
+    ...about,
+    number: '',
+    party: '',
+    gstin: '',
+    gross: sum('gross'),
+    discount: sum('discount'),
+    taxable: sum('taxable'),
+    cgst: sum('cgst'),
+    sgst: sum('sgst'),
+    igst: sum('igst'),
+    others: sum('others'),
+    value: sum('value'),
+  };
+}

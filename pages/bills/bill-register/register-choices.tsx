@@ -1,0 +1,95 @@
+import type { RefObject } from 'react';
+import { SelectField } from '~/kit/fields/select';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { FindField } from '~/kit/report/find-field';
+import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
+import type { SearchPatch } from '~/kit/report/report-search';
+import report from '~/kit/report/stock-variant-screen.module.css';
+import { invoiceRegisterTitle, invoiceTypeOptions, type RegisterSummary } from './model';
+import { type InvoiceRegisterSearch, paymentModes } from './route';
+
+interface RegisterChoicesProps {
+  search: InvoiceRegisterSearch;
+  patch: SearchPatch<InvoiceRegisterSearch>;
+  period: ReportPeriod;
+  summary: Pick<RegisterSummary, 'books' | 'categories'>;
+  changed: boolean;
+  grid: RefObject<HTMLElement | null>;
+}
+
+export function RegisterChoices({ search, patch, period, summary, changed, grid }: RegisterChoicesProps) {
+  const { invoice_types: types, book, mode, category, q, at } = search;
+  const books = namedOptions(summary.books, book);
+  const categories = namedOptions(summary.categories, category);
+  const typeKnown = invoiceTypeOptions.some(({ value }) => value === types);
+  return (
+    <form
+      aria-label="Register choices"
+      className={report.choices}
+      onKeyDown={handleFormKeyDown}
+      onSubmit={event => event.preventDefault()}
+    >
+      {!changed && (
+        <SelectField
+          label="Show"
+          fieldWidth="12rem"
+          value={types}
+          options={[
+            ...invoiceTypeOptions,
+            ...(typeKnown ? [] : [{ value: types, label: invoiceRegisterTitle(types) }]),
+          ]}
+          onValueChange={value => void patch({ invoice_types: value, sel: [], at: '' })}
+        />
+      )}
+      <PeriodFields
+        prefix="bills"
+        period={changed ? { ...period, fyStart: '', fyEnd: '' } : period}
+        patch={patch}
+        fromLabel={changed ? 'Changed from' : 'From'}
+        autoFocus={changed && !at}
+      />
+      {(summary.books.length > 1 || book) && (
+        <SelectField
+          label="Book"
+          fieldWidth="9.5rem"
+          value={book}
+          options={books}
+          onValueChange={value => void patch({ book: value })}
+        />
+      )}
+      <SelectField
+        label="Mode"
+        fieldWidth="7rem"
+        value={mode}
+        options={paymentModes}
+        onValueChange={value => void patch({ mode: value })}
+      />
+      {(summary.categories.length > 1 || category) && (
+        <SelectField
+          label="Category"
+          fieldWidth="11rem"
+          value={category}
+          options={categories}
+          onValueChange={value => void patch({ category: value })}
+        />
+      )}
+      <FindField
+        id="bills-find"
+        placeholder="Bill no, party, place, phone…"
+        value={q}
+        begins={!changed && !at}
+        onFind={text => void patch({ q: text })}
+        onLeave={() => grid.current?.focus({ preventScroll: true })}
+      />
+    </form>
+  );
+}
+
+/** A choice in force is offered, and so seen, even when no bill of the period has it. */
+function namedOptions(names: readonly string[], chosen: string) {
+  const missing = chosen && !names.includes(chosen) ? [chosen] : [];
+  return [
+    { value: '', label: '* All' },
+    ...[...names, ...missing].map(name => ({ value: name, label: name })),
+  ];
+}

@@ -1,0 +1,6 @@
+import { BillRegister } from './bill-register';
+import { AppTransactionsInvoicesIndexRoute as Route } from './route';
+
+export function Screen() {
+  return <BillRegister search={Route.useSearch()} />;
+}

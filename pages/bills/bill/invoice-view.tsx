@@ -1,0 +1,272 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { Link, useNavigate, useRouter } from '@tanstack/react-router';
+import { invoiceColumns } from '@zarvo/bill-model/document-columns';
+import { type DocLine, invoiceIsIgst, invoiceLines } from '@zarvo/bill-model/document-lines';
+import {
+  docKind,
+  invoiceListTypes,
+  newInvoiceTarget,
+  partyWord,
+  printsAsBill,
+} from '@zarvo/bill-model/document-types';
+import { removeInvoice } from '@zarvo/native-contract/books/bills';
+import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { useMemo, useState } from 'react';
+import { DeleteAction } from '~/kit/document/confirm-action';
+import { DocField, DocFields, DocSection, DocTag, DocTotals } from '~/kit/document/doc-section';
+import { DocViewPage } from '~/kit/document/doc-view-page';
+import { type LineColumn, LineTable } from '~/kit/document/line-table';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { toast } from '~/kit/toast/toast';
+import { accountsQuery } from '~/masters/account-queries';
+import { accountBalanceText } from '~/masters/account-rules';
+import { track } from '~/runtime/analytics/events';
+import { printViewUrl } from '~/runtime/bills/print-addresses';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { BillPrintButton, type BillPrintRequest } from '../bill-print-button';
+import { billPrintParams } from '../print-choices';
+import { printView } from '../print-view';
+import { savedBillQuery } from '../saved-bill-query';
+import styles from './invoice-view.module.css';
+import {
+  type DocumentFact,
+  documentFacts,
+  documentNumber,
+  documentWord,
+  isRegistered,
+  partyFacts,
+  rupees,
+  totalFigures,
+} from './model';
+
+interface InvoiceViewProps {
+  invoice: SavedInvoice | AlteredInvoice;
+  /** The books dropped the document, or are about to: nobody should ask for it any more. */
+  onDeleting?: (deleting: boolean) => void;
+}
+
+/** One saved bill, note, other purchase or other sale; an earlier version of one can only be read. */
+export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
+  const { id, invoice_type: type } = invoice;
+  const altered = 'invoice_id' in invoice;
+  const kind = docKind(type);
+  const word = documentWord(invoice);
+  const number = documentNumber(invoice);
+  const title = `${altered ? 'Changed ' : ''}${word} ${number}`;
+  const editable = !isReadOnlyRuntime(useRuntime()) && !altered;
+  const printable = !altered && printsAsBill(type);
+  const newTarget = editable ? newInvoiceTarget(type) : null;
+  const companyState = useCompanyInfo().data?.map.get('state_code') ?? '';
+  const registered = isRegistered(invoice);
+  const isIgst = invoiceIsIgst(invoice, companyState);
+  const accounts = useAccountNames();
+
+  const router = useRouter();
+  const navigate = useNavigate();
+  const queries = useQueryClient();
+  const [printMenu, setPrintMenu] = useState(false);
+  const listed = { invoice_types: invoiceListTypes(type) };
+
+  const goBack = () => {
+    const register = registerHrefFor(id);
+    if (register) router.history.push(register);
+    else if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
+    else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
+  };
+  const edit = () =>
+    void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+  const print = ({ output, ask = false }: BillPrintRequest) => {
+    printView(printViewUrl([id], billPrintParams()), output, { ask }).catch((error: unknown) => {
+      toast.error(errorMessage(error));
+    });
+  };
+  const remove = async () => {
+    onDeleting?.(true);
+    try {
+      await callBooks(removeInvoice, { parameters: { id } });
+    } catch (error) {
+      onDeleting?.(false);
+      throw error;
+    }
+    track('document_deleted', { family: 'bill', type });
+    toast.success(`${word} ${number} deleted`);
+    await navigate({ to: '/transactions/invoices', search: listed });
+    queries.removeQueries({ queryKey: savedBillQuery(id).queryKey });
+  };
+  const back = { run: goBack, label: altered ? 'Changed bills' : 'Bill list' };
+  useScreenKeys({
+    details: editable ? edit : undefined,
+    new: newTarget ? () => void navigate(newTarget) : undefined,
+    print: printable ? () => print({ output: 'printer' }) : undefined,
+    printOptions: printable ? () => setPrintMenu(true) : undefined,
+  });
+
+  const party = invoice.party_details;
+  return (
+    <DocViewPage
+      title={title}
+      back={back}
+      tags={
+        <>
+          {altered && <DocTag tone="warn">Earlier version</DocTag>}
+          {kind !== 'other' && (
+            <DocTag tone={registered ? 'primary' : 'muted'}>
+              {registered ? 'Registered · rates before GST' : 'Unregistered · rates include GST'}
+            </DocTag>
+          )}
+          <DocTag>{isIgst ? 'IGST' : 'CGST + SGST'}</DocTag>
+        </>
+      }
+      actions={
+        <>
+          {printable && (
+            <BillPrintButton action open={printMenu} onOpenChange={setPrintMenu} onPrint={print} />
+          )}
+          {editable && (
+            <button
+              type="button"
+              className={toolbarButtonClass()}
+              onClick={edit}
+              {...shortcutProps('details')}
+            >
+              Edit bill <KeyHint job="details" />
+            </button>
+          )}
+          {newTarget && (
+            <Link {...newTarget} className={toolbarButtonClass()} {...shortcutProps('new')}>
+              New <KeyHint job="new" />
+            </Link>
+          )}
+          {altered && invoice.invoice_id && (
+            <Link
+              to="/transactions/invoices/$invoiceId"
+              params={{ invoiceId: invoice.invoice_id }}
+              className={toolbarButtonClass()}
+            >
+              Current bill
+            </Link>
+          )}
+          {editable && (
+            <DeleteAction
+              label="Delete"
+              question={`Delete ${word.toLowerCase()} ${number} and its accounting entries?`}
+              detail="This cannot be undone from this page."
+              onConfirm={remove}
+            />
+          )}
+        </>
+      }
+    >
+      <DocSection label="Bill details" className={styles.details}>
+        <DocFields label="Document">
+          <Facts facts={documentFacts(invoice, accounts.name)} />
+        </DocFields>
+        <DocFields label={partyWord(type)}>
+          <DocField label={partyWord(type)} tone="key">
+            {party.account_id ? (
+              <Link to="/accounts/$accountId" params={{ accountId: party.account_id }}>
+                {party.name}
+              </Link>
+            ) : (
+              party.name || '—'
+            )}
+          </DocField>
+          <Facts facts={partyFacts(invoice, accounts.balance(party.account_id))} />
+        </DocFields>
+      </DocSection>
+      <BillLines invoice={invoice} registered={registered} isIgst={isIgst} accountName={accounts.name} />
+      <DocTotals
+        label="Bill totals"
+        figures={totalFigures(invoice, companyState)}
+        net={rupees(invoice.net_amount)}
+      />
+      <KeyLegend
+        keys={[
+          { letter: '↓', label: 'Lines', when: focusWhen.heading },
+          ['move', 'Lines'],
+          ['open', 'Stock of item'],
+          ...(editable ? [['details', 'Edit'] as const] : []),
+          ...(newTarget ? [['new', `New ${word.toLowerCase()}`] as const] : []),
+          ['back', back.label],
+        ]}
+      />
+    </DocViewPage>
+  );
+}
+
+function Facts({ facts }: { facts: readonly DocumentFact[] }) {
+  return facts.map(({ label, value, tone }) => (
+    <DocField key={label} label={label} {...(tone && { tone })}>
+      {value}
+    </DocField>
+  ));
+}
+
+interface BillLinesProps {
+  invoice: SavedInvoice;
+  registered: boolean;
+  isIgst: boolean;
+  accountName: (id: string) => string;
+}
+
+function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps) {
+  const { lines, columns } = useMemo(() => {
+    const context = { type: invoice.invoice_type, hasGstin: registered, isIgst, accountName };
+    const shown = invoiceLines(invoice);
+    const tableColumns = invoiceColumns(context, shown).map((column): LineColumn<DocLine> => {
+      const text = (line: DocLine) => column.value(line);
+      const cell =
+        column.key === 'item' ? (line: DocLine) => <ItemName line={line} name={text(line)} /> : text;
+      return {
+        ...column,
+        cell: line => (
+          <>
+            {cell(line)}
+            {column.note?.(line) && <small className={styles.note}> ({column.note(line)})</small>}
+          </>
+        ),
+      };
+    });
+    return { lines: shown, columns: tableColumns };
+  }, [invoice, registered, isIgst, accountName]);
+  return (
+    <LineTable
+      label="Bill lines"
+      columns={columns}
+      rows={lines}
+      rowKey={({ id }) => id}
+      rowClass={({ kind }) => (kind === 'charge' ? styles.charge : undefined)}
+    />
+  );
+}
+
+/** Enter on the line follows the link, so that Tab needn't stop at each. */
+function ItemName({ line: { kind, line }, name }: { line: DocLine; name: string }) {
+  if (kind !== 'item' || line.line_type !== 'ITEM' || !line.product_id) return name;
+  return (
+    <Link to="/stock/godowns" search={{ product: line.product_id }} tabIndex={-1} className={styles.item}>
+      {name}
+    </Link>
+  );
+}
+
+/** The names by which accounts are listed; as long as the list isn't there, their ids. */
+function useAccountNames() {
+  const { data } = useQuery(accountsQuery);
+  return useMemo(() => {
+    const accounts = new Map(data?.map(account => [account.id, account]));
+    return {
+      name: (id: string) => accounts.get(id)?.display_name || accounts.get(id)?.trade_name || id,
+      balance: (id: string) => accountBalanceText(accounts.get(id)),
+    };
+  }, [data]);
+}

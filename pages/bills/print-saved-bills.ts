@@ -1,0 +1,36 @@
+import { toast } from '~/kit/toast/toast';
+import { printViewUrl } from '~/runtime/bills/print-addresses';
+import { errorMessage } from '~/runtime/books/api-error';
+import type { BillPrintRequest } from './bill-print-button';
+import { billPrintParams, keptPrinter } from './print-choices';
+import { printView } from './print-view';
+
+const FAILURE_MS = 15_000;
+
+/** Prints bills that have just been saved. Whatever goes wrong, they stay saved. */
+export async function printSavedBills(ids: readonly string[], request: BillPrintRequest): Promise<void> {
+  const { output, ask = false } = request;
+  const address = printViewUrl(ids, billPrintParams());
+  try {
+    await printView(address, output, { ask });
+  } catch (error) {
+    console.error(error);
+    const isPrinter = output === 'printer' && !ask && keptPrinter() !== undefined;
+    if (!isPrinter) {
+      toast.error('The bill was saved but the print view could not open.', { durationMs: FAILURE_MS });
+      return;
+    }
+    const choose = () => void printSavedBills(ids, { output, ask: true });
+    toast.error(`The bill was saved but did not print. ${reasonOf(error)}`, {
+      durationMs: FAILURE_MS,
+      action: { label: 'Choose printer', run: choose },
+    });
+  }
+}
+
+/** The desktop wraps its own errors in the name of the call. */
+function reasonOf(error: unknown): string {
+  return errorMessage(error)
+    .replace(/^Error invoking remote method '[^']*': /, '')
+    .replace(/^Error: /, '');
+}

@@ -1,0 +1,144 @@
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import type { PrintRequest } from '@zarvo/native-contract/bridge';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { sampleRegisterRow } from './testing/register-row';
+
+afterEach(closeApp);
+
+const id = (number: number) => `bill${String(number).padStart(11, '0')}`;
+const rows = Array.from({ length: 201 }, (_, index) =>
+  sampleRegisterRow({ id: id(index + 1), number: `A${index + 1}`, series_number: index + 1 }),
+);
+
+/** Books with the bills above, from which one can be deleted. */
+function bills(): BooksAnswer {
+  const deleted = new Set<string>();
+  return ({ method, path }) => {
+    if (path === '/api/zarvo/accounts') return { body: [] };
+    const [, area, bill = ''] =
+      /\/api\/zarvo\/(invoice|altered-invoices|document-register)\/?(.*)/.exec(path) ?? [];
+    if (area === 'document-register') return { body: { data: rows.filter(row => !deleted.has(row.id)) } };
+    if (!area) return undefined;
+    if (deleted.has(bill) || bill === id(999)) return { status: 404, body: { message: 'Gone' } };
+    if (method === 'DELETE') {
+      deleted.add(bill);
+      return { body: {} };
+    }
+    const number = Number(bill.slice(4));
+    const saved = sampleSavedInvoice({
+      id: bill,
+      invoice_type: 'SIN',
+      invoice_number: `A${number}`,
+      series: 'A',
+      series_number: number,
+      items: [sampleSavedLine({ id: 'one' }), sampleSavedLine({ id: 'two' })],
+    });
+    return { body: area === 'invoice' ? saved : { ...saved, invoice_id: id(7) } };
+  };
+}
+
+async function openBills(address: string, mode: 'managed_primary' | 'managed_readonly' = 'managed_primary') {
+  const app = await openApp(address, { answer: bills(), mode });
+  const print = vi.fn(async (_: PrintRequest) => undefined);
+  vi.stubGlobal('zarvo', { ...window.zarvo, print, printers: async () => [] });
+  const heading = (name: string) => app.screen.getByRole('heading', { name });
+  return { ...app, print, heading };
+}
+
+test('a bill is found, printed, left and deleted by keys alone', async () => {
+  const { screen, heading, print, path, asked } = await openBills('/transactions/invoices?invoice_types=SIN');
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await expect.element(screen.getByText('201 bills', { exact: true })).toBeVisible();
+  await userEvent.keyboard('158{Enter}');
+  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(heading('Sale A158')).toHaveFocus();
+  await userEvent.keyboard('{F10}');
+  expect(print.mock.lastCall?.[0]).toMatchObject({
+    url: `http://127.0.0.1:4100/api/zarvo/invoice/print-view/${id(158)}?number_of_copies=2`,
+    printer: '',
+  });
+
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('row').nth(1)).toHaveFocus();
+  await userEvent.keyboard('{End}');
+  await expect.element(screen.getByRole('row').nth(2)).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  expect(path()).toContain('q=%22158%22');
+  expect(path()).toContain(`at=${id(158)}`);
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(heading('Sale A158')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Delete sale A158 and its accounting');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByText('200 bills', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
+  const calls = asked.filter(call => call.path.endsWith(id(158))).map(call => call.method);
+  expect(calls.at(-1)).toBe('DELETE');
+});
+
+test('marked bills print as one, up to the limit', async () => {
+  const { screen, print, path } = await openBills(`/transactions/invoices?at=${id(201)}&page_size=half`);
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{F8}');
+  await expect.element(screen.getByText('201 marked — F10 prints these bills')).toBeVisible();
+  await userEvent.keyboard('{F10}');
+  await expect
+    .element(screen.getByText('Print at most 200 bills at a time; mark fewer.').first())
+    .toBeVisible();
+  expect(print).not.toHaveBeenCalled();
+  await userEvent.keyboard('{F2}');
+  await expect.element(screen.getByText('200 marked — F10 prints these bills')).toBeVisible();
+  await userEvent.keyboard('{F10}');
+  const { pathname, search } = new URL(print.mock.lastCall?.[0].url ?? '');
+  expect([pathname.split('/').length - 5, search]).toEqual([200, '?page_size=half']);
+
+  await userEvent.selectOptions(screen.getByLabelText('Show'), 'Sales');
+  await expect.poll(path).not.toContain('sel=');
+});
+
+test('an earlier version can only be read', async () => {
+  const { screen, heading, print } = await openBills(`/transactions/altered-invoices/${id(3)}`);
+  await expect.element(heading('Changed Sale A3')).toHaveFocus();
+  await userEvent.keyboard('{F10}{F4}{F9}');
+  await expect.element(screen.getByRole('link', { name: 'Current bill' })).toBeVisible();
+  expect(print).not.toHaveBeenCalled();
+  const buttons = screen.getByRole('banner').getByRole('button').elements();
+  expect(buttons.filter(button => /Edit|Delete|Print/.test(button.textContent ?? ''))).toEqual([]);
+});
+
+test('books that are only read print their bills and change none', async () => {
+  const { screen } = await openBills(`/transactions/invoices/${id(3)}`, 'managed_readonly');
+  await expect.element(screen.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Edit bill' })).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: 'Delete' })).not.toBeInTheDocument();
+});
+
+test('the print menu keeps what it is told and prints elsewhere', async () => {
+  const { screen, heading, print } = await openBills(`/transactions/invoices/${id(3)}`);
+  await expect.element(heading('Sale A3')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await expect.element(screen.getByText('Prints on the default printer')).toBeVisible();
+  await userEvent.click(screen.getByRole('menuitemradio', { name: 'A5 sheet' }));
+  await userEvent.click(screen.getByRole('menuitemradio', { name: 'Half page', exact: true }));
+  await userEvent.click(screen.getByRole('menuitemradio', { name: '1 copy (Original)' }));
+  await userEvent.click(screen.getByRole('menuitem', { name: 'Print on another printer…' }));
+  expect(print.mock.lastCall?.[0]).toEqual({
+    url: `http://127.0.0.1:4100/api/zarvo/invoice/print-view/${id(3)}?page_size=half&paper=a5&number_of_copies=1`,
+    output: 'printer',
+  });
+  await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+  await userEvent.click(screen.getByRole('menuitemradio', { name: 'Full page', exact: true }));
+  await expect.element(screen.getByRole('menuitemradio', { name: 'A5 sheet' })).toBeDisabled();
+});
+
+test('a bill that is gone says so', async () => {
+  const { screen } = await openBills(`/transactions/invoices/${id(999)}`);
+  await expect.element(screen.getByText('This bill does not exist.')).toBeVisible();
+});
