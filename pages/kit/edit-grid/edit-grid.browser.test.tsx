@@ -75,6 +75,13 @@ function Screen({ Grid = EditGrid }: { Grid?: typeof EditGrid }) {
         reorder
       />
       <button type="button">Elsewhere</button>
+      <button
+        type="button"
+        onMouseDown={event => event.preventDefault()}
+        onClick={() => setRows([{ id: 'A', name: 'Auto', copies: 1, kind: 'a' }, ...rows])}
+      >
+        Another page adds one
+      </button>
     </>
   );
 }
@@ -121,6 +128,14 @@ test('leaving a cell keeps its text; a refused one stays open, and the grid lead
   screen.getByRole('grid').element().focus();
   await userEvent.keyboard('Cart{F3}');
   expect(save).toHaveBeenLastCalledWith(['Coolie 1 a', 'Cart 2 a']);
+});
+
+test('what is being typed stays with its row when the list changes around it', async () => {
+  const screen = await render(<Screen />);
+  await userEvent.keyboard('{Tab}{ArrowRight}Coolie');
+  await userEvent.click(screen.getByRole('button', { name: 'Another page adds one' }));
+  await userEvent.keyboard('{F3}');
+  expect(save).toHaveBeenLastCalledWith(['Auto 1 a', 'Coolie 1 a', 'Freight 2 a']);
 });
 
 test('on cards Enter leads from field to field, and a refused text stays with its reason', async () => {

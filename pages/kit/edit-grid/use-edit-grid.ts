@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { type Cell, nextEditableCell, swapRows } from './cell-moves';
 import { type EditGridColumn, isRefusal } from './column';
 import type { EditGridProps } from './edit-grid-props';
@@ -129,7 +130,11 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
         isEditable(cell, after),
       );
       goTo(next ?? active, after);
-      askFocus();
+      const [nextRow, nextColumn] = next ? [after[next.row], columns[next.column]] : [];
+      // A screen keyboard would close between two cells.
+      if (isTouchMode() && nextRow !== undefined && nextColumn) {
+        setEdit({ text: nextColumn.value(nextRow), fresh: true, choices: false });
+      } else askFocus();
     },
     commitAndMove: (step: 1 | -1) => {
       const after = commit();

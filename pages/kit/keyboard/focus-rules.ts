@@ -13,6 +13,7 @@ export const focusWhen = {
   heading: context => context.element?.hasAttribute('data-page-heading') ?? false,
   filters: context => context.inFilters,
   intoList: context => context.inFilters && context.lists > 0,
+  inLine: context => Boolean(context.element?.closest('[data-line]')),
   offBlankLine: context => !context.element?.closest('[data-line][data-blank]'),
 } satisfies Record<string, FocusRule>;
 

@@ -2,6 +2,7 @@ import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items';
 import type { Packing } from '@zarvo/native-contract/books/packings';
 import { compactCode } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
+import { newRowId } from '~/kit/edit-grid/new-row';
 import { isItemLineField, itemLineChanges } from '../item-line';
 
 export interface GroupPackingRow extends ItemLine {
@@ -18,12 +19,9 @@ export interface PackingEdits {
   added: readonly GroupPackingRow[];
 }
 
-let lastNewKey = 0;
-
 export function blankPackingRow(): GroupPackingRow {
-  lastNewKey += 1;
   return {
-    key: `new-${lastNewKey}`,
+    key: newRowId(),
     packing_label: '',
     sku: '',
     pieces_per_case: 0,

@@ -91,13 +91,13 @@ test('each item is saved by itself, over what was changed elsewhere meanwhile', 
 });
 
 test('a letter on a figure searches, and an alternative is gone to from there', async () => {
-  const { screen, path } = await openItems();
+  const { router, screen, path } = await openItems();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}karanj');
   await expect.element(screen.getByLabelText('Search items')).toHaveValue('karanj');
   await expect.element(screen.getByText('1 items')).toBeVisible();
   await userEvent.keyboard('{Enter}{ArrowLeft}{ArrowLeft}');
   await expect.poll(active).toBe('Karanj Oil 1ltr');
-  await expect.poll(path).toBe('/stock/items?at=b&q=karanj');
+  await expect.poll(() => router.state.location.search).toEqual({ q: 'karanj', at: 'b' });
   await userEvent.keyboard('{Alt>}a{/Alt}');
   await expect.element(screen.getByRole('grid', { name: 'Alternatives to Karanj Oil 1ltr' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');

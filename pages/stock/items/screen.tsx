@@ -7,6 +7,7 @@ import { countText } from '~/kit/choose/count-text';
 import { rankOptions } from '~/kit/choose/fuzzy-search';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { saveEach } from '~/kit/edit-grid/save-each';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import type { FocusRule } from '~/kit/keyboard/focus-rules';
 import { AddHint } from '~/kit/keyboard/key-hint';
@@ -15,7 +16,6 @@ import { FindField } from '~/kit/report/find-field';
 import { formatCount } from '~/kit/report/formats';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
-import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
@@ -225,23 +225,19 @@ function useWhenResting(value: string, act: () => void): void {
   }, [value]);
 }
 
-/** Saves each item by itself, so that one refusal doesn't stop the others. */
 async function saveItems(changed: readonly ItemRow[]) {
   const newest = new Map((await callBooks(listItems)).map(item => [item.id, item]));
-  const failures = new Map<string, string>();
-  for (const { item: known, changes } of changed) {
-    const item = newest.get(known.id);
-    // It was deleted or merged elsewhere.
-    if (!item) continue;
-    try {
-      const body = itemSaveBody({ item, changes });
-      await callBooks(saveItem, { parameters: { id: item.id }, body });
-    } catch (error) {
-      failures.set(item.id, `${item.name}: ${errorMessage(error)}`);
-    }
-  }
-  if (failures.size === 0) return 'Changes saved.';
-  return { problem: `Not saved — ${[...failures.values()].join('; ')}`, unsaved: new Set(failures.keys()) };
+  // One that is gone was deleted or merged elsewhere.
+  const rows = changed.flatMap(({ item: { id }, changes }) => {
+    const item = newest.get(id);
+    return item ? [{ item, changes }] : [];
+  });
+  return saveEach(rows, {
+    rowKey: itemRowIdentity.rowKey,
+    nameOf: ({ item }) => item.name,
+    save: row => callBooks(saveItem, { parameters: { id: row.item.id }, body: itemSaveBody(row) }),
+    savedText: 'Changes saved.',
+  });
 }
 
 function Help() {
