@@ -1,80 +1,15 @@
-import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import { chromium, type Page } from 'playwright';
-import { expect, onTestFinished, test } from 'vitest';
-import { startControlService } from '../control/src/service';
-import { temporaryFolder } from '../control/testing/shop';
-import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
-import { type Computer, closeComputer, openComputer } from '../desktop/testing/computer';
-import { buildPages } from '../pages/testing/built-pages';
+import { expect, test } from 'vitest';
+import type { Zarvo } from '../desktop/testing/start-zarvo';
+import { newComputer, openZarvo } from './open-zarvo';
 
-const HOST_METHODS = [
-  'getEnvironment',
-  'setSession',
-  'getDevice',
-  'registerDevice',
-  'deviceAction',
-  'openLedger',
-  'closeLedger',
-  'backup',
-  'restore',
-];
+const COMPANY = 'Sri Lakshmi Traders';
 
-/** Answers a page as the desktop process does, for a single tab. */
-function answerHost({ sessions }: Computer, method: string, input: never): Promise<unknown> {
-  switch (method) {
-    case 'getEnvironment':
-      return sessions.getEnvironment();
-    case 'setSession':
-      return sessions.setSession(input);
-    case 'openLedger':
-      return sessions.openLedger('tab', input);
-    case 'closeLedger':
-      return sessions.closeLedger('tab');
-    default:
-      return sessions.call('tab', method, input);
-  }
-}
-
-async function openPage(computer: Computer): Promise<Page> {
-  const fileAt = await buildPages();
-  const browser = await chromium.launch({
-    executablePath: findBrowser() ?? '',
-    // The window grants its pages the way to this computer's own services.
-    args: ['--disable-features=LocalNetworkAccessChecks'],
-  });
-  onTestFinished(() => browser.close());
-  const page = await browser.newPage();
-  await page.exposeFunction('askHost', (method: string, input: never) => answerHost(computer, method, input));
-  await page.addInitScript(methods => {
-    const ask: (method: string, input: unknown) => unknown = Reflect.get(globalThis, 'askHost');
-    const listen = () => () => undefined;
-    const calls = methods.map(method => [method, (input: unknown) => ask(method, input)]);
-    const zarvo = { ...Object.fromEntries(calls), onOperationProgress: listen, onForwardedSave: listen };
-    Object.assign(globalThis, { zarvo });
-  }, HOST_METHODS);
-  await page.route(`${PAGE_ORIGIN}/**`, route =>
-    route.fulfill(fileAt(new URL(route.request().url()).pathname)),
-  );
-  return page;
-}
-
-test('a new user creates a company, stands in its books, and is back in them after the next start', async () => {
-  const service = await startControlService({
-    dataFolder: await temporaryFolder(),
-    port: 0,
-    pageOrigins: [PAGE_ORIGIN],
-  });
-  onTestFinished(() => service.close());
-  const computer = await openComputer({ controlUrl: service.origin, token: '' });
-  onTestFinished(() => closeComputer(computer));
-  const page = await openPage(computer);
-
-  await page.goto(PAGE_ORIGIN);
-  await page.getByLabel('Email').waitFor();
-  await page.keyboard.press('F9');
+async function signUp({ tab, screen }: Zarvo): Promise<void> {
+  await tab.getByLabel('Email').waitFor();
+  await screen.keyboard.press('F9');
   const entries = [
     ['Your name', 'Lakshmi'],
-    ['Business name', 'Sri Lakshmi Traders'],
+    ['Business name', COMPANY],
     ['Legal name', ''],
     ['GSTIN', '37ABCDE1234F1Z5'],
     ['Place', 'Guntur'],
@@ -83,22 +18,38 @@ test('a new user creates a company, stands in its books, and is back in them aft
   ] as const;
   for (const [label, text] of entries) {
     await expect
-      .poll(() => page.getByLabel(label, { exact: true }).evaluate(field => field.matches(':focus')))
+      .poll(() => tab.getByLabel(label, { exact: true }).evaluate(field => field.matches(':focus')))
       .toBe(true);
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
+    await screen.keyboard.type(text);
+    await screen.keyboard.press('Enter');
   }
-  await page.keyboard.press('F3');
-  const company = page.getByRole('button', { name: 'Sri Lakshmi Traders' });
-  await company.waitFor({ timeout: 15_000 });
-  const session = computer.sessions.getSession('tab');
-  expect(session).toMatchObject({ mode: 'managed_primary' });
+  await screen.keyboard.press('F3');
+}
 
-  await computer.sessions.closeLedger('tab');
-  await page.reload();
-  await company.waitFor({ timeout: 15_000 });
-  expect(computer.sessions.getSession('tab')).toMatchObject({
-    mode: 'managed_primary',
-    ledgerId: session?.ledgerId,
-  });
+test('a new user creates a company, works in tabs, and finds them again after the next start', async () => {
+  const folder = await newComputer();
+  const zarvo = await openZarvo(folder);
+  const { screen, strip, tab } = zarvo;
+  const tabs = strip.getByRole('tab');
+  const company = tab.getByRole('button', { name: COMPANY });
+  await signUp(zarvo);
+  await company.waitFor({ timeout: 30_000 });
+
+  await screen.keyboard.press('Control+Shift+D');
+  await expect.poll(() => tabs.count()).toBe(2);
+  await company.waitFor();
+  await screen.keyboard.press('Control+w');
+  await expect.poll(() => tabs.count()).toBe(1);
+  await screen.keyboard.press('Control+Shift+T');
+  await expect.poll(() => tabs.count()).toBe(2);
+  await company.waitFor();
+
+  await screen.close({ runBeforeUnload: true });
+  expect(await zarvo.ended).toBe(0);
+
+  const next = await openZarvo(folder);
+  await next.tab.getByRole('button', { name: COMPANY }).waitFor({ timeout: 30_000 });
+  expect(await next.strip.getByRole('tab').count()).toBe(2);
+  const steps = await next.steps();
+  expect(steps.get('backend-spawn')).toBeLessThan(steps.get('tab-loaded') ?? 0);
 });

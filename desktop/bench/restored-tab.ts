@@ -15,6 +15,7 @@ const LIMIT_MS = 2_000;
 const FRAME_MS = 1_000 / 60;
 const SWITCHES = 20;
 const PAUSE_MS = 50;
+const SETTLED_MS = 1_000;
 
 const STEPS = {
   'script of the process begins': 'main-start',
@@ -90,11 +91,11 @@ async function stepsOf(zarvo: Zarvo): Promise<Map<string, number>> {
   }
 }
 
-/** Measured in the window's own page, which makes one frame visible in place of another. */
+/** From the key to the moment when the window's own page shows the other frame; the way of the key is counted too. */
 async function switchTabs({ screen, strip }: Zarvo): Promise<number[]> {
   await screen.keyboard.press('Control+Shift+D');
   await strip.getByRole('tab').nth(1).waitFor();
-  await pause(1_000);
+  await pause(SETTLED_MS);
   await screen.evaluate(`{
     window.shownAt = [];
     new MutationObserver(() => shownAt.push(performance.timeOrigin + performance.now()))
@@ -102,17 +103,11 @@ async function switchTabs({ screen, strip }: Zarvo): Promise<number[]> {
   }`);
   const spans: number[] = [];
   for (let number = 0; number < SWITCHES; number += 1) {
-    const page = await (await screen.waitForSelector('iframe.tab.shown')).contentFrame();
-    await page?.evaluate(`{
-      window.pressedAt = new Promise(resolve => addEventListener('keydown', event => {
-        if (event.key === 'Tab') resolve(performance.timeOrigin + event.timeStamp);
-      }, true));
-    }`);
     await screen.evaluate('shownAt.length = 0');
+    const pressed = performance.timeOrigin + performance.now();
     await screen.keyboard.press('Control+Tab');
     await pause(PAUSE_MS);
-    const [pressed, shown] = [await page?.evaluate('pressedAt'), await screen.evaluate('shownAt[0]')];
-    spans.push(Number(shown) - Number(pressed));
+    spans.push(Number(await screen.evaluate('shownAt[0]')) - pressed);
   }
   return spans;
 }

@@ -8,6 +8,8 @@ const { createServer } = require('node:http');
 const [, command, file] = /^--([a-z-]+)=?(.*)$/.exec(process.argv[2]);
 const config = file ? JSON.parse(readFileSync(file, 'utf8')) : {};
 appendFileSync(__dirname + '/starts', command + '\\n');
+const parent = process.ppid;
+setInterval(() => process.ppid === parent || process.exit(), 500).unref();
 const serve = answers => createServer((request, response) => {
   const answer = answers[request.url.replace('/api/zarvo/runtime/', '')];
   response.end(JSON.stringify(typeof answer === 'function' ? answer() : answer ?? null));

@@ -10,7 +10,7 @@ const HTML = `<!doctype html><title>Page</title>
 <a id="outside" href="https://outside.invalid/">Outside</a>
 <script>
   window.keys = [];
-  window.addEventListener('keydown', event => keys.push(event.key));
+  window.addEventListener('keydown', event => event.defaultPrevented || keys.push(event.key));
   window.pops = 0;
   window.addEventListener('popstate', () => pops++);
 </script>`;

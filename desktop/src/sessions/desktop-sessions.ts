@@ -94,6 +94,13 @@ export class DesktopSessions {
     return entry ? copyOf(entry.session) : null;
   }
 
+  /** The tab's year for printing and saving what it shows. */
+  requireBooks(tabId: string): LedgerSession {
+    const entry = this.#years.ofTab(tabId);
+    if (!entry || entry.isRetiring) throw new Error('This tab has no available ledger');
+    return copyOf(entry.session);
+  }
+
   openLedger(tabId: string, input: LedgerOpening): Promise<LedgerSession> {
     return this.#operations.run(async () => {
       if (this.#isStopped) throw new Error('The application is closing');

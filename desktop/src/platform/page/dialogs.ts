@@ -19,8 +19,8 @@ export function ask(question: Question): Promise<number> {
   const dialog = document.createElement('dialog');
   dialog.setAttribute('role', 'alertdialog');
   dialog.ariaLabel = question.title ?? question.message;
-  if (question.title) dialog.append(element('h1', question.title));
-  dialog.append(element('p', question.message));
+  dialog.append(element('h1', question.title ?? question.message));
+  if (question.title) dialog.append(element('p', question.message));
   if (question.detail) dialog.append(element('p', question.detail));
   dialog.append(form);
   document.body.append(dialog);

@@ -1,0 +1,147 @@
+import { join } from 'node:path';
+import type { ControlAccount } from '@zarvo/native-contract/bridge';
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { AccountVault } from './account/account-vault';
+import { changeAccount } from './account/change-account';
+import { BRIDGE, Bridge } from './bridge/bridge';
+import { hostCalls } from './bridge/host-calls';
+import { tabsCalls } from './bridge/tabs-calls';
+import { DesktopHost } from './host/desktop-host';
+import { launchTrace } from './launch-trace';
+import { type OwnControlService, startOwnControlService } from './own-control-service';
+import type { Platform } from './platform/platform';
+import { Printing } from './printing/printing';
+import { watchBackups } from './quitting/backup-check';
+import { QuitSequence } from './quitting/quit-sequence';
+import { DesktopSessions } from './sessions/desktop-sessions';
+import type { Settings } from './settings';
+import { serveUI } from './ui-protocol';
+import { DesktopTabs } from './window/desktop-tabs';
+import { EarlyOpening } from './window/early-opening';
+import { followTabKeys, windowKeys } from './window/tab-keys';
+import { FIRST_BACKGROUND } from './window/tab-views';
+import type { Workspace } from './window/workspace';
+import { WorkspaceFiles } from './window/workspace-files';
+
+/** Builds what lives as long as the window does, and joins it. The shown tab's books open while the window does. */
+export async function startApplication(platform: Platform, settings: Settings): Promise<void> {
+  let tabs: DesktopTabs | undefined;
+  if (!(await platform.holdInstance(() => tabs?.window.toFront()))) return;
+
+  const pageOrigin = settings.pageServer ?? PAGE_ORIGIN;
+  const openingWindow = platform.openWindow({
+    title: 'Zarvo',
+    width: 1280,
+    height: 850,
+    background: FIRST_BACKGROUND,
+    pageOrigin,
+    ...(!settings.pageServer && { serve: serveUI(join(platform.resources, 'ui')) }),
+    bridge: BRIDGE,
+    keys: windowKeys(),
+    request: (viewId, channel, args) => bridge.answer(viewId, channel, args),
+  });
+  // Should it fail before it is waited for below, that is soon enough.
+  openingWindow.catch(() => undefined);
+
+  const vault = new AccountVault(platform);
+  const files = new WorkspaceFiles({
+    folder: platform.userData,
+    failed: sentence => tabs?.showError(sentence),
+  });
+  const [{ host, service }, { workspace, problem }, savedAccount] = await Promise.all([
+    startHost(platform, settings, pageOrigin),
+    files.read(),
+    vault.load(),
+  ]);
+  const ready = host.init().then(() => launchTrace('host-ready'));
+  ready.catch(() => undefined);
+  void host.build();
+  const sessions = new DesktopSessions(host, {
+    onSessionChanged: tabId => tabs?.contexts.push(tabId),
+    onBackgroundError: error => console.error(error),
+  });
+  const account = takeWorkspace(workspace, savedAccount);
+  if (account) await sessions.setSession(account);
+  launchTrace('account-loaded');
+
+  const early = new EarlyOpening((tabId, ledger) => tabs?.yearOpened(tabId, ledger));
+  const { active } = workspace;
+  if (account && active?.ledger) {
+    early.begin(active.id, active.ledger, sessions.openLedger(active.id, active.ledger));
+  }
+
+  const window = await openingWindow;
+  launchTrace('window-created');
+  const printing = new Printing(platform, window);
+  const open = new DesktopTabs({
+    window,
+    pageOrigin,
+    sessions,
+    files,
+    workspace,
+    account,
+    early,
+    printPage: (tabId, url) => printing.print(sessions.requireBooks(tabId), { url, output: 'printer' }),
+  });
+  tabs = open;
+  const isReady = () => ready;
+  const bridge = new Bridge({
+    tabs,
+    ready: isReady,
+    hostCalls: hostCalls(tabs, sessions, printing),
+    tabsCalls: tabsCalls(tabs, isReady, (callerTab, wanted) =>
+      changeAccount(open, sessions, vault, { callerTab, wanted }),
+    ),
+  });
+  host.setProgressListener(progress => open.views.sendToTabs('zarvo.onOperationProgress', progress));
+  followTabKeys(tabs);
+  endWithWindow({ platform, tabs, sessions, service });
+
+  if (problem) tabs.showError(problem);
+  await Promise.all([ready, tabs.start()]);
+  launchTrace('tabs-started');
+  watchBackups(tabs, sessions);
+}
+
+async function startHost(
+  platform: Platform,
+  { controlUrl }: Settings,
+  pageOrigin: string,
+): Promise<{ host: DesktopHost; service: OwnControlService | null }> {
+  if (controlUrl) return { host: new DesktopHost({ platform, controlUrl }), service: null };
+  const service = await startOwnControlService({ ...platform, pageOrigin });
+  return { host: new DesktopHost({ platform, controlUrl: service.origin }), service };
+}
+
+/** The saved account, unless the tabs are somebody else's. From now on they are its own. */
+function takeWorkspace(workspace: Workspace, account: ControlAccount | null): ControlAccount | null {
+  if (!account || (workspace.ownerId && workspace.ownerId !== account.userId)) return null;
+  workspace.ownerId = account.userId;
+  return account;
+}
+
+interface Running {
+  platform: Platform;
+  tabs: DesktopTabs;
+  sessions: DesktopSessions;
+  service: OwnControlService | null;
+}
+
+function endWithWindow({ platform, tabs, sessions, service }: Running): void {
+  const { window } = tabs;
+  const quitting = new QuitSequence(tabs, sessions, () => window.close());
+  const quit = (): void => {
+    quitting.run().catch(error => tabs.showError(error, 'Zarvo is still open'));
+  };
+  window.on('closeRequested', quit);
+  process.on('SIGINT', quit);
+  process.on('SIGTERM', quit);
+  window.on('closed', async () => {
+    // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
+    await sessions.shutdown().catch(() => undefined);
+    // Last, because the final backups go there.
+    await service?.stop();
+    await platform.close();
+    process.exit();
+  });
+}

@@ -1,0 +1,17 @@
+import type { HostBridge, TabsBridge } from '@zarvo/native-contract/bridge';
+
+/** What only the phone's host offers. */
+type OnPhones =
+  | 'renewSession'
+  | 'savedLogin'
+  | 'saveLogin'
+  | 'sharedFiles'
+  | 'onSharedFiles'
+  | 'readSharedFile'
+  | 'clearSharedFiles';
+
+export type HostMethod = Exclude<keyof HostBridge, OnPhones>;
+/** The window has no updates yet. */
+export type TabsMethod = Exclude<keyof TabsBridge, 'installUpdate'>;
+/** Methods that a page calls; the others take its listeners. */
+export type Call<Method extends string> = Exclude<Method, `on${string}`>;

@@ -1,0 +1,116 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { PrinterInfo } from '@zarvo/native-contract/bridge';
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { checkSavedFile } from '@zarvo/native-contract/saved-file';
+import type { RunningEngine } from '@zarvo/native-runtime/native-host';
+import { requestBytes } from '@zarvo/service/http-client';
+import type { AppWindow, Platform, PrintKind, PrintView, Sheet } from '../platform/platform';
+import { pdfName } from './print-names';
+import { secureReport } from './report-document';
+
+const PRINT_VIEWS = '/api/zarvo/invoice/print-view/';
+const LOAD_TIMEOUT_MS = 25_000;
+const RELAYED_TIMEOUT_MS = 15_000;
+
+type Fields = Record<string, unknown>;
+
+/** Brings pages onto paper and into files; they reach neither by themselves. */
+export class Printing {
+  readonly #platform: Pick<Platform, 'openPrintView' | 'printers' | 'temp'>;
+  readonly #window: Pick<AppWindow, 'printWithDialog' | 'saveFile'>;
+
+  constructor(
+    platform: Pick<Platform, 'openPrintView' | 'printers' | 'temp'>,
+    window: Pick<AppWindow, 'printWithDialog' | 'saveFile'>,
+  ) {
+    this.#platform = platform;
+    this.#window = window;
+  }
+
+  async printers(): Promise<PrinterInfo[]> {
+    const printers = await this.#platform.printers();
+    return printers.toSorted((one, other) => one.label.localeCompare(other.label));
+  }
+
+  /** Prints an invoice page of the open year: without a dialog when a printer is named, be it by the empty text. */
+  async print({ apiBaseUrl, headers }: LedgerSession, { url, output, printer }: Fields): Promise<void> {
+    const address = typeof url === 'string' && URL.canParse(url) ? new URL(url).href : '';
+    if (!address.startsWith(apiBaseUrl + PRINT_VIEWS)) {
+      throw new Error('Only this ledger’s invoice print pages can be opened');
+    }
+    const html = await loadPage(address, headers, LOAD_TIMEOUT_MS).catch(() => {
+      throw new Error('Unable to load the invoice for printing');
+    });
+    const isSilent = output === 'printer' && typeof printer === 'string';
+    if (!isSilent) return this.#render(html, 'invoice', output, 'invoice');
+    if (!(await this.#hasPrinter(printer))) {
+      throw new Error(
+        `This computer has no printer named ${printer}. Choose its printer in Print Settings (8 W).`,
+      );
+    }
+    await this.#printSilently(html, printer);
+  }
+
+  /** Prints a bill that another device made through this main device. The failures end a sentence of the relay. */
+  async printRelayed(engine: RunningEngine | null, route: string, printer: string): Promise<void> {
+    if (!engine) throw new Error('its books are not open');
+    if (!route.startsWith(PRINT_VIEWS) || /\.\.|[\\\r\n]/.test(route)) {
+      throw new Error('only this ledger’s invoice print pages can be printed');
+    }
+    if (!(await this.#hasPrinter(printer))) {
+      throw new Error(`it has no printer named ${printer}; choose its printer in Quick Bill setup`);
+    }
+    const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
+    const html = await loadPage(engine.baseUrl + route, headers, RELAYED_TIMEOUT_MS).catch(() => {
+      throw new Error('the bill could not be loaded for printing');
+    });
+    await this.#printSilently(html, printer);
+  }
+
+  async printDocument({ html, title, output }: Fields): Promise<void> {
+    await this.#render(secureReport(html), 'report', output, title);
+  }
+
+  async saveFile(input: Fields): Promise<void> {
+    const { name, data, mimeType } = checkSavedFile(input);
+    await this.#window.saveFile(name, Buffer.from(data, 'base64'), mimeType);
+  }
+
+  async #render(html: string, kind: PrintKind, output: unknown, title: unknown): Promise<void> {
+    if (output === 'printer') return this.#window.printWithDialog(html, kind);
+    if (output !== 'pdf') throw new Error('Unsupported print output');
+    const pdf = await this.#withPrintView(html, kind, (view, sheet) => view.pdf(sheet));
+    await this.#window.saveFile(pdfName(title), pdf, 'application/pdf');
+  }
+
+  #printSilently(html: string, printer: string): Promise<void> {
+    return this.#withPrintView(html, 'invoice', (view, sheet) => view.print(sheet, printer));
+  }
+
+  async #hasPrinter(name: string): Promise<boolean> {
+    return !name || (await this.#platform.printers()).some(printer => printer.name === name);
+  }
+
+  async #withPrintView<Result>(
+    html: string,
+    kind: PrintKind,
+    use: (view: PrintView, sheet: Sheet) => Promise<Result>,
+  ): Promise<Result> {
+    const folder = await mkdtemp(join(this.#platform.temp, 'zarvo-print-'));
+    let view: PrintView | undefined;
+    try {
+      const file = join(folder, 'print.html');
+      await writeFile(file, html, { mode: 0o600 });
+      view = await this.#platform.openPrintView(file, kind);
+      return await use(view, await view.ready());
+    } finally {
+      await view?.close();
+      await rm(folder, { recursive: true, force: true });
+    }
+  }
+}
+
+async function loadPage(url: string, headers: Record<string, string>, timeoutMs: number): Promise<string> {
+  return Buffer.from(await requestBytes(url, { headers, timeoutMs })).toString('utf8');
+}

@@ -1,0 +1,97 @@
+import { readFile, rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import { writeFileSafely } from '@zarvo/service/safe-file';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import { Workspace } from './workspace';
+
+const MAX_LENGTH = 2_000_000;
+const SAVE_AFTER_MS = 120;
+
+export interface WorkspaceFilesOptions {
+  /** The user data folder. */
+  folder: string;
+  /** Called for the first save that fails after a good one. */
+  failed(sentence: string): void;
+}
+
+/** Keeps the tabs on disk: those of the window, and a copy for each account that has signed in here. */
+export class WorkspaceFiles {
+  readonly #options: WorkspaceFilesOptions;
+  readonly #writes = new SerialQueue();
+  #timer: NodeJS.Timeout | undefined;
+  #failure: unknown = null;
+
+  constructor(options: WorkspaceFilesOptions) {
+    this.#options = options;
+  }
+
+  /** The tabs of the last run. A file that can't be read is set aside, with the sentence for the user as `problem`. */
+  async read(): Promise<{ workspace: Workspace; problem: string | null }> {
+    const file = this.#file();
+    try {
+      return { workspace: (await readWorkspace(file)) ?? new Workspace(), problem: null };
+    } catch {
+      await rename(file, `${file}.invalid-${Date.now()}`).catch(() => undefined);
+      const problem = 'Saved tabs could not be restored. The previous workspace file has been retained.';
+      return { workspace: new Workspace(), problem };
+    }
+  }
+
+  /** The tabs that an account had here before. */
+  async readOwn(ownerId: string): Promise<Workspace> {
+    const workspace = await readWorkspace(this.#file(ownerId));
+    if (workspace && workspace.ownerId !== ownerId) {
+      throw new Error('The saved workspace belongs to another account');
+    }
+    return workspace ?? new Workspace();
+  }
+
+  saveSoon(workspace: Workspace): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#save(workspace), SAVE_AFTER_MS);
+  }
+
+  /** Fails when the tabs as they are now could not be written. */
+  async saveNow(workspace: Workspace): Promise<void> {
+    clearTimeout(this.#timer);
+    await this.#save(workspace);
+    if (this.#failure) throw this.#failure;
+  }
+
+  #save(workspace: Workspace): Promise<void> {
+    const snapshot = workspace.snapshot();
+    const text = JSON.stringify(snapshot);
+    return this.#writes.run(async () => {
+      try {
+        await writeFileSafely(this.#file(), text);
+        if (snapshot.ownerId) await writeFileSafely(this.#file(snapshot.ownerId), text);
+        this.#failure = null;
+      } catch (error) {
+        const isKnown = this.#failure !== null;
+        this.#failure = error;
+        if (isKnown) return;
+        this.#options.failed(
+          'The tab workspace could not be saved. Check available disk space and folder permissions.',
+        );
+      }
+    });
+  }
+
+  #file(ownerId?: string): string {
+    const { folder } = this.#options;
+    return ownerId ? join(folder, 'workspaces', `${ownerId}.json`) : join(folder, 'workspace.json');
+  }
+}
+
+/** Null when there is no such file. */
+async function readWorkspace(file: string): Promise<Workspace | null> {
+  let text: string;
+  try {
+    text = await readFile(file, 'utf8');
+  } catch (error) {
+    if (error instanceof Error && 'code' in error && error.code === 'ENOENT') return null;
+    throw error;
+  }
+  if (text.length > MAX_LENGTH) throw new Error('The saved workspace is too large');
+  return Workspace.read(JSON.parse(text));
+}

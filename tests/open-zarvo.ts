@@ -1,0 +1,23 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { BUILT } from '../desktop/testing/open-window';
+import { startZarvo, type Zarvo } from '../desktop/testing/start-zarvo';
+
+/** A computer's disk: whoever opens Zarvo on it again finds what was there. */
+export async function newComputer(): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'zarvo-computer-'));
+  // The browser of a killed process writes for another moment.
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }));
+  return folder;
+}
+
+export async function openZarvo(folder: string, environment: NodeJS.ProcessEnv = {}): Promise<Zarvo> {
+  const zarvo = await startZarvo({ main: join(BUILT, 'desktop', 'main.js'), folder, environment });
+  onTestFinished(async () => {
+    zarvo.process.kill('SIGKILL');
+    await zarvo.ended;
+  });
+  return zarvo;
+}
