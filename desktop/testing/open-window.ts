@@ -38,7 +38,7 @@ export async function openTestWindow(
     title: 'Zarvo',
     width: 1000,
     height: 700,
-    background: '#1d2a4d',
+    background: '#234a42',
     pageOrigin: PAGE_ORIGIN,
     serve: async () => ({ type: 'text/html; charset=utf-8', body: Buffer.from(html) }),
     bridge: {},

@@ -184,7 +184,9 @@ export class DesktopTabs {
   changed(): void {
     this.views.strip.send('zarvoTabs.onState', this.state());
     const { title, company, year } = this.workspace.active ?? {};
-    this.window.setTitle([title, company, year, 'Zarvo'].filter(Boolean).join(' — '));
+    // A tab without a screen of its own is called Zarvo too.
+    const parts = new Set([title, company, year, 'Zarvo'].filter(Boolean));
+    this.window.setTitle([...parts].join(' — '));
     if (!this.isEnding) this.files.saveSoon(this.workspace);
   }
 

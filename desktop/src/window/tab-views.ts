@@ -9,7 +9,7 @@ const MAC_BUTTONS_INSET = 76;
 const WINDOW_BUTTONS_INSET = 138;
 
 /** Colour of the window until the strip names its own. */
-export const FIRST_BACKGROUND = '#1d2a4d';
+export const FIRST_BACKGROUND = '#234a42';
 
 /** The strip across the window's top and the page of each tab below it, of which one shows. */
 export class TabViews {

@@ -1,5 +1,6 @@
 import { openBridge } from './bridge';
 import { watchKeys } from './keys';
+import { hideLinkAddresses } from './link-addresses';
 import type { ViewMessage, ViewReceiver, ViewSettings } from './messages';
 import { catchOpenings } from './openings';
 import { keepFocus, pointerWatch, reportFocus } from './presence';
@@ -18,6 +19,7 @@ export function start(settings: ViewSettings): void {
   separateSessionStorage(settings.viewId);
   separateHistory();
   catchOpenings(url => post({ kind: 'open', url }));
+  hideLinkAddresses();
   reportFocus(post);
   keepFocus();
   // The desktop process asks before unsaved work is lost; a page may not hold up its window.
