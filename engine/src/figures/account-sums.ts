@@ -10,8 +10,8 @@ export interface AccountSums {
 
 // Without statistics SQLite would take the index by date and sort a whole year.
 const PERIOD_SUMS = `
-  SELECT account, sum(iif(date < @start, debit - credit, 0)), sum(iif(date < @start, 0, debit)),
-    sum(iif(date < @start, 0, credit))
+  SELECT account, total(debit - credit) FILTER (WHERE date < @start), total(debit) FILTER (WHERE date >= @start),
+    total(credit) FILTER (WHERE date >= @start)
   FROM ledger INDEXED BY ledger_by_account WHERE date <= @end GROUP BY account`;
 
 const YEAR_SUMS = 'SELECT account, 0, sum(debit), sum(credit) FROM ledger GROUP BY account';

@@ -7,21 +7,27 @@ import { conversionFactor, convertedUnit } from '../figures/convert';
 // The database writes most of each item as JSON itself: every save makes every tab ask for all items and batches
 // again, and as records of JavaScript they would take several times as long.
 
-const BATCHES = `
-  SELECT json_group_array(json_object(
-    'id', id, 'number', number, 'manufacturing_date', manufacturing_date, 'expiry_date', expiry_date,
-    'opening_stock', (SELECT total(quantity) FROM inventory_opening_lots WHERE batch = kept.id) / 1000,
-    'closing_stock', (SELECT total(quantity) FROM stock_moves WHERE batch = kept.id) / 1000))
+/** By item, with its sums: all stock lies in a batch, if only in the one without a number. */
+const STOCK = `
+  SELECT item,
+    json_object('opening_stock', total(opening) / 1000, 'quantity_on_hand', total(closing) / 1000,
+      'batches', json_group_array(json_object(
+        'id', id, 'number', number, 'manufacturing_date', manufacturing_date, 'expiry_date', expiry_date,
+        'opening_stock', opening / 1000, 'closing_stock', closing / 1000)))
   FROM (
-    SELECT * FROM stock_batches WHERE stock_batches.item = item.id
-    ORDER BY expiry_date, number, manufacturing_date
-  ) kept`;
+    SELECT id, item, number, manufacturing_date, expiry_date,
+      (SELECT total(quantity) FROM inventory_opening_lots WHERE batch = kept.id) AS opening,
+      (SELECT total(quantity) FROM stock_moves WHERE batch = kept.id) AS closing
+    FROM stock_batches kept ORDER BY item, expiry_date, number, manufacturing_date
+  )
+  GROUP BY item`;
 
 /** What the engine works out of an item's name, packing and rate. */
 type WorkedField =
   'name' | 'quantity_conversion_factor' | 'converted_unit' | 'tax_group' | 'purchase_price_tax_basis';
+type StockField = 'opening_stock' | 'quantity_on_hand' | 'batches';
 
-const FIELDS: Record<Exclude<keyof StockItem, WorkedField>, string> = {
+const FIELDS: Record<Exclude<keyof StockItem, WorkedField | StockField>, string> = {
   id: 'item.id',
   entry_type: 'item.entry_type',
   group: `coalesce(item."group", '')`,
@@ -43,15 +49,11 @@ const FIELDS: Record<Exclude<keyof StockItem, WorkedField>, string> = {
   alternate_sale_price: 'item.alternate_sale_price',
   mrp: 'item.mrp',
   posting_account: "coalesce(item.posting_account, '')",
-  opening_stock:
-    '(SELECT total(quantity) FROM inventory_opening_lots WHERE inventory_opening_lots.item = item.id) / 1000',
-  quantity_on_hand: '(SELECT total(quantity) FROM stock_moves WHERE stock_moves.item = item.id) / 1000',
-  batches: `(${BATCHES})`,
 };
 
 /** Nearly in order already, which spares most of the slower comparisons of whole names. */
 const ITEMS = `
-  SELECT json_object(${Object.entries(FIELDS)
+  SELECT item.id, json_object(${Object.entries(FIELDS)
     .map(([field, sql]) => `'${field}', ${sql}`)
     .join(', ')}),
     item.name, ${FIELDS.product_name}, ${FIELDS.packing_label}, ${FIELDS.packaging_size}, ${FIELDS.packaging_unit},
@@ -64,6 +66,7 @@ const ITEMS = `
   ORDER BY product.name COLLATE NOCASE, packing.label, item.id`;
 
 type ItemRow = [
+  id: string,
   json: string,
   chargeName: string,
   product: string,
@@ -73,11 +76,14 @@ type ItemRow = [
   gstRate: number,
 ];
 
+const NO_STOCK = '{"opening_stock":0,"quantity_on_hand":0,"batches":[]}';
+
 /** Every item and every charge of bills by name, as the JSON text of the answer. */
 export function listItems(database: BooksDatabase): string {
   const rows = prepared(database, ITEMS).raw().all() as ItemRow[];
-  const names = rows.map(([, charge, product, label]) => charge || titleCaseItemName(product, label));
-  const texts = rows.map(([json, , , , size, unit, gstRate], index) => {
+  const stock = new Map(prepared(database, STOCK).raw().all() as [item: string, json: string][]);
+  const names = rows.map(([, , charge, product, label]) => charge || titleCaseItemName(product, label));
+  const texts = rows.map(([id, json, , , , size, unit, gstRate], index) => {
     const packing = { quantity: size, unit };
     const worked: Pick<StockItem, WorkedField> = {
       name: names[index] ?? '',
@@ -86,8 +92,11 @@ export function listItems(database: BooksDatabase): string {
       tax_group: `${gstRate}%`,
       purchase_price_tax_basis: 'exclusive',
     };
-    return `${JSON.stringify(worked).slice(0, -1)},${json.slice(1)}`;
+    return `${JSON.stringify(worked).slice(0, -1)},${json.slice(1, -1)},${(stock.get(id) ?? NO_STOCK).slice(1)}`;
   });
   const order = [...texts.keys()].sort((a, b) => compareText(names[a] ?? '', names[b] ?? ''));
-  return `[${order.map(index => texts[index]).join(',')}]`;
+  // Added up and not joined, which would copy these megabytes once more.
+  let list = '';
+  for (const index of order) list += list ? `,${texts[index]}` : texts[index];
+  return `[${list}]`;
 }

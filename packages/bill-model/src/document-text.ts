@@ -1,17 +1,18 @@
 import { formatMoney } from '@zarvo/values/format';
+import { numberFormat } from '@zarvo/values/number-format';
 
 // Figures and dates as saved documents show them; nothing is shown for 0.
 
 export { formatBatchDate as day } from '@zarvo/values/batch-dates';
 
-const twoDecimals = new Intl.NumberFormat('en-IN', {
+const twoDecimals = numberFormat({
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
   signDisplay: 'negative',
 });
 
 export function money(amount: number | null | undefined): string {
-  return amount ? twoDecimals.format(amount) : '';
+  return amount ? twoDecimals(amount) : '';
 }
 
 export function count(quantity: number | null | undefined): string {

@@ -1,3 +1,6 @@
+import { request as requestPlain } from 'node:http';
+import { request as requestSecure } from 'node:https';
+
 /** A request that was refused or got no answer (status 0); `reason` is the code that the other side named. */
 export class RequestFailure extends Error {
   constructor(
@@ -31,9 +34,7 @@ export async function requestJson<Answer>(url: string, request: JsonRequest): Pr
     headers: { ...(hasBody && { 'content-type': 'application/json' }), ...headers },
     ...(hasBody && { body: JSON.stringify(body) }),
   });
-  const content = await readContent(answer);
-  if (!answer.ok) throw failureOf(answer, content);
-  return content;
+  return readContent(answer);
 }
 
 export interface BytesRequest extends Omit<JsonRequest, 'body'> {
@@ -43,66 +44,58 @@ export interface BytesRequest extends Omit<JsonRequest, 'body'> {
 /** Sends and reads plain bytes; a failure is told in JSON all the same. */
 export async function requestBytes(url: string, request: BytesRequest): Promise<Uint8Array> {
   const { headers, body, ...rest } = request;
-  const answer = await send(url, {
+  return send(url, {
     ...rest,
     headers: { ...(body && { 'content-type': 'application/octet-stream' }), ...headers },
-    ...(body && { body: unshared(body) }),
+    ...(body && { body }),
   });
-  if (!answer.ok) throw failureOf(answer, await readContent(answer));
-  try {
-    return new Uint8Array(await answer.arrayBuffer());
-  } catch (error) {
-    throw unanswered(error);
-  }
-}
-
-/** The bytes as they lie; only those in memory shared between threads can't be sent without a copy. */
-function unshared(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
-  const { buffer, byteOffset, byteLength } = bytes;
-  return buffer instanceof ArrayBuffer
-    ? new Uint8Array(buffer, byteOffset, byteLength)
-    : new Uint8Array(bytes);
 }
 
 interface SentRequest extends Omit<JsonRequest, 'body'> {
-  body?: string | Uint8Array<ArrayBuffer>;
+  body?: string | Uint8Array;
 }
 
+/**
+ * Gives the whole answer's bytes. `fetch` would first compile a reader of its own: a process as short as an
+ * installer's takes twice as long with it.
+ */
 async function send(
   url: string,
   { method = 'GET', headers = {}, body, timeoutMs }: SentRequest,
-): Promise<Response> {
-  try {
-    return await fetch(url, {
-      method,
-      headers,
-      redirect: 'error',
-      signal: AbortSignal.timeout(timeoutMs),
-      ...(body !== undefined && { body }),
+): Promise<Buffer> {
+  const { status, bytes } = await new Promise<{ status: number; bytes: Buffer }>((resolve, reject) => {
+    const request = url.startsWith('https:') ? requestSecure : requestPlain;
+    const outgoing = request(url, { method, headers, signal: AbortSignal.timeout(timeoutMs) }, answer => {
+      const chunks: Buffer[] = [];
+      answer.on('data', chunk => chunks.push(chunk));
+      answer.on('end', () => resolve({ status: answer.statusCode ?? 0, bytes: Buffer.concat(chunks) }));
+      answer.on('error', reject);
     });
-  } catch (error) {
-    throw unanswered(error);
-  }
+    outgoing.on('error', reject);
+    outgoing.end(body);
+  }).catch(error => {
+    throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
+  });
+  if (status >= 200 && status < 300) return bytes;
+  // Whoever redirects isn't the service, but for example the sign-in page of a public network.
+  if (status >= 300 && status < 400) throw new RequestFailure('The request was redirected.', 0);
+  throw failureOf(status, readContent(bytes));
 }
 
-async function readContent(answer: Response) {
+function readContent(bytes: Buffer) {
   try {
-    return JSON.parse(await answer.text());
+    return JSON.parse(bytes.toString());
   } catch {
     return null;
   }
 }
 
-function failureOf(answer: Response, content: unknown): RequestFailure {
+function failureOf(status: number, content: unknown): RequestFailure {
   const record = (typeof content === 'object' && content !== null ? content : {}) as Record<string, unknown>;
   const message = [record.message, record.error].find(text => typeof text === 'string' && text !== '');
   return new RequestFailure(
-    typeof message === 'string' ? message : `Request failed (${answer.status})`,
-    answer.status,
+    typeof message === 'string' ? message : `Request failed (${status})`,
+    status,
     typeof record.code === 'string' ? record.code : undefined,
   );
-}
-
-function unanswered(error: unknown): RequestFailure {
-  return new RequestFailure(error instanceof Error ? error.message : String(error), 0);
 }

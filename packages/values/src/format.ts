@@ -1,13 +1,11 @@
-const rupees = new Intl.NumberFormat('en-IN', {
-  style: 'currency',
-  currency: 'INR',
-  signDisplay: 'negative',
-});
-const plainNumber = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3, signDisplay: 'negative' });
+import { numberFormat } from './number-format';
+
+const rupees = numberFormat({ style: 'currency', currency: 'INR', signDisplay: 'negative' });
+const plainNumber = numberFormat({ maximumFractionDigits: 3, signDisplay: 'negative' });
 
 /** ₹2,26,290.52, or 2,26,290.52 in a column that says by its title that it holds money. */
 export function formatMoney(amount: number, plain = false): string {
-  return (plain ? plainNumber : rupees).format(amount);
+  return plain ? plainNumber(amount) : rupees(amount);
 }
 
 /** The local calendar date as YYYY-MM-DD. */

@@ -1,7 +1,9 @@
-const collator = new Intl.Collator('en-IN', { numeric: true, sensitivity: 'base' });
+/** Made at its first use: it takes some 10 ms, and every thread of every process reads this file at its start. */
+let collator: Intl.Collator | undefined;
 
 /** The one order of names everywhere: case and accents don't count, runs of digits compare as numbers. */
 export function compareText(a: string, b: string): number {
+  collator ??= new Intl.Collator('en-IN', { numeric: true, sensitivity: 'base' });
   return collator.compare(a, b);
 }
 
@@ -11,7 +13,8 @@ export function compareText(a: string, b: string): number {
  */
 export function placeComparison(texts: readonly string[]): (a: number, b: number) => number {
   if (!texts.every(text => PLAIN.test(text))) return (a, b) => compareText(texts[a] ?? '', texts[b] ?? '');
-  const keys = texts.map(orderKey);
+  const signs = [...SIGNS].sort(compareText);
+  const keys = texts.map(text => orderKey(text, signs));
   return (a, b) => {
     const [left = '', right = ''] = [keys[a], keys[b]];
     if (left === right) return 0;
@@ -20,7 +23,7 @@ export function placeComparison(texts: readonly string[]): (a: number, b: number
 }
 
 const PLAIN = /^[ -~]*$/;
-const SIGNS = [...'!"#$%&\'()*+,-./:;<=>?@[\\]^_`{|}~'].sort(compareText);
+const SIGNS = '!"#$%&\'()*+,-./:;<=>?@[\\]^_`{|}~';
 const FIRST_SIGN = '!'.charCodeAt(0);
 const FIRST_NUMBER = 'A'.charCodeAt(0);
 const MOST_DIGITS = 31;
@@ -29,12 +32,12 @@ const MOST_DIGITS = 31;
  * A text whose characters' codes stand in the collator's order: signs, then numbers, the shorter first, then
  * letters. Numbers take the places that capital letters leave free.
  */
-function orderKey(text: string): string {
+function orderKey(text: string, signs: readonly string[]): string {
   return text
     .toLowerCase()
     .replace(/0*(\d+)|[^a-z ]/g, (sign, digits?: string) =>
       digits
         ? String.fromCharCode(FIRST_NUMBER + Math.min(digits.length, MOST_DIGITS)) + digits
-        : String.fromCharCode(FIRST_SIGN + SIGNS.indexOf(sign)),
+        : String.fromCharCode(FIRST_SIGN + signs.indexOf(sign)),
     );
 }
