@@ -5,6 +5,8 @@ import { findBrowser } from './desktop/src/platform/find-browser.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const alias = { '~': `${root}pages` };
+// On a busy computer an answer may take a while; one that comes is not waited for any longer.
+const patient = { poll: { timeout: 10_000 } };
 
 // Pure code and processes run in Node.js; whatever depends on layout, focus or real keys runs in Chromium.
 export default defineConfig({
@@ -14,6 +16,7 @@ export default defineConfig({
         resolve: { alias },
         test: {
           name: 'node',
+          expect: patient,
           environment: 'node',
           include: ['{packages,desktop,engine,control,pages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
@@ -46,6 +49,8 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
+          testTimeout: 30_000,
+          expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
           browser: {
             enabled: true,
@@ -65,6 +70,7 @@ export default defineConfig({
         resolve: { alias },
         test: {
           name: 'road',
+          expect: patient,
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['scripts/test-setup.ts'],

@@ -2,8 +2,8 @@ import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
 import type { Account } from '@zarvo/native-contract/books/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import { formatMoney } from '@zarvo/values/format';
 import { gstinStateCode } from '@zarvo/values/gstin';
+import { twoDecimals } from '~/entry/grid-formats';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
@@ -81,6 +81,6 @@ export const PARTY_LOOKUP_COLUMNS: readonly LookupColumn<PartyOption>[] = [
     width: '8.5rem',
     align: 'right',
     render: ({ balance }) =>
-      balance !== 0 && `${formatMoney(Math.abs(balance), true)} ${balance > 0 ? 'Dr' : 'Cr'}`,
+      balance !== 0 && `${twoDecimals(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}`,
   },
 ];

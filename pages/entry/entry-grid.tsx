@@ -2,7 +2,7 @@ import { type CSSProperties, type KeyboardEvent, type ReactNode, useMemo, useRef
 import { FieldButton } from '~/kit/fields/field-button';
 import { CloseIcon } from '~/kit/fields/icons';
 import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
-import { capMinmaxWidth, stickyLeftStyles, sumColumnWidths } from '~/kit/grid/column-tracks';
+import { capMinmaxWidth, sumColumnWidths } from '~/kit/grid/column-tracks';
 import { type ColumnOption, ColumnsChooser } from '~/kit/grid/columns-chooser';
 import { useFillHeight } from '~/kit/grid/fill-height';
 import { classNames } from '~/kit/theme/class-names';
@@ -29,12 +29,12 @@ export interface EntryColumn {
 export interface GridLayout<Column extends EntryColumn = EntryColumn> {
   /** As they stand on this device. */
   readonly columns: readonly Column[];
-  /** For the number column and the columns after it: what holds the first ones in place. */
-  readonly sticky: readonly (CSSProperties | undefined)[];
+  /** So many of them stay in view beside the number when the grid scrolls sideways. */
+  readonly pinned: number;
   readonly style: CSSProperties;
 }
 
-/** Places the columns; those up to and including the main one stay in view when the grid scrolls sideways. */
+/** Places the columns; those up to and including the main one are pinned. */
 export function useGridLayout<Column extends EntryColumn>(
   columns: readonly Column[],
   mainColumn: string,
@@ -45,14 +45,15 @@ export function useGridLayout<Column extends EntryColumn>(
     const placed = phone ? movePhoneLateColumnsLast(columns) : columns;
     const widths = placed.map(({ width }) => (phone ? capMinmaxWidth(width) : width));
     const tracks = [NUMBER_TRACK, ...widths, TOOL_TRACK];
-    const pinned = placed.findIndex(({ key }) => key === mainColumn) + 2;
+    const pinned = placed.findIndex(({ key }) => key === mainColumn) + 1;
     return {
       columns: placed,
-      sticky: stickyLeftStyles(tracks, pinned),
+      pinned,
       style: {
         '--tracks': tracks.join(' '),
         '--least-width': sumColumnWidths(tracks),
-        '--pinned-width': sumColumnWidths(tracks.slice(0, pinned)),
+        '--pinned-width': sumColumnWidths(tracks.slice(0, pinned + 1)),
+        '--pinned-tracks': pinned + 1,
         '--row-height': `${rowHeight}px`,
       },
     };
@@ -86,6 +87,9 @@ export function EntryGrid(props: EntryGridProps) {
       aria-label={label}
       className={styles.box}
       style={{ ...layout.style, height }}
+      onScroll={({ currentTarget }) => {
+        currentTarget.style.setProperty('--scrolled', `${currentTarget.scrollLeft}px`);
+      }}
       onKeyDown={onKeyDown}
       onFocus={({ target }) => {
         const line = target.closest<HTMLElement>('[data-line]')?.dataset.line;
@@ -94,20 +98,24 @@ export function EntryGrid(props: EntryGridProps) {
     >
       <div role="table" aria-label={label} aria-rowcount={rowCount + 1} className={styles.table}>
         <div role="row" className={styles.header}>
-          <span role="columnheader" className={styles.place} style={layout.sticky[0]}>
-            #
-          </span>
-          {layout.columns.map(({ key, title, help, numeric }, index) => (
-            <span
-              key={key}
-              role="columnheader"
-              title={help}
-              className={classNames(styles.title, numeric && styles.numeric)}
-              style={layout.sticky[index + 1]}
-            >
-              {title}
-            </span>
-          ))}
+          <GridCells
+            layout={layout}
+            place={
+              <span role="columnheader" className={styles.place}>
+                #
+              </span>
+            }
+            cell={({ key, title, help, numeric }) => (
+              <span
+                key={key}
+                role="columnheader"
+                title={help}
+                className={classNames(styles.title, numeric && styles.numeric)}
+              >
+                {title}
+              </span>
+            )}
+          />
           <span role="columnheader" data-nav-skip="">
             <ColumnsChooser options={optional} shown={shown} onChange={onShownChange} />
           </span>
@@ -127,14 +135,12 @@ interface EntryGridRowProps<Column extends EntryColumn> {
   blank: boolean;
   /** On the ground of lines that aren't goods. */
   muted?: boolean | undefined;
-  /** What a line is called in words: line or row. */
-  word?: string | undefined;
   cell: (column: Column) => ReactNode;
   onRemove: (id: string) => void;
 }
 
 export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProps<Column>) {
-  const { layout, id, number, blank, muted, word = 'line', cell, onRemove } = props;
+  const { layout, id, number, blank, muted, cell, onRemove } = props;
   return (
     <div
       role="row"
@@ -144,19 +150,24 @@ export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProp
       data-deletable={blank ? undefined : ''}
       className={classNames(styles.row, muted && styles.muted)}
     >
-      <span role={blank ? 'cell' : 'rowheader'} className={styles.place} style={layout.sticky[0]}>
-        {!blank && number}
-      </span>
-      {layout.columns.map((column, index) => (
-        <span key={column.key} role="cell" className={styles.cell} style={layout.sticky[index + 1]}>
-          {cell(column)}
-        </span>
-      ))}
+      <GridCells
+        layout={layout}
+        place={
+          <span role={blank ? 'cell' : 'rowheader'} className={styles.place}>
+            {!blank && number}
+          </span>
+        }
+        cell={column => (
+          <span key={column.key} role="cell" className={styles.cell}>
+            {cell(column)}
+          </span>
+        )}
+      />
       <span role="cell" className={styles.remove} data-enter-skip="" data-nav-skip="">
         {!blank && (
           <FieldButton
-            label={`Remove ${word} ${number}`}
-            title={`Remove ${word} (${keyText('delete')})`}
+            label={`Remove line ${number}`}
+            title={`Remove line (${keyText('delete')})`}
             onClick={() => onRemove(id)}
           >
             <CloseIcon />
@@ -164,5 +175,24 @@ export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProp
         )}
       </span>
     </div>
+  );
+}
+
+interface GridCellsProps<Column extends EntryColumn> {
+  layout: GridLayout<Column>;
+  place: ReactNode;
+  cell: (column: Column) => ReactNode;
+}
+
+function GridCells<Column extends EntryColumn>({ layout, place, cell }: GridCellsProps<Column>) {
+  const { columns, pinned } = layout;
+  return (
+    <>
+      <div role="presentation" className={styles.pinned}>
+        {place}
+        {columns.slice(0, pinned).map(cell)}
+      </div>
+      {columns.slice(pinned).map(cell)}
+    </>
   );
 }

@@ -10,6 +10,7 @@ export const GRID_CELL_CLASS = styles.cell ?? '';
 /** The same where the cell holds a figure, or a select. */
 export const GRID_NUMBER_CLASS = `${GRID_CELL_CLASS} ${styles.number ?? ''}`;
 export const GRID_SELECT_CLASS = `${GRID_CELL_CLASS} ${styles.select ?? ''}`;
+export const GRID_NUMBER_SELECT_CLASS = `${GRID_SELECT_CLASS} ${styles.number ?? ''}`;
 /** Text that nobody can change. */
 export const GRID_TEXT_CLASS = styles.text ?? '';
 export const GRID_NUMBER_TEXT_CLASS = `${GRID_TEXT_CLASS} ${styles.number ?? ''}`;

@@ -4,7 +4,6 @@ import { GRID_CELL_CLASS } from './grid-cells';
 import { writeText } from './write-text';
 
 export interface TextCellProps {
-  id?: string | undefined;
   cell: string;
   label: string;
   value: string;
@@ -14,21 +13,19 @@ export interface TextCellProps {
   placeholder?: string | undefined;
   maxLength?: number | undefined;
   invalid?: boolean | undefined;
-  className?: string | undefined;
 }
 
 export function TextCell(props: TextCellProps) {
-  const { id, cell, label, value, onText, capitals, placeholder, maxLength, invalid, className } = props;
+  const { cell, label, value, onText, capitals, placeholder, maxLength, invalid } = props;
   return (
     <input
-      id={id}
       type="text"
       autoComplete="off"
       spellCheck={false}
       data-cell={cell}
       aria-label={label}
       aria-invalid={invalid || undefined}
-      className={classNames(GRID_CELL_CLASS, capitals && styles.capitals, className)}
+      className={classNames(GRID_CELL_CLASS, capitals && styles.capitals)}
       placeholder={placeholder}
       maxLength={maxLength}
       value={value}

@@ -1,3 +1,4 @@
+import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { createRoot } from 'react-dom/client';
 import '~/app/page.css';
 import { billSheet, GridPage } from '~/bills/testing/grid-page';
@@ -10,6 +11,8 @@ declare global {
   interface Window {
     billGridBench: {
       readonly keyTimesMs: number[];
+      /** Puts so many lines on the bill. */
+      readonly fill: (lines: number) => void;
       /** Item and units of each line, as the bill has them. */
       readonly typed: () => readonly string[];
     };
@@ -45,6 +48,13 @@ const sheet = billSheet('SIN', '37ABCDE1234F1Z5');
 const keyTimesMs: number[] = [];
 window.billGridBench = {
   keyTimesMs,
+  fill: count => {
+    for (const item of items.slice(0, count)) {
+      const id = sheet.bill().lines.at(-1)?.id ?? '';
+      sheet.pickItem(id, item);
+      sheet.updateLine(id, line => setLineUnits(line, 3, sheet.bill().tax));
+    }
+  },
   typed: () => sheet.bill().lines.map(({ sku, quantity }) => `${sku} ${quantity}`),
 };
 

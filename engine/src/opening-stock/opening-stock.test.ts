@@ -23,10 +23,12 @@ function openCopy() {
   };
 }
 
-/** An item with a lot that documents are on, of which enough is left. */
+/** An item with a lot that documents are on, of which enough is left; all its stock has a batch. */
 async function usedItem(): Promise<{ id: string; lots: OpeningLot[]; used: OpeningLot }> {
-  const { read } = openCopy();
+  const { read, database } = openCopy();
+  const withoutBatch = database.prepare("SELECT 1 FROM stock_batches WHERE item = ? AND number = ''");
   for (const { id } of sample.masters.items) {
+    if (withoutBatch.get(id)) continue;
     const { lots } = await read(id);
     const used = lots.find(lot => lot.lines > 0 && lot.out > 0 && lot.quantity > lot.out);
     if (used) return { id, lots, used };

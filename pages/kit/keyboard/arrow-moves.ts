@@ -18,12 +18,12 @@ export function moveByArrow(event: KeyEvent, form: Element | null): boolean {
   const sideways = key === 'ArrowLeft' || key === 'ArrowRight';
   if (sideways ? !canLeaveSideways(target, step) : !canLeaveVertically(target)) return false;
 
-  const fields = [...form.querySelectorAll<HTMLElement>(ARROW_FIELD_SELECTOR)].filter(
-    field => field === target || isReachable(field, 'data-nav-skip'),
-  );
+  const fields = [...form.querySelectorAll<HTMLElement>(ARROW_FIELD_SELECTOR)];
+  const canEnter = (field: HTMLElement) => isReachable(field, 'data-nav-skip');
+  const place = fields.indexOf(target);
   const next = sideways
-    ? fields[fields.indexOf(target) + step]
-    : nearestFieldVertically(fields, target, step);
+    ? (step > 0 ? fields.slice(place + 1) : fields.slice(0, place).reverse()).find(canEnter)
+    : nearestFieldVertically(fields.filter(canEnter), target, step);
   // At the edge of the form the arrow must not change a value instead.
   if (next || isDateLikeInput(target) || target instanceof HTMLSelectElement) event.preventDefault();
   if (next) focusAndSelect(next);

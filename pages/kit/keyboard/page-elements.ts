@@ -38,8 +38,25 @@ export function mainContent(): HTMLElement | null {
   return document.getElementById(MAIN_CONTENT_ID);
 }
 
+let popupOpen: boolean | null = null;
+let popupWatch: MutationObserver | null = null;
+
+/** Every key asks this several times, and a page with a long entry takes a while to be searched. */
 export function isPopupOpen(): boolean {
-  return document.querySelector(OPEN_POPUP_SELECTOR) !== null;
+  popupWatch ??= watchPopups();
+  if (popupWatch.takeRecords().length) popupOpen = null;
+  popupOpen ??= document.querySelector(OPEN_POPUP_SELECTOR) !== null;
+  return popupOpen;
+}
+
+/** Popups come and go with elements or with what these say of themselves, and never with a typed text. */
+function watchPopups(): MutationObserver {
+  const watch = new MutationObserver(() => {
+    popupOpen = null;
+  });
+  const attributeFilter = ['role', 'aria-expanded', 'data-open', 'data-closed', 'data-always-open'];
+  watch.observe(document, { subtree: true, childList: true, attributeFilter });
+  return watch;
 }
 
 export function isTextField(element: Element | null): element is HTMLInputElement | HTMLTextAreaElement {

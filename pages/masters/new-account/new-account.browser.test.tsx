@@ -19,6 +19,9 @@ const lists: BooksAnswer = ({ path, method }) => {
   return undefined;
 };
 
+// Any screen can ask for a party; this one needs no answers of its own.
+const CALLER = '/settings/keyboard';
+
 afterEach(closeApp);
 
 test('an account is added by keys alone; what is wrong stands beside its field and nothing typed is lost', async () => {
@@ -66,10 +69,10 @@ test('an account is added by keys alone; what is wrong stands beside its field a
 });
 
 test('for a bill it starts with what the bill knows, and goes back as its party', async () => {
-  const { router, screen, asked } = await openApp('/transactions/invoice-outward/new', { answer: lists });
+  const { router, screen, asked } = await openApp(CALLER, { answer: lists });
   await expect.poll(() => router.state.status).toBe('idle');
   const entryReturn: EntryReturn = {
-    href: '/transactions/invoice-outward/new',
+    href: CALLER,
     target: { field: 'party' },
     name: 'Sita',
     partyType: 'Customer',
@@ -81,7 +84,7 @@ test('for a bill it starts with what the bill knows, and goes back as its party'
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => router.state.location.state.entryAdded).toMatchObject({ account: NEW_ID });
-  expect(router.state.location.pathname).toBe('/transactions/invoice-outward/new');
+  expect(router.state.location.pathname).toBe(CALLER);
   expect(asked.find(({ method }) => method === 'POST')?.body).toMatchObject({
     account_type: 'Customer',
     addresses: [{ place: 'Guntur', state_code: '37' }],

@@ -1,0 +1,208 @@
+import {
+  type BillLine,
+  isChargeLine,
+  isEmptyCharge,
+  isReturnType,
+  type StockBatch,
+} from '@zarvo/bill-model/bill-line';
+import { discountStagesText } from '@zarvo/bill-model/discounts';
+import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
+import { sortBatches } from '@zarvo/bill-model/line-batches';
+import { godownShort, godownsText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
+import { formatMoney } from '@zarvo/values/format';
+import { Fragment, memo, type ReactNode } from 'react';
+import { twoDecimals } from '~/entry/grid-formats';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { useWorkingDate } from '~/runtime/working-date';
+import styles from './active-line-bar.module.css';
+import type { BillGodowns, BillLinesState } from './bill';
+import type { ReturnBooks } from './use-return-lines';
+
+const MOST_GODOWNS = 4;
+const MOST_BATCHES = 5;
+
+interface ActiveLineBarProps {
+  line: BillLine | undefined;
+  /** The line's item or charge. */
+  master: StockItem | undefined;
+  /** The name of the account that a charge posts to. */
+  postsTo: string | undefined;
+  docType: BillLinesState['docType'];
+  typeMissing: boolean;
+  godowns: BillGodowns | undefined;
+  returnBooks: ReturnBooks | undefined;
+}
+
+/** One line under the grid with all that is known of the line under the focus. */
+export const ActiveLineBar = memo(function ActiveLineBar(props: ActiveLineBarProps) {
+  return (
+    <div role="status" aria-label="This line" className={styles.bar}>
+      <LineFacts {...props} />
+    </div>
+  );
+});
+
+function LineFacts(props: ActiveLineBarProps) {
+  const { line, master, postsTo, typeMissing } = props;
+  const touch = useTouchMode();
+  const list = keyText('list');
+  if (line && isChargeLine(line)) {
+    if (!isEmptyCharge(line)) return <ChargeFacts line={line} postsTo={postsTo} />;
+    return `Type a charge name; ${touch ? 'a tap lists' : `${list} lists`} the charges set up in Setup Stock N.`;
+  }
+  if (typeMissing && !master) return 'Choose the bill type first: it decides which items the bill sells.';
+  if (line && master) return <ItemFacts {...props} line={line} master={master} />;
+  return `Type an item name or code; ${touch ? 'a tap on the item lists' : `${list} lists`} everything.`;
+}
+
+interface FactProps {
+  label?: string;
+  warn?: boolean;
+  children: ReactNode;
+}
+
+function Fact({ label, warn, children }: FactProps) {
+  return (
+    <span className={warn ? styles.warn : undefined}>
+      {label && <span className={styles.label}>{label} </span>}
+      {children}
+    </span>
+  );
+}
+
+function ChargeFacts({ line, postsTo }: { line: BillLine; postsTo: string | undefined }) {
+  const { name, line_type, gst_rate, net_amount } = line;
+  return (
+    <>
+      <b>{name}</b>
+      <Fact label="Kind">
+        {CHARGE_TYPE_OPTIONS.find(({ value }) => value === line_type)?.label ?? line_type}
+      </Fact>
+      {line_type === 'ADDG' && <Fact label="GST">{gst_rate}%</Fact>}
+      <Fact label="Posts to">{postsTo ?? <i className={styles.label}>the bill book's account</i>}</Fact>
+      <Fact label="Line total">{twoDecimals(net_amount)}</Fact>
+    </>
+  );
+}
+
+type ItemFactsProps = ActiveLineBarProps & { line: BillLine; master: StockItem };
+
+function ItemFacts({ line, master, docType, godowns, returnBooks }: ItemFactsProps) {
+  const { sku, hsn, gst_rate, discounts, discount_amount, calculation_mode } = line;
+  const onHand = master.quantity_on_hand;
+  return (
+    <>
+      <b>{line.name}</b>
+      <Fact label="On hand" warn={onHand <= 0}>
+        {formatMoney(onHand, true)}
+      </Fact>
+      {godowns && calculation_mode !== 'amount' && (
+        <GodownFacts line={line} godowns={godowns} outward={docType === 'SIN' || docType === 'PR'} />
+      )}
+      {sku && <Fact label="Code">{sku}</Fact>}
+      {hsn && <Fact label="HSN">{hsn}</Fact>}
+      {master.mrp !== 0 && <Fact label="MRP">{twoDecimals(master.mrp)}</Fact>}
+      <Fact label="GST">
+        {gst_rate}%{taxText(line)}
+      </Fact>
+      {discounts.slice(1).some(({ value }) => value !== 0) && (
+        <Fact label={`Discounts (${keyText('details')})`}>
+          {discountStagesText(discounts)} = {twoDecimals(discount_amount)}
+        </Fact>
+      )}
+      <Fact label="Line total">{twoDecimals(line.net_amount)}</Fact>
+      {master.company_name && <span className={styles.label}>{master.company_name}</span>}
+      {calculation_mode === 'line_total' && (
+        <em className={styles.fixed}>Fixed line total — clear Gross to use units × rate</em>
+      )}
+      {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
+      <BatchFacts batches={master.batches} />
+    </>
+  );
+}
+
+function taxText({ igst_amount, cgst_amount, sgst_amount }: BillLine): string {
+  if (igst_amount) return ` · IGST ${twoDecimals(igst_amount)}`;
+  return cgst_amount ? ` · ${twoDecimals(cgst_amount)} + ${twoDecimals(sgst_amount)}` : '';
+}
+
+function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: BillGodowns; outward: boolean }) {
+  const { stock, map } = godowns;
+  if (line.recorded_godowns) return <Fact label="Godowns">{godownsText(line.recorded_godowns)}</Fact>;
+  const chosen = stock.locations.find(({ id }) => id === line.stock_location);
+  if (chosen) {
+    const isShort = godownShort(line, line.quantity, map, !outward);
+    return (
+      <Fact label={`Godown ${chosen.name}`} warn={isShort}>
+        {formatMoney(stockAtGodown(map, line.product_id, chosen.id), true)}
+        {isShort && ' · fewer than the units'}
+      </Fact>
+    );
+  }
+  const holding = stock.locations
+    .map(({ id, name }) => ({ name, units: stockAtGodown(map, line.product_id, id) }))
+    .filter(({ units }) => units > 0)
+    .sort((a, b) => b.units - a.units)
+    .slice(0, MOST_GODOWNS);
+  if (!holding.length) return null;
+  return (
+    <Fact label="Godowns">
+      {holding.map(({ name, units }) => `${name} · ${formatMoney(units, true)}`).join('  ')}
+    </Fact>
+  );
+}
+
+type OriginalFactsProps = Pick<ActiveLineBarProps, 'docType' | 'returnBooks'> & { line: BillLine };
+
+function OriginalFacts({ line, docType, returnBooks }: OriginalFactsProps) {
+  const original = line.ref_invoices.find(({ key }) => key === line.ref_key);
+  return (
+    <>
+      {original && (
+        <Fact label="Original bill">
+          {original.invoice_no}
+          {original.year && ` (${original.year})`} · {docType === 'PR' ? 'bought' : 'sold'}{' '}
+          {formatMoney(original.bill_quantity, true)}
+          {original.returned > 0 && ` · returned ${formatMoney(original.returned, true)}`} ·{' '}
+          <b>left {formatMoney(Math.max(0, original.bill_quantity - original.returned), true)}</b>
+        </Fact>
+      )}
+      {returnBooks && <span className={styles.label}>{returnBooksText(returnBooks)}</span>}
+    </>
+  );
+}
+
+function returnBooksText({ notice, previousYear }: ReturnBooks): string {
+  if (notice) return notice;
+  return previousYear
+    ? `Bills of this year and of last year (${previousYear}) are listed.`
+    : 'Last year’s books are not beside these; type a last-year bill’s number and date.';
+}
+
+function BatchFacts({ batches }: { batches: readonly StockBatch[] }) {
+  const today = useWorkingDate();
+  const stocked = sortBatches(batches, today)
+    .filter(batch => batch.closing_stock > 0)
+    .slice(0, MOST_BATCHES);
+  if (!stocked.length) return null;
+  return (
+    <Fact label="Batches">
+      {stocked.map(({ id, number, expiry_date, closing_stock }, index) => (
+        <Fragment key={id}>
+          {index > 0 && ', '}
+          <span className={isExpired(expiry_date, today) ? styles.warn : undefined}>
+            {batchLabel(number)} {number.trim() && (formatBatchDate(expiry_date) || 'no exp.')} ·{' '}
+            {formatMoney(closing_stock, true)}
+          </span>
+        </Fragment>
+      ))}
+    </Fact>
+  );
+}
+
+function isExpired(expiry: string, today: string): boolean {
+  return /^\d{4}-\d{2}-\d{2}/.test(expiry) && expiry.slice(0, 10) < today;
+}

@@ -1,0 +1,177 @@
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { blankAddress } from '~/masters/account-addresses';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { stockItem } from '~/stock/testing/stock-item';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { DraftBooks } from '~/testing/draft-books';
+import { type Asked, type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const NEW_SALE = '/transactions/invoice-outward/new';
+const PATIENCE = { timeout: 3_000 };
+
+const TYPES = [
+  { id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] },
+  { id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] },
+];
+const SERIES = [
+  { id: 'S', series: 'S-', current_number: 7, multi_key: '', transaction_type: 'sale' },
+  { id: 'B', series: 'B-', current_number: 1, multi_key: 'buying', transaction_type: 'buy' },
+];
+const RAVI = sampleAccount({
+  id: 'ravi00000000001',
+  display_name: 'Ravi, Tenali',
+  total_debit: 1_250.5,
+  addresses: [{ ...blankAddress, id: 'home', account: 'ravi', place: 'Tenali', state_code: '37' }],
+});
+const ITEMS = [stockItem({ sale_price: 118, quantity_on_hand: 50 })];
+
+const LISTS: Record<string, unknown> = {
+  '/api/collections/transaction_types/records': { items: TYPES },
+  '/api/collections/document_series/records': { items: SERIES },
+  '/api/zarvo/items': ITEMS,
+  '/apis/categories': [],
+  '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
+  '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
+  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
+};
+
+/** Books of a shop with one bill type for each direction; `save` answers a new bill. */
+async function open(
+  address = NEW_SALE,
+  save: BooksAnswer = () => ({ body: { data: { invoiceID: 'new' } } }),
+) {
+  const drafts = new DraftBooks();
+  const accounts = [RAVI];
+  const answer = (asked: Asked) => {
+    const { method, path } = asked;
+    if (path === '/api/zarvo/accounts') return { body: accounts };
+    if (method === 'POST' && path === '/api/zarvo/outward-invoice') return save(asked);
+    return path in LISTS ? { body: LISTS[path] } : undefined;
+  };
+  const app = await openApp(address, { answer });
+  const books = globalThis.fetch;
+  globalThis.fetch = (url, init) =>
+    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
+  const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
+  return { ...app, drafts, accounts, field };
+}
+
+/** The only type and book of a direction need no key: the bill begins at its dates. */
+async function openSale(save?: BooksAnswer) {
+  const app = await open(NEW_SALE, save);
+  await expect.element(app.field('Book')).toHaveValue('S');
+  await expect.element(app.field('Bill type')).toHaveFocus();
+  return app;
+}
+
+test('a cash bill is typed and saved by keys alone', async () => {
+  const { screen, field, asked } = await openSale();
+  await expect.element(screen.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+  await expect.element(screen.getByText('No. S-7')).toBeVisible();
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}');
+  await expect.element(field('Customer')).toHaveFocus();
+  await userEvent.keyboard('Somebody{Enter}Guntur{Enter}{Enter}37{Enter}98a4b80{F9}');
+  await expect.element(field('Mobile')).toHaveValue('98480');
+  await userEvent.keyboard('neem{Enter}3{F3}');
+  await expect
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body, PATIENCE)
+    .toMatchObject({
+      transaction_type: 'sale',
+      document_series: 'S',
+      payment_mode: 'cash',
+      party: { name: 'Somebody', place: 'Guntur', phone: '98480', account_id: '' },
+      items: [{ id: 'neem1', quantity: 3 }],
+    });
+  await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
+  await expect.element(field('Bill type')).toHaveFocus();
+  await expect.element(field('Customer')).toHaveValue('');
+  expect(await accessibilityFaults('main')).toEqual([]);
+});
+
+test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
+  const { screen, field, asked } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F3}');
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 .*Line 3 .*…and 2 more\.$/);
+  await expect.element(field('Units, line 5')).toHaveFocus();
+  expect(asked.some(({ method }) => method === 'POST')).toBe(false);
+});
+
+test('a bill that the books refuse stays as it was typed, and the focus in it', async () => {
+  const { screen, field, drafts } = await openSale(() => ({
+    status: 400,
+    body: { message: 'The year is closed.' },
+  }));
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  await expect.element(screen.getByText('The year is closed.')).toBeVisible();
+  await expect.element(field('Units, line 1')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  expect(drafts.drafts.size).toBe(1);
+});
+
+test('a credit bill takes its party from a saved account', async () => {
+  const { screen, field } = await openSale();
+  await userEvent.selectOptions(field('Payment'), 'Credit');
+  await expect.element(field('GSTIN')).not.toBeInTheDocument();
+  await expect.element(field('Place')).toBeDisabled();
+  field('Customer').element().focus();
+  await userEvent.keyboard('nobody{Enter}{Escape}ravi{Enter}');
+  await expect.element(field('Customer')).toHaveValue('Ravi, Tenali');
+  await expect.element(screen.getByText('₹1,250.50 Dr')).toBeVisible();
+  await userEvent.selectOptions(field('Payment'), 'Cash');
+  await userEvent.fill(field('GSTIN'), '37abcde1234f1z');
+  await expect.element(field('GSTIN')).toHaveAttribute('aria-invalid', 'true');
+  await expect.element(field('GSTIN')).toHaveAttribute('title', 'A GSTIN has 15 characters.');
+});
+
+test('a missing account is added on the way, and the bill goes on with it', async () => {
+  const { router, field, accounts, path } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  field('Customer').element().focus();
+  await userEvent.keyboard('Sita{Alt>}n{/Alt}');
+  await expect.poll(path, PATIENCE).toBe('/accounts/add');
+  const { entryReturn } = router.state.location.state;
+  expect(entryReturn).toMatchObject({ target: { field: 'party' }, name: 'Sita', partyType: 'Customer' });
+  accounts.push({ ...RAVI, id: 'sita00000000001', display_name: 'Sita, Guntur', addresses: [] });
+  const added = { account: 'sita00000000001', target: { field: 'party' as const }, at: Date.now() };
+  await router.navigate({ href: entryReturn?.href ?? '', state: { entryAdded: added }, replace: true });
+  await expect.element(field('Customer')).toHaveValue('Sita, Guntur');
+  await expect.element(field('Customer')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  expect(router.state.location.state.entryAdded).toBeUndefined();
+});
+
+test('the discounts of a line are typed one after the other, and the focus comes back to the line', async () => {
+  const { screen, field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}10{F4}');
+  await expect.element(field('Discount 1 %')).toHaveFocus();
+  await userEvent.keyboard('10{Enter}{Enter}5{Enter}{Enter}{Enter}{Enter}');
+  await expect.element(field('Disc. %, line 1')).toHaveFocus();
+  await expect.element(screen.getByText('10%+5% = 171.10')).toBeVisible();
+  await userEvent.keyboard('{F4}');
+  await expect.element(field('Discount 3 %')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('Disc. %, line 1')).toHaveFocus();
+});
+
+test('clearing asks first, and a new bill begins', async () => {
+  const { screen, field, drafts } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3{Alt>}x{/Alt}');
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Clear this bill?');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByText('Bill cleared').first()).toBeVisible();
+  await expect.element(field('Bill type')).toHaveFocus();
+  await expect.element(field('Item, line 1')).toHaveValue('');
+  expect(drafts.drafts.size).toBe(0);
+});
+
+test('a key that joins no sale books leads back', async () => {
+  const { screen, path } = await open(`${NEW_SALE}-multi/buying`);
+  await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();
+  await expect.poll(path).toBe('/transactions');
+});

@@ -1,0 +1,220 @@
+import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { paymentLabel, tradeChannelLabel } from '@zarvo/bill-model/document-types';
+import { memo } from 'react';
+import { HeaderBreak, PHONE_FIELD_GRID, ReceivedDateField } from '~/entry/header-fields';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import { SelectField } from '~/kit/fields/select';
+import { classNames } from '~/kit/theme/class-names';
+import { ReferenceOptionInput } from '~/masters/reference-option-input';
+import type { BillHeaderState } from './bill';
+import styles from './bill-header.module.css';
+import { earliestDueDate } from './header-changes';
+import { HeaderText } from './header-text';
+import { PartyFields } from './party-fields';
+import { ShipToFields } from './ship-to-fields';
+
+/** Two of them and the gap between them fill the column. */
+const HALF = '10.5rem';
+const WHOLE = '22rem';
+/** Offered for new bills; other ways to pay are only kept. */
+const OFFERED_MODES = ['cash', 'credit'] as const;
+
+interface BillHeaderProps {
+  bill: BillHeaderState;
+}
+
+/** Who the bill is for, and on what terms. It isn't drawn again while lines are typed. */
+export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
+  return (
+    <section aria-label="Bill details" className={styles.band}>
+      <div className={styles.columns}>
+        <div className={classNames(PHONE_FIELD_GRID, styles.terms)}>
+          <BookFields bill={bill} />
+          <DateFields bill={bill} />
+          <PaymentFields bill={bill} />
+        </div>
+        <div className={PHONE_FIELD_GRID}>
+          <PartyFields bill={bill} />
+          <HeaderBreak />
+          <TransportFields bill={bill} />
+          {bill.shipTo && <ShipToFields bill={bill} />}
+          <RecordedFacts bill={bill} />
+        </div>
+      </div>
+    </section>
+  );
+});
+
+function BookFields({ bill }: BillHeaderProps) {
+  const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions, patchInvoice } = bill;
+  const { transaction_type: typeId, document_series: seriesId, invoice_number: number } = invoice;
+  if (multiKey) {
+    return (
+      <Field label="Books" width={WHOLE}>
+        <strong>{multiKey}</strong>
+      </Field>
+    );
+  }
+  const types = typeOptions.map(({ id, description }) => ({ value: id, label: description }));
+  const isListed = types.some(({ value }) => value === typeId);
+  const unlisted = edit ? [{ value: typeId, label: typeName || docType }] : [];
+  const noType = !typeId && !edit ? [{ value: '', label: types.length ? 'Choose' : 'Loading…' }] : [];
+  const books = bookOptions.map(({ id, series }) => ({ value: id, label: series }));
+  const noBook = books.some(({ value }) => value === seriesId)
+    ? []
+    : [{ value: edit ? seriesId : '', label: edit ? number : 'Choose' }];
+  return (
+    <>
+      <SelectField
+        id="bill-type"
+        label="Type"
+        aria-label="Bill type"
+        fieldWidth={HALF}
+        required
+        disabled={edit}
+        data-autofocus={edit ? undefined : ''}
+        options={[...noType, ...(isListed ? [] : unlisted), ...types]}
+        value={typeId}
+        onValueChange={id => patchInvoice({ transaction_type: id, document_series: '' })}
+      />
+      <SelectField
+        id="bill-book"
+        label="Book"
+        fieldWidth={HALF}
+        required
+        disabled={edit}
+        options={[...noBook, ...books]}
+        value={seriesId}
+        onValueChange={id => patchInvoice({ document_series: id })}
+      />
+    </>
+  );
+}
+
+const NUMBER_LABELS: Record<string, string> = { PIN: 'Supp. bill no.', SR: 'Return no.' };
+const DATE_LABELS: Record<string, string> = { PIN: 'Bill dt.', SR: 'Ret. dt.' };
+
+function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {
+  const { invoice_number, invoice_date, posting_date, due_date } = invoice;
+  const inward = isInwardType(docType);
+  const earliestDue = earliestDueDate(invoice, docType);
+  return (
+    <>
+      {inward && (
+        <HeaderText
+          id="bill-number"
+          label={NUMBER_LABELS[docType] ?? ''}
+          width={WHOLE}
+          required
+          value={invoice_number}
+          onText={text => patchInvoice({ invoice_number: text })}
+        />
+      )}
+      <Field label={DATE_LABELS[docType] ?? 'Date'} htmlFor="bill-date" width={HALF}>
+        <DateInput
+          required
+          value={invoice_date}
+          onChange={({ target }) => setDates({ invoice_date: target.value })}
+        />
+      </Field>
+      {inward && (
+        <ReceivedDateField
+          id="bill-received"
+          width={HALF}
+          value={posting_date}
+          documentDate={invoice_date}
+          onChange={date => setDates({ posting_date: date })}
+        />
+      )}
+      <Field label="Due" htmlFor="bill-due" width={HALF}>
+        <DateInput
+          required
+          min={earliestDue}
+          aria-invalid={due_date < earliestDue || undefined}
+          value={due_date}
+          onChange={({ target }) => patchInvoice({ due_date: target.value })}
+        />
+      </Field>
+    </>
+  );
+}
+
+function PaymentFields({ bill: { invoice, parties, setPaymentMode, patchInvoice } }: BillHeaderProps) {
+  const { payment_mode: mode, settlement_account } = invoice;
+  const isSettled = mode === 'card' || mode === 'wallet';
+  const modes = isSettled ? [...OFFERED_MODES, mode] : OFFERED_MODES;
+  return (
+    <>
+      <SelectField
+        id="bill-payment"
+        label="Payment"
+        fieldWidth={HALF}
+        options={modes.map(value => ({ value, label: paymentLabel(value) }))}
+        value={mode}
+        onValueChange={setPaymentMode}
+      />
+      {isSettled && (
+        <SelectField
+          id="bill-settlement"
+          label="Paid into"
+          fieldWidth={WHOLE}
+          required
+          options={[{ value: '', label: 'Choose account' }, ...accountChoices(parties)]}
+          value={settlement_account}
+          onValueChange={id => patchInvoice({ settlement_account: id })}
+        />
+      )}
+    </>
+  );
+}
+
+/** Each account once, however many addresses it has. */
+function accountChoices(parties: BillHeaderState['parties']) {
+  const labels = new Map<string, string>();
+  for (const { account, label } of parties) if (!labels.has(account.id)) labels.set(account.id, label);
+  return Array.from(labels, ([value, label]) => ({ value, label }));
+}
+
+function TransportFields({ bill: { invoice, shipTo, patchInvoice, setShipTo } }: BillHeaderProps) {
+  const change = (isOn: boolean) => {
+    setShipTo(isOn);
+    if (isOn) requestAnimationFrame(() => document.getElementById('bill-ship-name')?.focus());
+  };
+  return (
+    <>
+      <HeaderText
+        form="capitals"
+        id="bill-vehicle"
+        label="Vehicle"
+        width="11rem"
+        value={invoice.vehicle_number}
+        onText={text => patchInvoice({ vehicle_number: text })}
+      />
+      <Field label="Transport" htmlFor="bill-transport" width="17rem">
+        <ReferenceOptionInput
+          kind="transport_name"
+          value={invoice.transport}
+          onValueChange={transport => patchInvoice({ transport })}
+        />
+      </Field>
+      <span data-enter-skip="">
+        <Checkbox label="Ship to another" checked={shipTo} onCheckedChange={change} />
+      </span>
+    </>
+  );
+}
+
+/** What the books recorded with the bill and this screen doesn't change. */
+function RecordedFacts({ bill: { edit, invoice } }: BillHeaderProps) {
+  const { broker_account, trade_channel } = invoice;
+  const isChannel = edit && trade_channel;
+  if (!broker_account && !isChannel) return null;
+  return (
+    <p className={styles.recorded}>
+      {broker_account && 'Recorded broker account kept. '}
+      {isChannel && `Recorded sale type: ${tradeChannelLabel(trade_channel)}.`}
+    </p>
+  );
+}

@@ -1,0 +1,162 @@
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
+import { type BillLine, nextLineId } from '@zarvo/bill-model/bill-line';
+import { lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
+import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { PartyOption } from '../bill-party';
+import { type BillDraftValue, blankParty } from './bill-draft-value';
+import {
+  mergeBillParty,
+  recipientFrom,
+  withDates,
+  withGstinState,
+  withPaymentMode,
+  withSavedParty,
+  withTypedName,
+} from './header-changes';
+import { settledBill } from './line-list';
+
+/** What changes of a bill depend on beside the bill itself. */
+export interface BillFacts {
+  docType: BillType;
+  /** Empty as long as it isn't known. */
+  companyState: string;
+  /** On returns: the earlier bill lines of the party that goods can come back from. */
+  returnLines: readonly ReturnBillLine[];
+}
+
+/**
+ * The bill under entry and all that a user can do to it. Every operation is the same function for as long as the
+ * screen lives and works on the newest state, so that no part of the screen is drawn again for its sake.
+ */
+export class BillSheet {
+  facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [] };
+  #bill: BillDraftValue;
+  #batchCopies: ReadonlySet<string> = new Set();
+  readonly #listeners = new Set<() => void>();
+
+  constructor(
+    bill: BillDraftValue,
+    /** Units that the saved bill took itself: they count as left for its edit. */
+    readonly savedUnits: SavedUnits,
+    /** Tells that the user has changed something. */
+    readonly touch: () => void,
+  ) {
+    this.#bill = bill;
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  readonly bill = (): BillDraftValue => this.#bill;
+  /** Lines made for a further batch of the line above. */
+  readonly batchCopies = (): ReadonlySet<string> => this.#batchCopies;
+
+  /** What the program fills in by itself; it alone makes no draft. */
+  fill(next: (bill: BillDraftValue) => BillDraftValue): void {
+    const changed = settledBill(next(this.#bill), this.facts.companyState);
+    if (changed === this.#bill) return;
+    this.#bill = changed;
+    for (const listener of [...this.#listeners]) listener();
+  }
+
+  #change(next: (bill: BillDraftValue) => BillDraftValue): void {
+    this.touch();
+    this.fill(next);
+  }
+
+  #changeHeader(next: (invoice: BillDraft) => BillDraft): void {
+    this.#change(bill => ({ ...bill, invoice: next(bill.invoice) }));
+  }
+
+  #changeLines(next: (lines: readonly BillLine[]) => readonly BillLine[]): void {
+    this.#change(bill => ({ ...bill, lines: next(bill.lines) }));
+  }
+
+  readonly patchInvoice = (patch: Partial<BillDraft>): void =>
+    this.#changeHeader(invoice => ({ ...invoice, ...patch }));
+
+  readonly setDates = (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void =>
+    this.#changeHeader(invoice => withDates(invoice, dates, this.facts.docType));
+
+  readonly setPaymentMode = (mode: PaymentMode): void =>
+    this.#changeHeader(invoice => withPaymentMode(invoice, mode, this.facts.companyState));
+
+  readonly patchParty = (patch: Partial<BillParty>): void =>
+    this.#changeHeader(invoice => mergeBillParty(invoice, withGstinState(patch)));
+
+  readonly selectParty = (option: PartyOption): void =>
+    this.#changeHeader(invoice => withSavedParty(invoice, option));
+
+  readonly typePartyName = (name: string): void =>
+    this.#changeHeader(invoice => withTypedName(invoice, name, this.facts.companyState));
+
+  readonly clearParty = (): void =>
+    this.#changeHeader(invoice => ({ ...invoice, party: blankParty(this.facts.companyState) }));
+
+  readonly setShipTo = (shipTo: boolean): void =>
+    this.#change(bill => ({
+      ...bill,
+      shipTo,
+      invoice: shipTo ? { ship_to_party: blankParty(), ...bill.invoice } : bill.invoice,
+    }));
+
+  readonly selectShipTo = (option: PartyOption): void =>
+    this.patchInvoice({ ship_to_party: recipientFrom(option) });
+
+  readonly clearShipTo = (): void => this.patchInvoice({ ship_to_party: blankParty() });
+
+  readonly patchShipTo = (patch: Partial<BillParty>): void =>
+    this.#changeHeader(invoice => ({
+      ...invoice,
+      ship_to_party: { ...(invoice.ship_to_party ?? blankParty()), ...withGstinState(patch) },
+    }));
+
+  readonly updateLine = (id: string, change: (line: BillLine) => BillLine): void =>
+    this.#changeLines(lines => lines.map(line => (line.id === id ? change(line) : line)));
+
+  readonly pickItem = (id: string, item: StockItem): void => {
+    const { docType, returnLines } = this.facts;
+    this.updateLine(id, line => lineForItem(line, item, docType, this.#bill.tax, returnLines));
+  };
+
+  readonly removeLine = (id: string): void =>
+    this.#changeLines(lines => lines.filter(line => line.id !== id));
+
+  /** The new line's id. */
+  readonly addCharge = (): string => {
+    const id = nextLineId(this.#bill.lines);
+    this.#changeLines(lines => lines.toSpliced(-1, 0, newChargeLine(id, this.#bill.tax)));
+    return id;
+  };
+
+  /** The id of a new line, when the batch holds fewer units than the line. */
+  readonly pickBatch = (id: string, batchId: string): string | undefined => {
+    const { lines, tax } = this.#bill;
+    const newId = nextLineId(lines);
+    const { items, rest } = pickBatch(lines, id, batchId, newId, this.facts.docType, tax, this.savedUnits);
+    if (rest) this.#addBatchCopy(rest);
+    this.#changeLines(() => items);
+    return rest;
+  };
+
+  /** The new line's id; nothing for a line that has no units to share out. */
+  readonly addBatch = (id: string): string | undefined => {
+    const { lines, tax } = this.#bill;
+    const line = lines.find(other => other.id === id);
+    if (!line?.product_id || line.line_type !== 'ITEM' || line.calculation_mode === 'amount')
+      return undefined;
+    const newId = nextLineId(lines);
+    this.#addBatchCopy(newId);
+    this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, this.facts.docType, tax)));
+    return newId;
+  };
+
+  #addBatchCopy(id: string): void {
+    this.#batchCopies = new Set([...this.#batchCopies, id]);
+  }
+}

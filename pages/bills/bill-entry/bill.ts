@@ -1,0 +1,134 @@
+import type { BillColumn } from '@zarvo/bill-model/bill-columns';
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
+import type { BillLine, BillTax, StockBatch } from '@zarvo/bill-model/bill-line';
+import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import type { GodownStockMap } from '@zarvo/bill-model/line-godowns';
+import type { StrayLine } from '@zarvo/bill-model/stray-lines';
+import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import type { EntryDraftContext } from '~/entry/draft-context';
+import type { PickOption } from '~/kit/choose/fuzzy-search';
+import type { DocumentSeries } from '~/runtime/books/list-records';
+import type { EntryTarget } from '~/runtime/navigation/entry-return';
+import type { PartyOption } from '../bill-party';
+import type { TransactionType } from './bill-books';
+
+// What the parts of the bill entry screen share: its state, and what the grid of lines is given of it.
+
+/** Sales and purchase returns go out; purchases and sales returns come in. */
+export type BillDirection = 'outward' | 'inward';
+
+/** What the bill entry is opened for. */
+export interface BillGiven {
+  direction: BillDirection;
+  /** The saved bill under edit, as it was when the edit began. */
+  saved: SavedInvoice | undefined;
+  /** Joins the books of a multi-book sale; else empty. */
+  multiKey: string;
+  context: EntryDraftContext;
+}
+
+/** An item or a charge as a lookup offers it. */
+export interface ItemOption extends PickOption {
+  readonly item: StockItem;
+}
+
+/** Where the goods lie; the books keep godowns. */
+export interface BillGodowns {
+  readonly stock: GodownStock;
+  readonly map: GodownStockMap;
+}
+
+/** The header of the bill and all that is needed to type it. The functions stay the same as long as the screen lives. */
+export interface BillHeaderState {
+  readonly edit: boolean;
+  readonly docType: BillType;
+  readonly invoice: BillDraft;
+  readonly multiKey: string;
+  /** The types of the bill's direction. */
+  readonly typeOptions: readonly TransactionType[];
+  readonly typeName: string;
+  /** The books of the chosen type. */
+  readonly bookOptions: readonly DocumentSeries[];
+  readonly parties: readonly PartyOption[];
+  /** Of the party's option; empty for a typed party. */
+  readonly partyValue: string;
+  /** Debit above zero; null when it isn't known. */
+  readonly partyBalance: number | null;
+  readonly accountsLoading: boolean;
+  /** The goods go to another party. */
+  readonly shipTo: boolean;
+
+  readonly patchInvoice: (patch: Partial<BillDraft>) => void;
+  /** The due date moves along where it would come before them. */
+  readonly setDates: (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>) => void;
+  readonly setPaymentMode: (mode: PaymentMode) => void;
+  readonly patchParty: (patch: Partial<BillParty>) => void;
+  readonly selectParty: (option: PartyOption) => void;
+  readonly typePartyName: (name: string) => void;
+  readonly clearParty: () => void;
+  readonly setShipTo: (shipTo: boolean) => void;
+  readonly selectShipTo: (option: PartyOption) => void;
+  readonly clearShipTo: () => void;
+  readonly patchShipTo: (patch: Partial<BillParty>) => void;
+  readonly refreshLookups: (reason: 'open' | 'miss') => void;
+  readonly addNew: (target: EntryTarget, name: string) => void;
+}
+
+/**
+ * The lines of the bill and all that is needed to type them. All functions but `unitsLeft` stay the same for as long
+ * as the screen lives, and options only change with the lists that they come from: a row may compare them.
+ */
+export interface BillLinesState {
+  readonly docType: BillType;
+  readonly tax: BillTax;
+  readonly invoice: BillDraft;
+  /** A blank line always comes last. */
+  readonly lines: readonly BillLine[];
+  readonly totals: BillTotals;
+  /** Lines whose item the bill's type doesn't sell. */
+  readonly stray: readonly StrayLine[];
+  /** Lines made as a further batch of the line above. */
+  readonly batchCopies: ReadonlySet<string>;
+  readonly submitting: boolean;
+  /** Items and charges by id. */
+  readonly masters: ReadonlyMap<string, StockItem>;
+  readonly itemOptions: readonly ItemOption[];
+  readonly chargeOptions: readonly ItemOption[];
+  readonly itemsLoading: boolean;
+  /** The bill type must be chosen first: it decides what the bill sells. */
+  readonly typeMissing: boolean;
+  readonly gstRates: readonly number[];
+  /** Joins the books of a multi-book sale; else empty. */
+  readonly multiKey: string;
+  /** Ids; empty for all. */
+  readonly allowedCategories: readonly string[];
+  /** Names by id. */
+  readonly categories: Readonly<Record<string, string>>;
+
+  readonly updateLine: (id: string, change: (line: BillLine) => BillLine) => void;
+  readonly pickItem: (id: string, item: StockItem) => void;
+  /** The id of a new line, when the batch holds fewer units than the line. */
+  readonly pickBatch: (id: string, batchId: string) => string | undefined;
+  readonly removeLine: (id: string) => void;
+  /** What a batch, or without one the item, has left after the bill's other lines. New with every change of them. */
+  readonly unitsLeft: (line: BillLine, batch?: StockBatch) => number;
+  readonly refreshLookups: (reason: 'open' | 'miss') => void;
+  /** Leaves for the screen that makes the missing account or item, and comes back with it. */
+  readonly addNew: (target: EntryTarget, name: string) => void;
+}
+
+/** What `BillGrid` (`grid/bill-grid.tsx`) is given. */
+export interface BillGridProps {
+  bill: BillLinesState;
+  columns: readonly BillColumn[];
+  /** The optional columns that the user shows. */
+  shown: ReadonlySet<string>;
+  onShownChange: (key: string, isShown: boolean) => void;
+  /** The focus came into this line. */
+  onActiveLine: (id: string) => void;
+  /** Absent when the books keep none. */
+  godowns?: BillGodowns | undefined;
+}

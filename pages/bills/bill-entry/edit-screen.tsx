@@ -1,0 +1,23 @@
+import { useQuery } from '@tanstack/react-query';
+import { useRouter } from '@tanstack/react-router';
+import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
+import { DocumentPage } from '../bill/document-page';
+import { savedBillQuery } from '../saved-bill-query';
+import { BillEntry } from './bill-entry';
+import { AppTransactionsInvoicesInvoiceIdEditRoute as Route } from './route';
+
+/** A saved bill that is changed. */
+export function Screen() {
+  const { invoiceId } = Route.useParams();
+  const query = useQuery(savedBillQuery(invoiceId));
+  const { defaultComponent: Unbuilt } = useRouter().options;
+  return (
+    <DocumentPage what="bill" query={query}>
+      {bill => {
+        const type = bill.invoice_type;
+        if (!isBillType(type)) return Unbuilt && <Unbuilt />;
+        return <BillEntry key={bill.id} saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
+      }}
+    </DocumentPage>
+  );
+}

@@ -1,0 +1,151 @@
+import { useQuery } from '@tanstack/react-query';
+import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
+import { isChargeLine, isItemLine } from '@zarvo/bill-model/bill-line';
+import { godownStockMap } from '@zarvo/bill-model/line-godowns';
+import { readGodownStock } from '@zarvo/native-contract/books/stock-pools';
+import { useCallback, useMemo, useState } from 'react';
+import { focusBillCell } from '~/entry/grid-cells';
+import { useStoredSet } from '~/kit/grid/stored-set';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { booksQuery } from '~/runtime/books/call-books';
+import { AlternativesDialog } from '~/stock/alternatives-dialog';
+import { ActiveLineBar } from './active-line-bar';
+import type { BillGodowns } from './bill';
+import { DiscountsDialog } from './discounts-dialog';
+import { BillGrid } from './grid/bill-grid';
+import { PastRatesDialog } from './past-rates-dialog';
+import type { BillEntryState } from './use-bill';
+
+interface OpenDialog {
+  kind: 'discounts' | 'rates' | 'alternatives';
+  line: string;
+  /** Where the focus was in the line. */
+  cell: string;
+}
+
+interface EntryLinesProps {
+  bill: BillEntryState;
+  savedId: string;
+}
+
+/** The grid of lines, and what can be asked about the line under the focus. */
+export function EntryLines({ bill, savedId }: EntryLinesProps) {
+  const { grid, header, accountNames, addBatch, addCharge } = bill;
+  const { docType, tax, lines, masters, submitting } = grid;
+  const [shown, show] = useStoredSet(`zarvo-bill-columns-${docType}`, defaultBillColumns(docType));
+  const godowns = useGodowns(savedId);
+  const hasGodowns = godowns !== undefined;
+  const columns = useMemo(
+    () => billColumns(docType, tax, shown, hasGodowns),
+    [docType, tax, shown, hasGodowns],
+  );
+  const [activeId, setActiveId] = useState('');
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+
+  const active = lines.find(({ id }) => id === activeId);
+  const activeMaster = active && masters.get(active.product_id);
+  const lineOf = (kind: OpenDialog['kind']) =>
+    dialog?.kind === kind ? lines.find(({ id }) => id === dialog.line) : undefined;
+  const close = useCallback(() => setDialog(null), []);
+  const backToCell = (cell: string) => {
+    close();
+    const line = dialog?.line ?? '';
+    requestAnimationFrame(() => focusBillCell(line, cell) || focusBillCell(line, 'item'));
+  };
+
+  const idle = !submitting;
+  const inLine = (kind: OpenDialog['kind'], label: string) => ({
+    run: () => setDialog({ kind, line: activeId, cell: focusedCell() }),
+    label,
+    enabled: idle && active !== undefined && isItemLine(active),
+    when: focusWhen.inLine,
+  });
+  useScreenKeys({
+    new: {
+      run: () => focusBillCell(lines.at(-1)?.id ?? '', 'item'),
+      label: 'Blank line',
+      enabled: idle,
+      when: focusWhen.offBlankLine,
+    },
+    addCharge: {
+      run: () => focusNextFrame(addCharge(), 'item'),
+      label: 'Add charge',
+      enabled: idle,
+      when: focusWhen.anywhere,
+    },
+    details: inLine('discounts', 'Discounts'),
+    priceHistory: inLine('rates', 'Past rates'),
+    alternatives: inLine('alternatives', 'Alternatives'),
+    anotherBatch: {
+      run: () => focusNextFrame(addBatch(activeId), 'units'),
+      label: 'Another batch',
+      enabled: idle && active !== undefined && isItemLine(active) && active.calculation_mode !== 'amount',
+      when: focusWhen.inLine,
+    },
+  });
+
+  const alternativesOf = lineOf('alternatives');
+  const replaced = alternativesOf && masters.get(alternativesOf.product_id);
+  return (
+    <>
+      <BillGrid
+        bill={grid}
+        columns={columns}
+        shown={shown}
+        onShownChange={show}
+        onActiveLine={setActiveId}
+        godowns={godowns}
+      />
+      <DiscountsDialog line={lineOf('discounts')} tax={tax} updateLine={grid.updateLine} onClose={close} />
+      <PastRatesDialog
+        line={lineOf('rates')}
+        docType={docType}
+        hasGstin={tax.hasGstin}
+        party={header.invoice.party}
+        onClose={() => backToCell(dialog?.cell ?? 'item')}
+      />
+      <AlternativesDialog
+        item={alternativesOf?.product_id ?? ''}
+        name={replaced?.name ?? alternativesOf?.name ?? ''}
+        technicalName={replaced?.technical_name ?? ''}
+        chooseLabel="bill it instead"
+        onClose={() => backToCell('item')}
+        onChoose={({ id }) => {
+          const item = masters.get(id);
+          if (alternativesOf && item) grid.pickItem(alternativesOf.id, item);
+          backToCell('item');
+        }}
+      />
+      <ActiveLineBar
+        line={active}
+        master={activeMaster}
+        postsTo={
+          active && isChargeLine(active) ? accountNames.get(activeMaster?.posting_account ?? '') : undefined
+        }
+        docType={docType}
+        typeMissing={grid.typeMissing}
+        godowns={godowns}
+        returnBooks={bill.returnBooks}
+      />
+    </>
+  );
+}
+
+function focusedCell(): string {
+  return document.activeElement?.closest<HTMLElement>('[data-cell]')?.dataset.cell ?? 'item';
+}
+
+function focusNextFrame(line: string | undefined, cell: string): void {
+  if (line !== undefined) requestAnimationFrame(() => focusBillCell(line, cell));
+}
+
+/** Nothing where the books keep no godowns. */
+function useGodowns(savedId: string): BillGodowns | undefined {
+  const { data } = useQuery(booksQuery(readGodownStock, { query: { exclude_invoice: savedId } }));
+  const stock = data?.data;
+  return useMemo(
+    () => (stock?.locations.length ? { stock, map: godownStockMap(stock) } : undefined),
+    [stock],
+  );
+}

@@ -1,0 +1,73 @@
+import { type BillLine, isInwardType, type StockBatch } from '@zarvo/bill-model/bill-line';
+import { sortBatches } from '@zarvo/bill-model/line-batches';
+import { BOUGHT_BATCH_PREFIX, originalBatchQuantities } from '@zarvo/bill-model/original-bills';
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
+import type { PickOption } from '~/kit/choose/fuzzy-search';
+
+export interface BatchOption extends PickOption {
+  /** DD/MM/YYYY; empty for none. */
+  readonly expiry: string;
+  readonly expired: boolean;
+  /** Null for a batch that was bought but isn't in stock any more. */
+  readonly stock: number | null;
+  /** Units bought of it on the bills that the goods go back to. */
+  readonly bought: number;
+}
+
+type BatchLine = Pick<BillLine, 'batches' | 'ref_invoices'>;
+
+/**
+ * The batches that a line can take its item from. `units` has what each has left, in the order of the line's own;
+ * on inward bills, where nothing is taken, they show their stock.
+ */
+export function batchOptions(
+  line: BatchLine,
+  units: readonly number[],
+  docType: BillType,
+  today: string,
+): BatchOption[] {
+  const unitsLeft = new Map(line.batches.map((batch, index) => [batch, units[index] ?? 0]));
+  const bought = docType === 'PR' ? originalBatchQuantities(line) : new Map<string, number>();
+  const boughtUnits = ({ number }: StockBatch) => bought.get(batchKey(number)) ?? 0;
+  const isBought = ({ number }: StockBatch) => bought.has(batchKey(number));
+
+  const sorted = sortBatches(line.batches, today);
+  const inOrder = [...sorted.filter(isBought), ...sorted.filter(batch => !isBought(batch))];
+  const known = new Set(line.batches.map(({ number }) => batchKey(number)));
+  const gone = [...bought].filter(([number]) => number && !known.has(number));
+  return [
+    ...inOrder.map(batch => ({
+      value: batch.id,
+      label: batchLabel(batch.number),
+      keywords: formatBatchDate(batch.expiry_date),
+      expiry: formatBatchDate(batch.expiry_date),
+      expired: isExpired(batch.expiry_date, today),
+      stock: isInwardType(docType) ? batch.closing_stock : (unitsLeft.get(batch) ?? 0),
+      bought: boughtUnits(batch),
+    })),
+    ...gone.map(([number, quantity]) => ({
+      value: BOUGHT_BATCH_PREFIX + number,
+      label: number,
+      expiry: '',
+      expired: false,
+      stock: null,
+      bought: quantity,
+    })),
+  ];
+}
+
+/** The option that the line has taken; empty for none. */
+export function batchValue(line: BillLine, docType: BillType): string {
+  if (line.batch_id || docType !== 'PR') return line.batch_id;
+  const number = batchKey(line.batch_number);
+  return number && originalBatchQuantities(line).has(number) ? BOUGHT_BATCH_PREFIX + number : '';
+}
+
+export function isExpired(expiry: string, today: string): boolean {
+  return expiry !== '' && expiry.slice(0, 10) < today;
+}
+
+function batchKey(number: string): string {
+  return number.trim().toUpperCase();
+}

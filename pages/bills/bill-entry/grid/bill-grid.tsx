@@ -1,0 +1,157 @@
+import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
+import { type BillLine, isBlankLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
+import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
+import { editBillCell } from '~/entry/grid-cells';
+import { enterNextCell, type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
+import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { useWorkingDate } from '~/runtime/working-date';
+import type { BillGridProps, BillLinesState } from '../bill';
+import { BillRow } from './bill-row';
+import type { GridSettings } from './cells';
+import { GoodsDialog } from './goods-dialog';
+
+interface PendingFocus {
+  line: string;
+  cell: string;
+  /** On behind the cell, as Enter would go. */
+  past: boolean;
+}
+
+/** The lines of a bill, typed by keys alone. What is typed belongs to the bill, not to the grid. */
+export function BillGrid(props: BillGridProps) {
+  const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
+  const { docType, tax, lines } = bill;
+  const layout = useGridLayout(columns, 'item');
+  const today = useWorkingDate();
+  const [goods, setGoods] = useState({ line: '', open: false });
+  const pending = useRef<PendingFocus | null>(null);
+
+  const goPast = useCallback((line: string, cell: string) => {
+    pending.current = { line, cell, past: true };
+  }, []);
+  const goTo = useCallback((line: string, cell: string) => {
+    pending.current = { line, cell, past: false };
+  }, []);
+  const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
+  const settings: GridSettings = useUnchanged(
+    {
+      docType,
+      tax,
+      masters: bill.masters,
+      itemOptions: bill.itemOptions,
+      chargeOptions: bill.chargeOptions,
+      itemsLoading: bill.itemsLoading,
+      typeMissing: bill.typeMissing,
+      gstRates: bill.gstRates,
+      multiKey: bill.multiKey,
+      allowedCategories: bill.allowedCategories,
+      categories: bill.categories,
+      updateLine: bill.updateLine,
+      pickItem: bill.pickItem,
+      pickBatch: bill.pickBatch,
+      refreshLookups: bill.refreshLookups,
+      addNew: bill.addNew,
+      godowns,
+      today,
+      goPast,
+      goTo,
+      openGoods,
+    },
+    sameFields,
+  );
+
+  const lineAt = (id: string) => lines.find(line => line.id === id);
+  const gridLines: GridLines = {
+    ids: lines.map(({ id }) => id),
+    isBlank: id => {
+      const line = lineAt(id);
+      return !line || isBlankLine(line);
+    },
+    columns: columns.map(({ key }) => key),
+    enterCells: id => {
+      const line = lineAt(id);
+      if (!line) return [];
+      const choosesGodown = godowns !== undefined && needsGodownChoice(line, godowns.stock, godowns.map);
+      return lineCellOrder(line, docType, columns, choosesGodown, bill.batchCopies.has(id));
+    },
+    mainCell: 'item',
+    remove: bill.removeLine,
+  };
+  const latestLines = useRef(gridLines);
+  useEffect(() => {
+    latestLines.current = gridLines;
+  });
+  const remove = useCallback((id: string) => removeLine(id, latestLines.current), []);
+
+  const moveOn = useEffectEvent(() => {
+    const focus = pending.current;
+    pending.current = null;
+    if (!focus) return;
+    if (focus.past || !editBillCell(focus.line, focus.cell)) enterNextCell(focus.line, focus.cell, gridLines);
+  });
+  // After the effects of the new fields: only then do their lists open.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines may bring the cell.
+  useEffect(() => moveOn(), [lines]);
+
+  const optional = useMemo(
+    () =>
+      OPTIONAL_BILL_COLUMNS.filter(
+        ({ key }) => (key !== 'godown' || godowns) && (key !== 'delivery' || docType === 'PIN'),
+      ),
+    [godowns, docType],
+  );
+  const stray = new Set(bill.stray.map(({ number }) => number));
+  return (
+    <>
+      <EntryGrid
+        label="Bill lines"
+        layout={layout}
+        optional={optional}
+        shown={shown}
+        onShownChange={onShownChange}
+        rowCount={lines.length}
+        onKeyDown={event => {
+          if (!bill.submitting) handleGridKey(event, gridLines);
+        }}
+        onActiveLine={onActiveLine}
+      >
+        {lines.map((line, index) => (
+          <BillRow
+            key={line.id}
+            layout={layout}
+            line={line}
+            number={index + 1}
+            stray={stray.has(index + 1)}
+            stock={stockFor(line, bill)}
+            batchUnits={batchUnitsFor(line, bill)}
+            settings={settings}
+            onRemove={remove}
+          />
+        ))}
+      </EntryGrid>
+      <GoodsDialog
+        open={goods.open}
+        line={lineAt(goods.line)}
+        docType={docType}
+        tax={tax}
+        party={bill.invoice.party.account_id}
+        onLine={bill.updateLine}
+        onClose={() => setGoods({ ...goods, open: false })}
+      />
+    </>
+  );
+}
+
+function stockFor(line: BillLine, { docType, masters, unitsLeft }: BillLinesState): number {
+  if (!isItemLine(line)) return 0;
+  const batch = line.batches.find(({ id }) => id === line.batch_id);
+  if (!isInwardType(docType)) return unitsLeft(line, batch);
+  return batch?.closing_stock ?? masters.get(line.product_id)?.quantity_on_hand ?? 0;
+}
+
+function batchUnitsFor(line: BillLine, { docType, unitsLeft }: BillLinesState): string {
+  if (!isItemLine(line) || isInwardType(docType)) return '';
+  return line.batches.map(batch => unitsLeft(line, batch)).join();
+}

@@ -1,0 +1,151 @@
+import type { BillColumn } from '@zarvo/bill-model/bill-columns';
+import { isBlankLine, isChargeLine } from '@zarvo/bill-model/bill-line';
+import { memo, type ReactNode } from 'react';
+import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
+import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
+import { formatGridQuantity } from '~/entry/grid-formats';
+import { TextCell } from '~/entry/text-cell';
+import { classNames } from '~/kit/theme/class-names';
+import { batchCell, expiryCell, manufacturedCell } from './batch-cell';
+import { type CellProps, cellLabel, type LineView } from './cells';
+import styles from './cells.module.css';
+import {
+  agreedRateCell,
+  amountCell,
+  casesCell,
+  chargeAmountCell,
+  chargeGstCell,
+  codeCell,
+  discountAmountCell,
+  discountPercentCell,
+  grossCell,
+  gstCell,
+  inclusiveRateCell,
+  mrpCell,
+  rateCell,
+  stockCell,
+  unitsCell,
+} from './figure-cells';
+import { GodownCell } from './godown-cell';
+import { ChargeCell, ItemCell } from './item-cell';
+import { linkedUnits } from './linked-goods';
+import { OriginalCell } from './original-cell';
+
+type Cells = Readonly<Record<string, (props: CellProps) => ReactNode>>;
+
+const BLANK_CELLS: Cells = { item: props => <ItemCell {...props} /> };
+
+const CHARGE_CELLS: Cells = {
+  code: codeCell,
+  item: props => <ChargeCell {...props} />,
+  amount: chargeAmountCell,
+  gst: chargeGstCell,
+  batch: billCategoryCell,
+};
+
+const ITEM_CELLS: Cells = {
+  code: codeCell,
+  item: props => <ItemCell {...props} />,
+  ref: props => <OriginalCell {...props} />,
+  godown: godownCell,
+  stock: stockCell,
+  mrp: mrpCell,
+  cases: casesCell,
+  units: unitsCell,
+  incl: inclusiveRateCell,
+  rate: rateCell,
+  gross: grossCell,
+  disc: discountPercentCell,
+  discAmt: discountAmountCell,
+  disc2: props => discountAmountCell(props, 1),
+  amount: amountCell,
+  gst: gstCell,
+  batch: batchCell,
+  mfg: manufacturedCell,
+  exp: expiryCell,
+  dc: goodsCell,
+  agreed: agreedRateCell,
+  delivery: deliveryCell,
+};
+
+interface BillRowProps extends LineView {
+  layout: GridLayout<BillColumn>;
+  onRemove: (id: string) => void;
+}
+
+/** Drawn anew only when what it shows has changed, however many lines the bill has. */
+export const BillRow = memo(function BillRow({ layout, onRemove, ...view }: BillRowProps) {
+  const { line, number } = view;
+  const blank = isBlankLine(line);
+  const charge = isChargeLine(line);
+  const cells = blank ? BLANK_CELLS : charge ? CHARGE_CELLS : ITEM_CELLS;
+  return (
+    <EntryGridRow
+      layout={layout}
+      id={line.id}
+      number={number}
+      blank={blank}
+      muted={charge}
+      cell={column => cells[column.key]?.({ ...view, column })}
+      onRemove={onRemove}
+    />
+  );
+});
+
+function godownCell(props: CellProps): ReactNode {
+  const { godowns } = props.settings;
+  return godowns && props.line.calculation_mode !== 'amount' && <GodownCell godowns={godowns} {...props} />;
+}
+
+/** Which of the bills of a multi-book sale the charge goes on. */
+function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
+  const { multiKey, allowedCategories, categories, updateLine } = settings;
+  if (!multiKey) return null;
+  return (
+    <select
+      data-cell="batch"
+      aria-label={`Bill category, line ${number}`}
+      className={GRID_SELECT_CLASS}
+      value={line.category_id}
+      onChange={({ target }) => updateLine(line.id, before => ({ ...before, category_id: target.value }))}
+    >
+      <option value="">Category…</option>
+      {allowedCategories.map(id => (
+        <option key={id} value={id}>
+          {categories[id] || id}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+function goodsCell({ line, number, settings }: CellProps): ReactNode {
+  if (line.calculation_mode === 'amount') return null;
+  const linked = linkedUnits(line);
+  return (
+    <button
+      type="button"
+      data-cell="dc"
+      data-enter-skip=""
+      aria-label={`Goods already received, line ${number}`}
+      className={classNames(GRID_CELL_CLASS, styles.button, linked > 0 && styles.stocked)}
+      onClick={() => settings.openGoods(line.id)}
+    >
+      {formatGridQuantity(linked) || 'Link'}
+    </button>
+  );
+}
+
+function deliveryCell(props: CellProps): ReactNode {
+  const { line, settings } = props;
+  return (
+    <TextCell
+      cell="delivery"
+      label={cellLabel(props)}
+      value={line.delivery_reference}
+      onText={delivery_reference =>
+        settings.updateLine(line.id, before => ({ ...before, delivery_reference }))
+      }
+    />
+  );
+}

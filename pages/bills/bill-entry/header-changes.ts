@@ -1,0 +1,78 @@
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
+import { isInwardType } from '@zarvo/bill-model/bill-line';
+import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
+import { transportOrDefault } from '~/masters/account-addresses';
+import { laterDate } from '~/runtime/bill-dates';
+import { type PartyOption, partyFromAccount } from '../bill-party';
+import { blankParty } from './bill-draft-value';
+
+// What a change of one field does to the rest of a bill's header.
+
+/** The due date is never before this day. */
+export function earliestDueDate(
+  { invoice_date, posting_date }: Pick<BillDraft, 'invoice_date' | 'posting_date'>,
+  docType: BillType,
+): string {
+  return laterDate(invoice_date, isInwardType(docType) ? posting_date : null);
+}
+
+export function withDates(
+  invoice: BillDraft,
+  dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>,
+  docType: BillType,
+): BillDraft {
+  const dated = { ...invoice, ...dates };
+  return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), invoice.due_date) };
+}
+
+/** On a cash bill a party whose particulars are changed by hand is no longer the saved account. */
+export function mergeBillParty(invoice: BillDraft, patch: Partial<BillParty>): BillDraft {
+  const isTyped =
+    invoice.payment_mode === 'cash' && invoice.party.account_id !== '' && patch.account_id === undefined;
+  const party = { ...invoice.party, ...patch };
+  return { ...invoice, party: isTyped ? { ...party, id: '', account_id: '', address_id: '' } : party };
+}
+
+/** A GSTIN says by itself which state its owner is in. */
+export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
+  if (patch.gstin === undefined) return patch;
+  const gstin = cleanGstin(patch.gstin);
+  const stateCode = gstinStateCode(gstin);
+  return { ...patch, gstin, ...(stateCode && { state_code: stateCode }) };
+}
+
+export function withSavedParty(invoice: BillDraft, { account, address }: PartyOption): BillDraft {
+  return {
+    ...invoice,
+    party: partyFromAccount(account, address),
+    transport: transportOrDefault(invoice.transport, address),
+  };
+}
+
+export function withTypedName(invoice: BillDraft, name: string, companyState: string): BillDraft {
+  const { party } = invoice;
+  if (name === party.name) return invoice;
+  return { ...invoice, party: { ...(party.account_id ? blankParty(companyState) : party), name } };
+}
+
+/** Only a saved account can owe. */
+export function withPaymentMode(
+  invoice: BillDraft,
+  payment_mode: PaymentMode,
+  companyState: string,
+): BillDraft {
+  if (payment_mode === invoice.payment_mode) return invoice;
+  const isNobody = payment_mode === 'credit' && !invoice.party.account_id;
+  return {
+    ...invoice,
+    payment_mode,
+    settlement_account: '',
+    party: isNobody ? blankParty(companyState) : invoice.party,
+  };
+}
+
+/** Who the goods go to is written on the bill, and never tied to an account. */
+export function recipientFrom({ account, address }: PartyOption): BillParty {
+  return { ...partyFromAccount(account, address), account_id: '', address_id: '' };
+}

@@ -1,0 +1,47 @@
+import type { ChangeEvent } from 'react';
+import { writeText } from '~/entry/write-text';
+import { Field } from '~/kit/fields/field';
+import { TextInput } from '~/kit/fields/text-field';
+
+interface HeaderTextProps {
+  id: string;
+  label: string;
+  width: string;
+  value: string;
+  onText: (text: string) => void;
+  form?: keyof typeof FORMS;
+  maxLength?: number;
+  disabled?: boolean;
+  required?: boolean;
+  pattern?: string;
+  placeholder?: string;
+  /** What is wrong with the text. */
+  problem?: string;
+}
+
+const FORMS = {
+  text: (text: string) => text,
+  capitals: (text: string) => text.toUpperCase(),
+  digits: (text: string) => text.replace(/\D/g, ''),
+};
+
+/** A text of the header; what the field doesn't take is left out as it is typed. */
+export function HeaderText(props: HeaderTextProps) {
+  const { id, label, width, form = 'text', onText, problem, ...rest } = props;
+  const change = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const caret = FORMS[form](target.value.slice(0, target.selectionStart ?? 0)).length;
+    writeText(target, FORMS[form](target.value), caret);
+    onText(target.value);
+  };
+  return (
+    <Field label={label} htmlFor={id} width={width}>
+      <TextInput
+        {...rest}
+        inputMode={form === 'digits' ? 'numeric' : undefined}
+        title={problem || undefined}
+        aria-invalid={problem ? true : undefined}
+        onChange={change}
+      />
+    </Field>
+  );
+}

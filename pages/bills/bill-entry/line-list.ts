@@ -1,0 +1,77 @@
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
+import {
+  type BillLine,
+  type BillTax,
+  blankBillLine,
+  isBlankLine,
+  isItemLine,
+  nextLineId,
+} from '@zarvo/bill-model/bill-line';
+import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { recomputeLine } from '@zarvo/bill-model/line-figures';
+import { chooseOriginalBill, matchTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { BillDraftValue } from './bill-draft-value';
+
+// What the bill does with its lines by itself.
+
+/** Whatever was changed: the tax follows the party, the lines follow the tax, and a blank line comes last. */
+export function settledBill(bill: BillDraftValue, companyState: string): BillDraftValue {
+  const tax = taxOf(bill.invoice, bill.tax, companyState);
+  const taxed = tax === bill.tax ? bill.lines : bill.lines.map(line => taxedLine(line, tax, bill.tax));
+  const lines = withBlankLine(taxed);
+  return tax === bill.tax && lines === bill.lines ? bill : { ...bill, tax, lines };
+}
+
+function taxOf({ party }: BillDraft, before: BillTax, companyState: string): BillTax {
+  const tax = billTaxFor(party, companyState, before.isIgst);
+  return tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst ? before : tax;
+}
+
+function taxedLine(line: BillLine, tax: BillTax, before: BillTax): BillLine {
+  if (tax.hasGstin === before.hasGstin) return recomputeLine(line, tax);
+  const basis = tax.hasGstin ? 'exclusive' : 'inclusive';
+  return recomputeLine({ ...line, discount_tax_basis: basis, amount_tax_basis: basis }, tax);
+}
+
+function withBlankLine(lines: readonly BillLine[]): readonly BillLine[] {
+  const last = lines.at(-1);
+  return last && isBlankLine(last) ? lines : [...lines, blankBillLine(nextLineId(lines))];
+}
+
+/** Saved lines know nothing of the batches that their items have by now. */
+export function withMasters(
+  lines: readonly BillLine[],
+  masters: ReadonlyMap<string, StockItem>,
+): readonly BillLine[] {
+  return lines.map(line => {
+    const master = masters.get(line.product_id);
+    return master
+      ? { ...line, batches: master.batches, category_id: line.category_id || master.category }
+      : line;
+  });
+}
+
+/** Gives the lines of a return the earlier bills that their goods can come back from. */
+export function withOriginals(
+  lines: readonly BillLine[],
+  originals: readonly ReturnBillLine[],
+  tax: BillTax,
+): readonly BillLine[] {
+  return lines.map(line => (isItemLine(line) ? withOriginalsOf(line, originals, tax) : line));
+}
+
+function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], tax: BillTax): BillLine {
+  const ref_invoices = originals.filter(({ product_id }) => product_id === line.product_id);
+  const isListed = !line.ref_key || ref_invoices.some(({ key }) => key === line.ref_key);
+  const kept = isListed || line.ref_key === TYPED_ORIGINAL_KEY;
+  const matched = matchTypedOriginal({
+    ...line,
+    ref_invoices,
+    ...(!kept && { ref_key: '', original_invoice_number: '', original_invoice_date: '' }),
+  });
+  const [only, second] = ref_invoices;
+  const isOpen = !matched.original_invoice_number && !matched.quantity;
+  return only && !second && isOpen ? chooseOriginalBill(matched, only.key, tax) : matched;
+}

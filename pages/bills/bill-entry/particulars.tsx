@@ -1,0 +1,38 @@
+import { gstinFormatProblem } from '@zarvo/values/gstin';
+import { HeaderText } from './header-text';
+
+// What is written of the party and of whoever gets the goods alike.
+
+interface ParticularProps {
+  id: string;
+  value: string;
+  onText: (text: string) => void;
+  disabled?: boolean;
+}
+
+export function GstinField({ onText, ...field }: ParticularProps) {
+  return (
+    <HeaderText
+      {...field}
+      form="capitals"
+      label="GSTIN"
+      width="14rem"
+      maxLength={15}
+      placeholder="Unregistered"
+      problem={gstinFormatProblem(field.value)}
+      onText={text => onText(text.trim())}
+    />
+  );
+}
+
+export function StateField(field: ParticularProps & { required?: boolean }) {
+  return <HeaderText {...field} form="digits" label="State" width="4.5rem" maxLength={2} />;
+}
+
+export function MobileField(field: ParticularProps & { pattern?: string }) {
+  return <HeaderText {...field} form="digits" label="Mobile" width="10rem" maxLength={10} />;
+}
+
+export function AadhaarField(field: ParticularProps) {
+  return <HeaderText {...field} form="digits" label="Aadhaar" width="11rem" maxLength={12} />;
+}

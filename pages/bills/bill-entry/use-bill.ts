@@ -1,0 +1,176 @@
+import { useQuery } from '@tanstack/react-query';
+import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { useMemo } from 'react';
+import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
+import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { accountsQuery } from '~/masters/account-queries';
+import { accountName, debitBalance } from '~/masters/account-rules';
+import { useFreshLookups } from '~/masters/fresh-lookups';
+import { itemMastersQuery } from '~/stock/stock-queries';
+import { partyOptions, partyOptionValue } from '../bill-party';
+import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
+import { billSummary } from './bill-draft-value';
+import { useBillBooks } from './use-bill-books';
+import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
+import { useBillSheet, useMastersOnce } from './use-bill-sheet';
+import { useNewRecord } from './use-new-record';
+import { useReturnLines } from './use-return-lines';
+import { useSaveBill } from './use-save-bill';
+import { useStrayLines } from './use-stray-lines';
+
+const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
+
+/** The bill under entry: what is typed, all that can be chosen for it, and the way into the books. */
+export function useBill(given: BillGiven) {
+  const { saved, multiKey, context } = given;
+  const edit = saved !== undefined;
+  const savedId = saved?.id ?? '';
+  const state = useBillSheet(given);
+  const { keeper, sheet, bill, batchCopies } = state;
+  const { invoice, lines, shipTo, tax } = bill;
+  const { party } = invoice;
+  const marker = useTouchedMarker();
+
+  const books = useBillBooks(given, state);
+  const { docType, allowedCategories, typeMissing } = books;
+  const typeName = books.type?.description ?? '';
+  const { accounts, accountNames, parties } = useBillAccounts();
+  const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
+  const refreshLookups = useFreshLookups(LOOKUPS);
+  const returnBooks = useReturnLines(sheet, party, docType, savedId);
+  useMastersOnce(sheet, masters, edit || context.loaded !== undefined);
+
+  const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
+  const summary = billSummary(bill, {
+    kind: docType,
+    document_id: savedId,
+    hasOwnNumber: edit || isInwardType(docType),
+    lines: totals.lines,
+    amount: totals.net,
+  });
+  const keeping = useDraftKeeping(keeper, context, bill, summary);
+  const addNew = useNewRecord({
+    sheet,
+    keeping,
+    context,
+    docType,
+    allowedCategories,
+    parties,
+    accounts,
+    items,
+  });
+  const stray = useStrayLines({
+    saved,
+    multiKey,
+    lines,
+    allowedCategories,
+    masters,
+    categories,
+    typeName,
+  });
+  const saving = useSaveBill({
+    bill,
+    docType,
+    saved,
+    multiKey,
+    totals,
+    straySummary: stray.summary,
+    keeping,
+    clearTouched: marker.clear,
+  });
+
+  const itemOptions = useMemo(
+    () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
+    [options, allowedCategories, typeMissing, multiKey],
+  );
+  const unitsLeft = useMemo(() => unitsLeftOf(lines, masters, sheet.savedUnits), [lines, masters, sheet]);
+  const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
+
+  const header: BillHeaderState = {
+    edit,
+    docType,
+    invoice,
+    multiKey,
+    typeOptions: books.typeOptions,
+    typeName,
+    bookOptions: books.bookOptions,
+    parties,
+    partyValue: partyOptionValue(party.account_id, party.address_id),
+    partyBalance: partyAccount ? debitBalance(partyAccount) : null,
+    accountsLoading: accounts.isPending,
+    shipTo,
+    patchInvoice: sheet.patchInvoice,
+    setDates: sheet.setDates,
+    setPaymentMode: sheet.setPaymentMode,
+    patchParty: sheet.patchParty,
+    selectParty: sheet.selectParty,
+    typePartyName: sheet.typePartyName,
+    clearParty: sheet.clearParty,
+    setShipTo: sheet.setShipTo,
+    selectShipTo: sheet.selectShipTo,
+    clearShipTo: sheet.clearShipTo,
+    patchShipTo: sheet.patchShipTo,
+    refreshLookups,
+    addNew,
+  };
+  const grid: BillLinesState = {
+    docType,
+    tax,
+    invoice,
+    lines,
+    totals,
+    stray: stray.stray,
+    batchCopies,
+    submitting: saving.submitting,
+    masters,
+    itemOptions,
+    chargeOptions,
+    itemsLoading: items.isPending,
+    typeMissing,
+    gstRates,
+    multiKey,
+    allowedCategories,
+    categories,
+    updateLine: sheet.updateLine,
+    pickItem: sheet.pickItem,
+    pickBatch: sheet.pickBatch,
+    removeLine: sheet.removeLine,
+    unitsLeft,
+    refreshLookups,
+    addNew,
+  };
+  return {
+    edit,
+    /** For the band of fields, which needn't be drawn while a line is typed. */
+    header: useUnchanged(header, sameFields),
+    grid: useUnchanged(grid, sameFields),
+    book: books.book,
+    accountNames,
+    returnBooks,
+    strayWarnings: stray.warnings,
+    addCharge: sheet.addCharge,
+    addBatch: sheet.addBatch,
+    markTouched: marker.markTouched,
+    touched: marker.touched,
+    loadError: [...books.queries, accounts, items].find(({ error, data }) => error && !data)?.error ?? null,
+    hold: () => void keeping.hold(),
+    clear: () => keeping.clear(),
+    ...saving,
+  };
+}
+
+export type BillEntryState = ReturnType<typeof useBill>;
+
+const NO_ACCOUNTS: readonly never[] = [];
+
+function useBillAccounts() {
+  const accounts = useQuery(accountsQuery);
+  const { data = NO_ACCOUNTS } = accounts;
+  const accountNames = useMemo(
+    () => new Map(data.map(account => [account.id, accountName(account)])),
+    [data],
+  );
+  const parties = useMemo(() => partyOptions(data), [data]);
+  return { accounts, accountNames, parties };
+}

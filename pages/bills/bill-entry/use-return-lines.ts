@@ -1,0 +1,47 @@
+import { useQuery } from '@tanstack/react-query';
+import { isReturnType } from '@zarvo/bill-model/bill-line';
+import { listReturnBillLines } from '@zarvo/native-contract/books/bill-lookups';
+import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
+import { cleanGstin } from '@zarvo/values/gstin';
+import { useDeferredValue, useLayoutEffect, useMemo } from 'react';
+import { callBooks } from '~/runtime/books/call-books';
+import type { BillSheet } from './bill-sheet';
+import { withOriginals } from './line-list';
+
+/** Two letters would find half of all parties. */
+const TELLING_KEY = /[^|]{3}/;
+
+/** Which earlier books a return could look into. */
+export interface ReturnBooks {
+  previousYear: string;
+  notice: string;
+}
+
+/**
+ * Gives the lines of a return the earlier bill lines of the party that they can refer to. When these can't be read,
+ * the lines stay as they are.
+ */
+export function useReturnLines(
+  sheet: BillSheet,
+  { account_id, gstin, name }: BillParty,
+  docType: BillType,
+  savedId: string,
+): ReturnBooks | undefined {
+  const key = useDeferredValue([account_id, cleanGstin(gstin), name.trim()].join('|'));
+  const type = docType === 'PR' ? 'PR' : 'SR';
+  const { data } = useQuery({
+    queryKey: ['return-bill-lines', type, key, savedId],
+    queryFn: () => {
+      const [account = '', ownGstin = '', ...names] = key.split('|');
+      const party = { account, gstin: ownGstin, name: names.join('|') };
+      return callBooks(listReturnBillLines, { query: { type, ...party, exclude: savedId } });
+    },
+    enabled: isReturnType(docType) && TELLING_KEY.test(key),
+  });
+  const answer = data?.data;
+  useLayoutEffect(() => {
+    sheet.facts = { ...sheet.facts, returnLines: answer?.lines ?? [] };
+    if (answer) sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax) }));
+  }, [sheet, answer]);
+  return useMemo(() => answer && { previousYear: answer.previous_year, notice: answer.notice }, [answer]);
+}

@@ -1,0 +1,138 @@
+import { useRouter } from '@tanstack/react-router';
+import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { isInwardType } from '@zarvo/bill-model/bill-line';
+import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import { savedOriginalKeys } from '@zarvo/bill-model/original-bills';
+import { getInvoice } from '@zarvo/native-contract/books/bills';
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { useRef, useState } from 'react';
+import type { DraftKeeping } from '~/entry/draft-keeping';
+import { showLateSavedToast } from '~/entry/saved-document';
+import { useRelayedSave } from '~/entry/use-relayed-save';
+import { useNextFirstStep } from '~/frame/first-steps';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { reloadAccounting } from '~/runtime/books/query-cache';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import type { BillPrintRequest } from '../bill-print-button';
+import { printSavedBills } from '../print-saved-bills';
+import { showBillSavedToast } from '../saved-bill-toast';
+import type { BillDraftValue } from './bill-draft-value';
+import { sendBill } from './send-bill';
+
+const NO_BILLS = 'No bills were created. Check the bill books for this key.';
+
+interface SaveGiven {
+  bill: BillDraftValue;
+  docType: BillType;
+  saved: SavedInvoice | undefined;
+  multiKey: string;
+  totals: BillTotals;
+  /** What keeps items that the bill type doesn't sell from being saved; empty without any. */
+  straySummary: string;
+  keeping: DraftKeeping;
+  /** The user's typing is in the books. */
+  clearTouched: () => void;
+}
+
+/** Takes the bill into the books, and on from there: to the printer and to the next one. */
+export function useSaveBill(given: SaveGiven) {
+  const { bill, docType, saved, multiKey, totals, straySummary, keeping, clearTouched } = given;
+  const router = useRouter();
+  const guard = useRelayedSave();
+  const goToNextStep = useNextFirstStep('bill');
+  const running = useRef(false);
+  const [submitting, setSubmitting] = useState(false);
+  const [problems, setProblems] = useState<readonly string[]>([]);
+  const edit = saved !== undefined;
+  const inward = isInwardType(docType);
+  const canPrint = edit ? docType !== 'PIN' : !inward;
+  const facts = { family: 'bill', type: docType, edit };
+
+  const refuse = (by: 'check' | 'server', found: readonly string[]) => {
+    setProblems(found);
+    trackSaveRefused(facts, by, found);
+  };
+
+  const findProblems = () => {
+    const options = {
+      multi: multiKey !== '',
+      shipTo: bill.shipTo,
+      edit,
+      saved: savedOriginalKeys(saved?.items ?? []),
+    };
+    return [...billProblems(bill.invoice, bill.lines, docType, options), straySummary].filter(Boolean);
+  };
+
+  const finish = async (ids: readonly string[], late: boolean, request: BillPrintRequest | undefined) => {
+    const { lines, net: amount } = totals;
+    const print = request !== undefined;
+    trackDocumentSaved({
+      ...facts,
+      lines,
+      amount,
+      count: ids.length,
+      print,
+      late,
+      multi_book: multiKey !== '',
+    });
+    await keeping.complete();
+    if (request) void printSavedBills(ids, request);
+    if (late) void showLateSavedToast('bill', 'invoice', ids, router);
+    else void showBillSavedToast(ids, edit, router);
+    clearTouched();
+    const [id = ''] = ids;
+    if (edit) {
+      await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id } });
+    } else if (inward || !(await goToNextStep())) reloadAccounting();
+  };
+
+  const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
+  const send = (headers: Record<string, string>) =>
+    keeping.send(headers, async manner => {
+      const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
+      if (idsOf(answer).length) return answer;
+      // The books have dropped the draft all the same.
+      keeping.keeper.keepAsNew();
+      throw new Error(NO_BILLS);
+    });
+
+  /** `print`: the bill goes to the usual printer, or where the request says. */
+  const submit = async (print?: true | BillPrintRequest) => {
+    if (running.current) return;
+    const found = findProblems();
+    if (found.length) return refuse('check', found);
+    setProblems([]);
+    const focused = document.activeElement;
+    running.current = true;
+    setSubmitting(true);
+    const request = print === true ? ({ output: 'printer' } as const) : print;
+    try {
+      await guard.save<unknown>({
+        noun: 'bill',
+        ...(saved && {
+          prepare: () => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+        }),
+        send,
+        done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
+        report: message => setProblems([message]),
+      });
+    } catch (error) {
+      refuse('server', [errorMessage(error)]);
+    } finally {
+      running.current = false;
+      setSubmitting(false);
+      requestAnimationFrame(() => focusAgain(focused));
+    }
+  };
+  return { submit, submitting, problems, canPrint };
+}
+
+/** The fields can't be typed in during a save, which takes the focus from them. */
+function focusAgain(field: Element | null): void {
+  const isFree = document.activeElement === document.body;
+  if (isFree && field instanceof HTMLElement && field.isConnected) focusAndSelect(field);
+}

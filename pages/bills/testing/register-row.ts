@@ -1,0 +1,33 @@
+import type { RegisterRow } from '../bill-register/model';
+
+/** A row for tests; each gives what matters to it. */
+export function sampleRegisterRow(fields: Partial<RegisterRow> = {}): RegisterRow {
+  return {
+    id: 'bill',
+    number: 'A1',
+    series_number: 1,
+    date: '2026-04-10',
+    received: '',
+    invoice_type: 'SIN',
+    party: 'Ravi Traders',
+    place: 'Guntur',
+    gstin: '',
+    phone: '',
+    book: 'Sales',
+    mode: 'credit',
+    categories: ['SEEDS'],
+    irn_status: '',
+    ewb_status: '',
+    taxable: 100,
+    cgst: 9,
+    sgst: 9,
+    igst: 0,
+    other_additions: 0,
+    other_deductions: 0,
+    net: 118,
+    gross: 100,
+    discount: 0,
+    rates: [],
+    ...fields,
+  };
+}

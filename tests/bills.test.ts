@@ -1,0 +1,210 @@
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import type { RunningEngine } from '../engine/testing/launch-engine';
+import { startEngine } from '../engine/testing/test-engine';
+import { blankAddress } from '../pages/masters/account-addresses';
+import { blankAccount } from '../pages/masters/account-entry/account-patch';
+import { openPages } from './open-pages';
+
+const PATIENCE = { timeout: 10_000 };
+const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
+const NEW_PURCHASE = `${PAGE_ORIGIN}/transactions/invoice-inward/new`;
+
+/** A shop for pesticides with one customer, one supplier and one product. */
+class Shop {
+  constructor(readonly engine: RunningEngine) {}
+
+  static async open(): Promise<Shop> {
+    const engine = await startEngine();
+    const shop = new Shop(engine);
+    await engine.call('POST', '/api/zarvo/onboarding/books', { categories: ['PESTICIDES'] });
+    const types = await shop.records('account_types');
+    for (const [name, type] of [
+      ['Ravi Kumar', 'Customer'],
+      ['Vindhya Chemicals', 'Supplier'],
+    ]) {
+      const account_type = types.find(one => one.name === type)?.id;
+      await shop.write('accounts', {
+        ...blankAccount,
+        legal_name: name,
+        city: 'Guntur',
+        account_type,
+        addresses: [{ ...blankAddress, place: 'Guntur', state: 'Andhra Pradesh', state_code: '37' }],
+      });
+    }
+    const [category] = await shop.records('item_categories');
+    await shop.write('stock-groups', {
+      sku: 'NEEM',
+      name: 'NEEM GOLD',
+      company_name: '',
+      technical_name: '',
+      hsn: '3808',
+      gst_rate: 18,
+      category: category?.id,
+      manufacturer_name: '',
+      manufacturer_short_name: '',
+      cib_registration_number: '',
+      cib_registration_date: '',
+      items: [
+        {
+          packing_label: '1LTR',
+          sku: 'NG1',
+          pieces_per_case: 0,
+          register_page: '',
+          price: 80,
+          purchase_price: 90,
+          sale_price: 118,
+          alternate_sale_price: null,
+          mrp: 150,
+        },
+      ],
+    });
+    return shop;
+  }
+
+  async records(collection: string): Promise<Record<string, string>[]> {
+    return (await this.engine.call('GET', `/api/collections/${collection}/records`)).body.items;
+  }
+
+  async write(path: string, body: object): Promise<void> {
+    const { status, body: answer } = await this.engine.call('POST', `/api/zarvo/${path}`, body);
+    if (status >= 400) throw new Error(JSON.stringify(answer));
+  }
+
+  /** The units on hand, and what the parties owe: below zero what the shop owes them. */
+  async state() {
+    const { engine } = this;
+    const read = (path: string) => engine.call('GET', `/api/zarvo/${path}`).then(({ body }) => body);
+    const year = 'start_date=2026-04-01&end_date=2027-03-31';
+    const [[item], accounts, trial] = await Promise.all([
+      read('items'),
+      read('accounts'),
+      read(`financial-reports/trial-balance?${year}`),
+    ]);
+    const owed = (name: string) => {
+      const account = accounts.find((one: { legal_name: string }) => one.legal_name === name);
+      return Math.round((account.total_debit - account.total_credit) * 100) / 100;
+    };
+    const entries: TrialBalanceEntry[] = trial.data.entries;
+    const difference = entries.reduce(
+      (sum, { closing_balance, closing_balance_is_credit }) =>
+        sum + Math.round(closing_balance * 100) * (closing_balance_is_credit ? -1 : 1),
+      0,
+    );
+    return {
+      stock: item.quantity_on_hand,
+      customer: owed('Ravi Kumar'),
+      supplier: owed('Vindhya Chemicals'),
+      difference,
+    };
+  }
+}
+
+const focused = (page: Page) =>
+  page.evaluate(() => {
+    const { id, ariaLabel } = document.activeElement ?? { id: '', ariaLabel: '' };
+    return id.startsWith('bill-') && !id.startsWith('bill-item') ? id : (ariaLabel ?? '');
+  });
+
+const arrives = (page: Page, field: string) => expect.poll(() => focused(page), PATIENCE).toBe(field);
+
+/** Types a text into each field in turn; Enter goes on to the next one named. */
+async function fill(page: Page, fields: readonly (readonly [field: string, text: string])[]): Promise<void> {
+  for (const [field, text] of fields) {
+    while ((await focused(page)) !== field) {
+      const before = await focused(page);
+      await page.keyboard.press('Enter');
+      await expect.poll(() => focused(page), PATIENCE).not.toBe(before);
+    }
+    await page.keyboard.type(text);
+  }
+}
+
+test('a purchase, a sale and the returns of both are typed by keys, and the books agree each time', async () => {
+  const shop = await Shop.open();
+  const context = await openPages(shop.engine);
+  const page = await context.newPage();
+  const printed: string[] = [];
+  await page.exposeFunction('printed', (url: string) => printed.push(url));
+  await page.addInitScript(() => {
+    const host = Reflect.get(window, 'zarvo');
+    host.print = async ({ url }: { url: string }) => Reflect.get(window, 'printed')(url);
+  });
+  const { keyboard } = page;
+  const open = async (address: string, type: string) => {
+    await page.goto(address);
+    await arrives(page, 'bill-type');
+    await page.locator('#bill-type option', { hasText: type }).waitFor({ state: 'attached' });
+    await keyboard.type(type);
+  };
+
+  await open(NEW_PURCHASE, 'Pesticides purchase');
+  await fill(page, [
+    ['bill-number', 'VC/7'],
+    ['bill-party', 'vindhya'],
+    ['Item, line 1', 'neem'],
+    ['Units, line 1', '100'],
+    ['Batch, line 1', 'b1'],
+  ]);
+  await keyboard.press('F3');
+  await page.getByText('Purchase bill PP-1 saved').waitFor();
+  expect(await shop.state()).toEqual({ stock: 100, customer: 0, supplier: -9000, difference: 0 });
+
+  await open(NEW_SALE, 'Pesticides sale');
+  await fill(page, [
+    ['bill-payment', 'Credit'],
+    ['bill-party', 'ravi'],
+    ['Item, line 1', 'ng1'],
+    ['Units, line 1', '10'],
+  ]);
+  await keyboard.press('F10');
+  await page.getByText('Sale bill P-1 saved').waitFor();
+  expect(await shop.state()).toEqual({ stock: 90, customer: 1180, supplier: -9000, difference: 0 });
+  await expect.poll(() => printed, PATIENCE).toHaveLength(1);
+  const sheet = await fetch(printed[0] ?? '', { headers: { 'x-zarvo-runtime-secret': shop.engine.secret } });
+  expect(await sheet.text()).toMatch(/P-1[\s\S]*Ravi Kumar[\s\S]*1,180\.00/);
+  // A new bill has begun, and only what is typed on it goes there.
+  await arrives(page, 'bill-type');
+
+  await open(NEW_PURCHASE, 'Pesticides sales return');
+  await fill(page, [
+    ['bill-number', 'R1'],
+    ['bill-payment', 'Credit'],
+    ['bill-party', 'ravi'],
+    ['Item, line 1', 'ng1'],
+    ['Units, line 1', '2'],
+  ]);
+  await page.getByText('Original bill P-1 · sold 10 · left 10').waitFor();
+  await keyboard.press('F3');
+  await page.getByText('Return no. R1 · Ravi Kumar, Guntur').waitFor();
+  expect(await shop.state()).toEqual({ stock: 92, customer: 944, supplier: -9000, difference: 0 });
+
+  await open(NEW_SALE, 'Pesticides purchase return');
+  await fill(page, [
+    ['bill-payment', 'Credit'],
+    ['bill-party', 'vindhya'],
+    ['Item, line 1', 'ng1'],
+    ['Units, line 1', '5'],
+  ]);
+  await page.getByText('Original bill VC/7 · bought 100 · left 100').waitFor();
+  await keyboard.press('F3');
+  await page.getByText('Purchase return PPR-1 saved').waitFor();
+  expect(await shop.state()).toEqual({ stock: 87, customer: 944, supplier: -8550, difference: 0 });
+
+  // The sale is found in the register and changed.
+  await page.goto(`${PAGE_ORIGIN}/transactions/invoices?invoice_types=SIN`);
+  await page.getByRole('row', { name: 'P-1' }).waitFor();
+  await page.getByRole('grid').focus();
+  await keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'P-1' }).waitFor();
+  await keyboard.press('F4');
+  await page.getByRole('heading', { name: 'Edit sale P-1' }).waitFor();
+  await page.getByLabel('Units, line 1').focus();
+  await keyboard.type('12');
+  await keyboard.press('F3');
+  await page.getByText('Sale bill P-1 updated').waitFor();
+  expect(await shop.state()).toEqual({ stock: 85, customer: 1180, supplier: -8550, difference: 0 });
+  expect(page.url()).toMatch(/\/transactions\/invoices\/\w{15}$/);
+});
