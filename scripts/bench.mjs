@@ -14,7 +14,7 @@ const packages = readdirSync(join(root, 'packages')).map(name => join('packages'
 const wanted = process.argv.slice(2);
 const environment = { ...process.env, ZARVO_BROWSER_BIN: findBrowser() ?? '' };
 
-for (const room of ['engine', 'control', 'desktop', 'pages', ...packages]) {
+for (const room of ['engine', 'control', 'desktop', 'pages', ...packages, 'tests']) {
   const folder = join(root, room, 'bench');
   for (const file of existsSync(folder) ? readdirSync(folder) : []) {
     const name = file.replace(/\.ts$/, '');
@@ -28,6 +28,7 @@ for (const room of ['engine', 'control', 'desktop', 'pages', ...packages]) {
       format: 'esm',
       target: 'node20',
       external: ['better-sqlite3', 'esbuild', 'playwright', 'vite'],
+      loader: { '.woff2': 'base64' },
       banner: {
         js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
       },

@@ -12,7 +12,7 @@ import { findSignIn, type SignIn } from './tokens';
 
 // Who asks, and whether they may. A store that isn't the asker's own is answered like one that doesn't exist.
 
-export interface Member {
+interface Member {
   signIn: SignIn;
   role: string;
   /** The device that the call was made as; empty when it carries none. */

@@ -8,7 +8,7 @@ import type { SignIn } from './tokens';
 /** How exactly "last used" is kept: a write to the disk at every call would cost more than it tells. */
 const USE_NOTED_EVERY_MS = 60_000;
 
-export interface KnownDevice {
+interface KnownDevice {
   id: string;
   secretHash: Buffer;
   revoked: boolean;

@@ -7,7 +7,7 @@ import { changeAuthority, holdsLease, type Store } from './stores';
 // it that its own copy of the books is still the newest.
 
 /** Ledger id → backup id: what the new main device has installed. */
-export type InstalledBackups = Record<string, string>;
+type InstalledBackups = Record<string, string>;
 
 export const NO_MOVE = { handoff: '', handoffTarget: '', handoffStartedAt: '', finalBackups: {} };
 

@@ -1,7 +1,7 @@
 import { isAbsolute } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 
-export interface ControlSettings {
+interface ControlSettings {
   dataFolder: string;
   host: string;
   port: number;

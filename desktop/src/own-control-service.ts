@@ -9,7 +9,7 @@ export interface OwnControlService {
   stop(): Promise<void>;
 }
 
-export interface OwnControlServiceOptions {
+interface OwnControlServiceOptions {
   resources: string;
   userData: string;
   pageOrigin: string;

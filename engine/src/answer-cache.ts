@@ -1,6 +1,6 @@
 import type { HttpAnswer } from '@zarvo/service/http-message';
 
-export interface AnswerCacheOptions {
+interface AnswerCacheOptions {
   maxBytes: number;
   maxAnswerBytes: number;
 }

@@ -6,7 +6,7 @@ import { EngineThread } from './threads/engine-thread';
 import { ReaderPool } from './threads/reader-pool';
 import type { WriteGate } from './write-gate';
 
-export interface BooksOptions {
+interface BooksOptions {
   file: string;
   isWritable: boolean;
   readers: number;

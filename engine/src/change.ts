@@ -2,7 +2,7 @@ import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { newRecordId } from './record-id';
 
-export type ColumnValue = string | number | boolean | null;
+type ColumnValue = string | number | boolean | null;
 
 /** Column names come from code alone: they become SQL text. */
 export type Row = Record<string, ColumnValue>;

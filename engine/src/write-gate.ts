@@ -4,7 +4,7 @@ import type { HeardAuthority } from '@zarvo/native-contract/authority';
 const OFFLINE_AFTER_MS = 30_000;
 const OFFLINE_AFTER_START_MS = 10_000;
 
-export interface GateOptions {
+interface GateOptions {
   role: 'primary' | 'secondary';
   deviceId: string;
   epoch: number;

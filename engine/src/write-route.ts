@@ -14,7 +14,7 @@ export interface ErrandContext {
   unlocks: Unlocks;
 }
 
-export interface WriteContext extends ErrandContext {
+interface WriteContext extends ErrandContext {
   change: Change;
 }
 

@@ -23,7 +23,7 @@ import type { ErrandContext, WriteRoute } from './write-route';
 
 const REQUEST_ID = /^[A-Za-z0-9_-]{8,64}$/;
 
-export interface WriterOptions {
+interface WriterOptions {
   database: BooksDatabase;
   routes: WriteRoute[];
   now(): Date;
@@ -105,14 +105,14 @@ export class Writer {
     }
   }
 
-  #commit(make: (change: Change) => HttpAnswer, { request }: Task, logId: number | null): HttpAnswer {
+  #commit(make: (change: Change) => HttpAnswer, { route, request }: Task, logId: number | null): HttpAnswer {
     const change = new Change(this.#database);
     const draft = readFinishedDraft(request.url);
     return this.#database
       .transaction(() => {
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
-        if (logId !== null) completeRequest(this.#database, logId, change.notes, answer);
+        if (logId !== null) completeRequest(this.#database, logId, route.endpoint, change.notes, answer);
         return answer;
       })
       .immediate();

@@ -45,7 +45,7 @@ const TABS_METHODS: Record<TabsMethod, true> = {
 /** The objects on each page's window, and their methods. */
 export const BRIDGE = { zarvo: Object.keys(HOST_METHODS), zarvoTabs: Object.keys(TABS_METHODS) };
 
-export interface BridgeOptions {
+interface BridgeOptions {
   tabs: DesktopTabs;
   hostCalls: HostCalls;
   tabsCalls: TabsCalls;

@@ -22,7 +22,7 @@ const REQUEST_TIMEOUT_MS = 20_000;
 const KEPT_LINES = 20;
 const KEPT_LINE_LENGTH = 2000;
 
-export interface EngineProcessOptions {
+interface EngineProcessOptions {
   program: EngineProgram;
   configFile: string;
   folder: string;

@@ -14,7 +14,7 @@ import { listPrinters } from './printers';
 import { openSecrets } from './secrets';
 import { BrowserWindow } from './window';
 
-export interface PlatformOptions {
+interface PlatformOptions {
   userData: string;
   /** The folder that the application's processes and pages were built into. */
   resources: string;

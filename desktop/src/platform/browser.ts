@@ -6,7 +6,7 @@ import { Readable, Writable } from 'node:stream';
 import { makeFolder } from './folders';
 import { ProtocolConnection, type ProtocolSession } from './protocol';
 
-export interface BrowserStart {
+interface BrowserStart {
   binary: string;
   /** The browser's own folder; a shop's everyday browser is never touched. */
   profile: string;

@@ -1,13 +1,13 @@
 import { execFile } from 'node:child_process';
 
-export interface CommandResult {
+interface CommandResult {
   isDone: boolean;
   output: string;
   /** What the command said on its way to failing. */
   errors: string;
 }
 
-export interface CommandOptions {
+interface CommandOptions {
   input?: string | Buffer;
   timeoutMs?: number;
 }

@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { PrintKind, Sheet } from './platform';
 import type { ProtocolSession } from './protocol';
 
-export interface ReadyWait {
+interface ReadyWait {
   tries: number;
   pauseMs: number;
 }

@@ -12,7 +12,7 @@ const INCHES = { A4: [210 / 25.4, 297 / 25.4], A5: [148 / 25.4, 210 / 25.4] } as
 /** A shop prints bill after bill: the hidden browser stays for a while. */
 const IDLE_MS = 60_000;
 
-export interface PrintBrowserOptions {
+interface PrintBrowserOptions {
   binary: string;
   profile: string;
   idleMs?: number;

@@ -4,6 +4,9 @@ import type { Sheet } from './platform';
 
 const PRINT_LIMIT_MS = 30_000;
 
+/** What is said where no print system is installed, or none of its printers is the default one. */
+const NO_PRINTER = /ENOENT|no default destination/;
+
 export async function listPrinters(system: NodeJS.Platform = process.platform): Promise<PrinterInfo[]> {
   if (system === 'win32') {
     const { output } = await runPowerShell('Get-Printer | ForEach-Object Name');
@@ -24,7 +27,11 @@ export async function printPdf(pdf: Buffer, sheet: Sheet, printer: string): Prom
     input: pdf,
     timeoutMs: PRINT_LIMIT_MS,
   });
-  if (!isDone) throw new Error(errors.replace(/^lp: /, ''));
+  if (isDone) return;
+  if (NO_PRINTER.test(errors)) {
+    throw new Error('This computer has no printer yet: add one in its settings, or save a PDF.');
+  }
+  throw new Error(errors.replace(/^lp: /, ''));
 }
 
 /** The descriptions that people gave their printers, from the long listing of the print system. */

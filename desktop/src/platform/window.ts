@@ -31,7 +31,7 @@ const PERMISSIONS = [
   ...['notifications', 'clipboard-read', 'clipboard-write'],
 ];
 
-export interface BrowserWindowOptions extends WindowOptions {
+interface BrowserWindowOptions extends WindowOptions {
   scripts: PageScripts;
   downloads: string;
   headless: boolean;

@@ -3,7 +3,7 @@ import type { Year } from '@zarvo/native-runtime/native-host';
 import type { YearBackup } from '../sessions/desktop-sessions';
 import type { Workspace } from '../window/workspace';
 
-export interface YearName extends Year {
+interface YearName extends Year {
   name: string;
 }
 

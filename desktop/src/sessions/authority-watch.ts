@@ -3,7 +3,7 @@ import type { DesktopHost } from '../host/desktop-host';
 import type { OpenYears } from './open-years';
 import { isEdited, type SessionEntry } from './session-entry';
 
-export interface AuthorityWatchOptions {
+interface AuthorityWatchOptions {
   host: DesktopHost;
   years: OpenYears;
   everyMs: number;

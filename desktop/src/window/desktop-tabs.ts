@@ -11,7 +11,7 @@ import { TabViews } from './tab-views';
 import type { Workspace } from './workspace';
 import type { WorkspaceFiles } from './workspace-files';
 
-export interface DesktopTabsOptions {
+interface DesktopTabsOptions {
   window: AppWindow;
   pageOrigin: string;
   sessions: DesktopSessions;

@@ -4,7 +4,7 @@ const HIDE_AFTER_MS = 400;
 const KEY_REVEAL_MS = 1500;
 const LOOK_EVERY_MS = 100;
 
-export interface StripRevealOptions {
+interface StripRevealOptions {
   barHeight(): number;
   /** The strip has something to say, or the keys go to it. */
   isNeeded(): boolean;

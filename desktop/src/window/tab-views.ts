@@ -2,7 +2,7 @@ import type { TabFrame } from '@zarvo/native-contract/bridge';
 import { type AppWindow, type PageView, STRIP_VIEW } from '../platform/platform';
 import { StripReveal } from './strip-reveal';
 
-const BAR_HEIGHT = { first: 32, least: 24, most: 256 };
+const BAR_HEIGHT = { first: 40, least: 24, most: 256 };
 
 /** Room for the window's own buttons where they are drawn over the strip. */
 const MAC_BUTTONS_INSET = 76;

@@ -7,7 +7,7 @@ import { Workspace } from './workspace';
 const MAX_LENGTH = 2_000_000;
 const SAVE_AFTER_MS = 120;
 
-export interface WorkspaceFilesOptions {
+interface WorkspaceFilesOptions {
   /** The user data folder. */
   folder: string;
   /** Called for the first save that fails after a good one. */

@@ -2,7 +2,7 @@ import type { TabState } from '@zarvo/native-contract/bridge';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
 import { fieldsOf, newTab, readTab, type SavedTab, type Tab } from './saved-tab';
 
-export interface WorkspaceSnapshot {
+interface WorkspaceSnapshot {
   version: 1;
   /** Whose tabs these are; empty while nobody has signed in. */
   ownerId: string;

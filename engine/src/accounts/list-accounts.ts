@@ -50,13 +50,18 @@ const ADDRESSES = `
   SELECT json_group_array(${jsonObject(ADDRESS_FIELDS, { licenses: 'json(licenses)' })})
   FROM accounts_addresses WHERE account = owner.id`;
 
-const ACCOUNT = jsonObject(ACCOUNT_FIELDS, {
+const FIELDS = jsonObject(ACCOUNT_FIELDS, {
   opening_balance: 'opening_balance / 100.0',
-  total_debit: '(SELECT total(debit) FROM ledger WHERE account = owner.id) / 100',
-  total_credit: '(SELECT total(credit) FROM ledger WHERE account = owner.id) / 100',
   addresses: `(${ADDRESSES})`,
   default_address_id: "coalesce(default_address_id, '')",
 } satisfies Partial<Record<keyof Account, string>>);
+
+/** Both sums from one reading of the account's postings, which take most of the time. */
+const TOTALS = `
+  SELECT '{"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100) || ','
+  FROM ledger WHERE account = owner.id`;
+
+const ACCOUNT = `(${TOTALS}) || substr(${FIELDS}, 2)`;
 
 const ACCOUNTS = `
   SELECT CAST('[' || coalesce(group_concat(account, ','), '') || ']' AS BLOB)

@@ -3,6 +3,7 @@ import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balan
 import type { BooksDatabase } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
+import { expectBooksToAgree } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
@@ -67,6 +68,16 @@ test.each([
   expect(told.postings).toBeGreaterThan(0);
   expect(database.prepare('SELECT 1 FROM accounts_master WHERE id = ?').get(remove)).toBeUndefined();
   expect(database.pragma('foreign_key_check')).toEqual([]);
+});
+
+test('a bill that posted to both accounts then posts as if it were saved again', async () => {
+  const { database, merge } = openCopy();
+  const [cgst = '', sgst = ''] = database
+    .prepare("SELECT account FROM gst_accounts WHERE direction = 'output' ORDER BY tax")
+    .pluck()
+    .all() as string[];
+  await merge(cgst, sgst);
+  expectBooksToAgree(database, '2025-09-30');
 });
 
 test('equal addresses become one, and bills, drafts and settings follow', async () => {

@@ -2,6 +2,7 @@ import type { AccountMergePreview } from '@zarvo/native-contract/books/account-m
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { rupees } from '../figures/amounts';
+import { post } from '../journals/post';
 import { moveReferences } from '../references';
 import { type AccountPair, type MergeableAccount, mergeableAccounts } from './mergeable-accounts';
 import { sameAddresses } from './same-addresses';
@@ -22,8 +23,21 @@ export function mergeAccounts(change: Change, pair: AccountPair): void {
     change.delete('accounts_addresses', address);
   }
   moveReferences(change, 'accounts_master', remove.id, keep.id);
+  joinPostings(change, keep.id);
   change.delete('accounts_master', remove.id);
   ensureDefaultAddress(change, keep.id);
+}
+
+/** A bill or note that posted to both accounts posts one sum, as it would when it is saved again. */
+function joinPostings(change: Change, account: string): void {
+  const documents = prepared(
+    change.database,
+    `SELECT invoice FROM ledger JOIN journal_master USING (entry)
+     WHERE account = ? AND invoice IS NOT NULL GROUP BY entry HAVING count(*) > 1`,
+  )
+    .pluck()
+    .all(account) as string[];
+  for (const id of documents) post(change, { kind: 'invoice', id });
 }
 
 /** How many records name the account to remove. */

@@ -21,7 +21,7 @@ function openLock() {
   const unlock = async () => (await call('POST', 'admin-lock/unlock', { pin: '2468' })).token;
   const changePlace = (token = '') =>
     call('PUT', 'company-particulars', { place: 'Tenali' }, { 'x-zarvo-admin-unlock': token });
-  return { clock, call, unlock, changePlace };
+  return { database, clock, call, unlock, changePlace };
 }
 
 const LOCKED = { status: 403, code: 'admin_lock_required' };
@@ -43,6 +43,14 @@ test('saved work asks for the PIN once one is set; an unlock lasts while it is u
   const next = await unlock();
   await call('POST', 'admin-lock/lock', undefined, { 'x-zarvo-admin-unlock': next });
   await expect(changePlace(next)).rejects.toMatchObject(LOCKED);
+});
+
+test('neither an unlock nor the recovery code is written down', async () => {
+  const { database, call, unlock } = openLock();
+  const { recovery_code } = await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  const secrets = [recovery_code, await unlock()];
+  const file = database.serialize();
+  expect(secrets.filter(secret => file.includes(secret))).toEqual([]);
 });
 
 test('a device that edits through the main device brings its unlock with its name', async () => {

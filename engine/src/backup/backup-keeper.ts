@@ -4,7 +4,7 @@ import type { BackupTask } from './backup-task';
 
 type Kind = BackupTask['kind'];
 
-export interface BackupKeeperOptions {
+interface BackupKeeperOptions {
   /** Copies the books and sends what the control service lacks. */
   take(kind: Kind, last: BackupRecord | null): Promise<BackupRecord>;
   /** The backup taken last, kept beside the books: inside, each backup would call for the next. */

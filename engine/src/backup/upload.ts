@@ -10,7 +10,7 @@ const PAGES_PER_UPLOAD = 512;
 /** The service may throw away pages of old backups between the question and the registration. */
 const MAX_ROUNDS = 3;
 
-export interface UploadedBackup {
+interface UploadedBackup {
   kind: Exclude<BackupKind, 'seed' | 'imported'>;
   epoch: number;
   capturedAt: Date;

@@ -22,7 +22,7 @@ export interface BillToSave extends BillHeaderBody {
   items: readonly BillItem[];
 }
 
-export interface CheckContext {
+interface CheckContext {
   type: BillType;
   tax: BillTax;
   /** The bill as it was, when it is being changed. */

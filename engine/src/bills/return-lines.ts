@@ -4,7 +4,7 @@ import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 import { type PartyQuery, partyCondition } from './bill-party';
 
-export interface ReturnQuery extends PartyQuery {
+interface ReturnQuery extends PartyQuery {
   type: 'PR' | 'SR';
   /** Item ids; none for all. */
   products: readonly string[];

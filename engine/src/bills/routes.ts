@@ -11,7 +11,7 @@ import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
-import { changeBill, createBill, createMultiBill } from './save-bill';
+import { createBill, createMultiBill, updateBill } from './save-bill';
 
 /** What a bill that is numbered here has none of. */
 const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
@@ -39,6 +39,6 @@ export const writes: WriteRoute[] = [
     data: { invoiceIDs: createMultiBill(change, parameters.key, { ...body, ...NOT_RECEIVED }) },
   })),
   writeRoute('updateInvoice', updateInvoice, ({ parameters, body, context: { change, now } }) =>
-    changeBill(change, parameters.id, { ...body, posting_date: body.posting_date ?? '' }, now),
+    updateBill(change, parameters.id, { ...body, posting_date: body.posting_date ?? '' }, now),
   ),
 ];

@@ -10,7 +10,7 @@ import { booksOfKey, type DocumentBook, findBook } from '../documents/document-b
 import { saveLines } from '../documents/invoice-lines';
 import { batchesOf, removeUnusedBatches } from '../documents/item-batch';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
-import { invoiceTotals } from '../figures/compute-bill';
+import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
 import { billAccounts } from './bill-accounts';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
@@ -48,7 +48,7 @@ export function createMultiBill(change: Change, key: string, bill: BillToSave): 
 }
 
 /** Changes everything but the bill's type, book and number, and keeps it as it was among the changed bills. */
-export function changeBill(change: Change, id: string, bill: BillToSave, now: Date): void {
+export function updateBill(change: Change, id: string, bill: BillToSave, now: Date): void {
   const { database } = change;
   const saved = beginEdit(change, id, BILL_TYPES, now);
   const book = findBook(database, saved.document_series, BILL_TYPES);

@@ -1,7 +1,7 @@
 import type { NewReferenceOption, ReferenceOption } from '@zarvo/native-contract/books/reference-options';
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 
-export interface OptionSearch {
+interface OptionSearch {
   kind: NewReferenceOption['kind'];
   q: string;
   page: number;

@@ -83,6 +83,13 @@ test('no two documents get one number', async () => {
   await expect(books.write('POST', 'document-books', twin)).rejects.toThrow('already has the series');
   const second = { book: book.id, series: series.series, current_number: 1, multi_key: '' };
   await expect(books.write('POST', 'document-series', second)).rejects.toThrow('already has the series');
+  const longer = newBook({ series: `${series.series}2` });
+  await expect(books.write('POST', 'document-books', longer)).rejects.toThrow('could be those of the series');
+
+  // Its documents keep the text that they were numbered by.
+  await change({ series: 'NEW-' });
+  await expect(books.write('POST', 'document-series', second)).rejects.toThrow('already has the series');
+  await change({});
   expect((await read()).books.some(one => one.description === 'Counter')).toBe(false);
 });
 

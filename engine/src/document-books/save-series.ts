@@ -49,19 +49,37 @@ const KINDS = `
   LEFT JOIN transaction_types ON transaction_types.id = transaction_type
   LEFT JOIN accounting_transaction_types ON accounting_transaction_types.id = accounting_transaction_type`;
 
-/** Two documents of one kind would otherwise get one number. */
+/** The texts that numbers of documents begin with, also where their series has been renamed since. */
+const NUMBERED = `
+  SELECT document_series AS id, series, json_array(invoice_type) AS kinds FROM invoice_master
+  UNION SELECT document_series, series, json_array(voucher_type) FROM journal_master WHERE invoice IS NULL`;
+
+/** Whether the longer text is the shorter one, with digits at the most behind it. */
+const goesOnInDigits = (shorter: string, longer: string) => `
+  (substr(${longer}, 1, length(${shorter})) = ${shorter} COLLATE NOCASE
+   AND substr(${longer}, length(${shorter}) + 1) NOT GLOB '*[^0-9]*')`;
+
+/**
+ * Two documents of one kind would otherwise get one number: with the series "A" and "A1", A11 is the eleventh of the
+ * one and the first of the other.
+ */
 export function refuseTakenText(database: BooksDatabase, id: string): void {
   const taken = prepared(
     database,
-    `WITH kinds AS (${KINDS})
-     SELECT own.series FROM kinds own JOIN kinds other ON other.id <> own.id AND other.series = own.series COLLATE NOCASE
-     WHERE own.id = ? AND EXISTS (
-       SELECT value FROM json_each(own.kinds) INTERSECT SELECT value FROM json_each(other.kinds))`,
-  )
-    .pluck()
-    .get(id);
-  if (taken === undefined) return;
-  throw new Refusal(400, `Another book of this kind already has the series "${taken}".`);
+    `WITH own AS (${KINDS} WHERE document_series.id = @id), others AS (${KINDS} UNION ${NUMBERED})
+     SELECT others.series, others.series = own.series COLLATE NOCASE AS isSame
+     FROM own JOIN others ON others.id <> own.id
+     WHERE (${goesOnInDigits('own.series', 'others.series')} OR ${goesOnInDigits('others.series', 'own.series')})
+       AND EXISTS (SELECT value FROM json_each(own.kinds) INTERSECT SELECT value FROM json_each(others.kinds))
+     ORDER BY isSame DESC`,
+  ).get({ id }) as { series: string; isSame: number } | undefined;
+  if (!taken) return;
+  throw new Refusal(
+    400,
+    taken.isSame
+      ? `Another book of this kind already has the series "${taken.series}".`
+      : `Its numbers could be those of the series "${taken.series}": end it with a sign, such as "-".`,
+  );
 }
 
 function refuseStrayKey(database: BooksDatabase, id: string): void {

@@ -1,32 +1,23 @@
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { hasOutputTax, type InvoiceType } from '../journals/invoice-type';
+import type { TaxAccounts, TaxAmounts } from '../journals/taxed-line';
 
 const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
-interface TaxAmounts {
-  cgst_amount: number;
-  sgst_amount: number;
-  igst_amount: number;
-}
-
-export interface TaxAccounts {
-  cgst_account: string | null;
-  sgst_account: string | null;
-  igst_account: string | null;
-}
-
 export const NO_TAX_ACCOUNTS: TaxAccounts = { cgst_account: null, sgst_account: null, igst_account: null };
 
-/** Gives the accounts to which the taxes of a line are posted, on documents of this type. */
+/**
+ * Gives the accounts to which the taxes of a line are posted, on documents of this type. Tax that nobody charged was
+ * only worked out of the price, and is part of what the goods cost.
+ */
 export function gstAccounts(
   database: BooksDatabase,
   type: InvoiceType,
-  partyHasGstin: boolean,
+  isCharged: boolean,
 ): (line: TaxAmounts) => TaxAccounts {
   const direction = hasOutputTax(type) ? 'output' : 'input';
-  // A supplier without a GSTIN charged no tax: what is shown was only worked out of the price, and is cost.
-  if (direction === 'input' && !partyHasGstin) return () => NO_TAX_ACCOUNTS;
+  if (direction === 'input' && !isCharged) return () => NO_TAX_ACCOUNTS;
   const rows = prepared(database, 'SELECT tax, account FROM gst_accounts WHERE direction = ?')
     .raw()
     .all(direction);

@@ -2,7 +2,7 @@ import type { SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoic
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
-import type { TaxAccounts } from './gst-accounts';
+import type { TaxAccounts } from '../journals/taxed-line';
 
 type Reference =
   'product_id' | 'category_id' | 'batch_id' | 'account' | 'rate_difference_source' | keyof TaxAccounts;

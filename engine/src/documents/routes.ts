@@ -1,13 +1,17 @@
-import { getAlteredInvoice, getInvoice, removeInvoice } from '@zarvo/native-contract/books/bills';
+import {
+  getAlteredInvoice,
+  getInvoice,
+  removeInvoice as removeInvoiceEndpoint,
+} from '@zarvo/native-contract/books/bills';
 import { readDocumentRegister } from '@zarvo/native-contract/books/document-register';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import { type WriteRoute, writeRoute } from '../write-route';
-import { deleteInvoice } from './delete-invoice';
 import { readKeptVersion } from './kept-versions';
 import { changedDocuments, documentRegister } from './register';
+import { removeInvoice } from './remove-invoice';
 import { readInvoice } from './saved-invoice';
 
 export const reads: Route<ReadContext>[] = [
@@ -26,7 +30,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('removeInvoice', removeInvoice, ({ parameters, context: { change, now } }) =>
-    deleteInvoice(change, parameters.id, now),
+  writeRoute('removeInvoice', removeInvoiceEndpoint, ({ parameters, context: { change, now } }) =>
+    removeInvoice(change, parameters.id, now),
   ),
 ];

@@ -15,7 +15,7 @@ import { readInvoice } from './saved-invoice';
 // Bills, notes, other purchases and other sales are stored alike: first the document itself, then its lines, and
 // last what it posts and moves.
 
-export interface InvoiceParties {
+interface InvoiceParties {
   party: BillParty;
   /** Where the goods go; blank when that is the party itself. */
   ship_to_party?: BillParty;

@@ -1,4 +1,9 @@
+import { mulDivAmount } from '@zarvo/bill-model/amounts';
+
 // The books count in whole paise and thousandths; people and pages read rupees and units.
+
+/** Beyond it a sum of paise would no longer be exact. */
+export const LARGEST_RUPEES = 1_000_000_000_000;
 
 export function rupees(paise: number): number {
   return paise / 100;
@@ -10,6 +15,11 @@ export function units(quantityMilli: number): number {
 
 export function paise(rupees: number): number {
   return Math.round(rupees * 100);
+}
+
+/** What so many thousandths of a unit are worth at a unit's price, in paise. */
+export function worth(price: number, quantityMilli: number): number {
+  return paise(mulDivAmount(price, quantityMilli, 1000));
 }
 
 export function thousandths(units: number): number {

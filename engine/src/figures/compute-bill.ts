@@ -2,11 +2,9 @@ import { type BillLine, type BillTax, isBlankLine, roundQuantity } from '@zarvo/
 import { lineFromPayload } from '@zarvo/bill-model/bill-payload';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { Refusal } from '@zarvo/service/refusal';
+import { LARGEST_RUPEES } from './amounts';
 
 export type BillItem = Parameters<typeof lineFromPayload>[0];
-
-/** Beyond it a sum of paise would no longer be exact. */
-const LARGEST = 1_000_000_000_000;
 
 /** Works out every line with the code that the page shows it by; lines without an item or charge are left out. */
 export function computeBill(items: readonly BillItem[], tax: BillTax): BillLine[] {
@@ -34,58 +32,6 @@ function soundLine(line: BillLine): BillLine {
 
 export function refuseTooLarge(line: { name: string }, index: number): void {
   const figures = Object.values(line).filter(value => typeof value === 'number');
-  if (figures.every(figure => Math.abs(figure) <= LARGEST)) return;
+  if (figures.every(figure => Math.abs(figure) <= LARGEST_RUPEES)) return;
   throw new Refusal(400, `Line ${index + 1} (${line.name}): a figure is too large.`);
 }
-
-/** What adds up to a document's totals, in paise. */
-export interface TotalledLine {
-  line_type: BillLine['line_type'];
-  gross_amount: number;
-  discount_amount: number;
-  taxable_amount: number;
-  cgst_amount: number;
-  sgst_amount: number;
-  igst_amount: number;
-  net_amount: number;
-}
-
-export interface InvoiceTotals extends Omit<TotalledLine, 'line_type'> {
-  other_additions: number;
-  other_deductions: number;
-  round_off: number;
-}
-
-/** The totals of bills and notes alike; what is rounded off is a charge of the document. */
-export function invoiceTotals(lines: readonly TotalledLine[]): InvoiceTotals {
-  const totals = {
-    gross_amount: 0,
-    discount_amount: 0,
-    taxable_amount: 0,
-    cgst_amount: 0,
-    sgst_amount: 0,
-    igst_amount: 0,
-    other_additions: 0,
-    other_deductions: 0,
-    round_off: 0,
-  };
-  for (const line of lines) {
-    if (line.line_type === 'ADD') totals.other_additions += line.net_amount;
-    else if (line.line_type === 'LESS') totals.other_deductions += Math.abs(line.net_amount);
-    else for (const figure of TAXED_FIGURES) totals[figure] += line[figure];
-  }
-  const taxes = totals.cgst_amount + totals.sgst_amount + totals.igst_amount;
-  const net_amount = totals.taxable_amount + taxes + totals.other_additions - totals.other_deductions;
-  if (Math.abs(net_amount) > LARGEST * 100)
-    throw new Refusal(400, 'The total of this document is too large.');
-  return { ...totals, net_amount };
-}
-
-const TAXED_FIGURES = [
-  'gross_amount',
-  'discount_amount',
-  'taxable_amount',
-  'cgst_amount',
-  'sgst_amount',
-  'igst_amount',
-] as const;

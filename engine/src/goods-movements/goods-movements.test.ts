@@ -70,6 +70,7 @@ test.each([
   ['dates without a batch number', { batch_number: '' }, 'stock without a batch has no dates'],
   ['an expiry before the making', { expiry: '2025-01-01' }, 'Batch: the expiry date is before'],
   ['a day outside the year', { movement_date: '2024-01-01' }, 'is not in these books'],
+  ['a price that makes no amount', { unit_cost: 1e300 }, 'is too large'],
   ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
 ])('refuses %s', async (_, changes, reason) => {
   const shop = sampleShop();

@@ -8,7 +8,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { listMovements } from './list-movements';
-import { changeMovement, createMovement, deleteMovement } from './save-movement';
+import { createMovement, removeMovement, updateMovement } from './save-movement';
 
 export const reads: Route<ReadContext>[] = [
   route(listInventoryMovements, ({ query, context }) => ({ data: listMovements(context.database, query) })),
@@ -19,9 +19,9 @@ export const writes: WriteRoute[] = [
     data: createMovement(context.change, body),
   })),
   writeRoute('updateInventoryMovement', updateInventoryMovement, ({ parameters, body, context }) =>
-    changeMovement(context.change, parameters.id, body),
+    updateMovement(context.change, parameters.id, body),
   ),
   writeRoute('removeInventoryMovement', removeInventoryMovement, ({ parameters, context }) =>
-    deleteMovement(context.change, parameters.id),
+    removeMovement(context.change, parameters.id),
   ),
 ];

@@ -4,7 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change, Row } from '../change';
 import { joinBatch, removeUnusedBatches } from '../documents/item-batch';
-import { thousandths } from '../figures/amounts';
+import { thousandths, worth } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moveStock, unmoveStock } from '../journals/move-stock';
@@ -20,7 +20,7 @@ export function createMovement(change: Change, goods: InventoryMovement): string
 }
 
 /** Goods that a bill has taken stay the same goods, and at least as many. */
-export function changeMovement(change: Change, id: string, goods: InventoryMovement): void {
+export function updateMovement(change: Change, id: string, goods: InventoryMovement): void {
   const saved = readSaved(change, id);
   const row = movementRow(change, goods);
   if (saved.taken > 0) {
@@ -42,7 +42,7 @@ export function changeMovement(change: Change, id: string, goods: InventoryMovem
   removeUnusedBatches(change, [saved.stock_batch]);
 }
 
-export function deleteMovement(change: Change, id: string): void {
+export function removeMovement(change: Change, id: string): void {
   const saved = readSaved(change, id);
   if (saved.taken > 0) {
     throw new Refusal(400, 'A bill has taken these goods. Remove them from the bill first.');
@@ -78,8 +78,11 @@ function movementRow(change: Change, goods: InventoryMovement) {
   const sign = goods.movement_type === 'receipt' ? 1 : -1;
   const quantity = Math.abs(thousandths(goods.quantity_change));
   if (!quantity) throw new Refusal(400, 'Enter the quantity.');
-  if (!Number.isSafeInteger(quantity * 1000)) throw new Refusal(400, 'This quantity is too large.');
   const cases = Math.abs(thousandths(goods.case_quantity));
+  const price = Math.max(1, goods.unit_cost, goods.quoted_unit_price);
+  if (!Number.isSafeInteger(worth(price, Math.max(quantity, cases)))) {
+    throw new Refusal(400, 'A quantity or price of this entry is too large.');
+  }
   return {
     product: goods.product,
     stock_batch: batchOf(change, goods),

@@ -7,7 +7,7 @@ import { digestTexts } from '../backup/upload';
 import type { ControlClient } from '../control-client';
 import type { TellProgress } from './install-year';
 
-export interface FetchOptions {
+interface FetchOptions {
   client: ControlClient;
   backupId: string;
   root: string;

@@ -10,7 +10,7 @@ import { fetchBooks } from './fetch-books';
 import { preserveBooks } from './preserve-books';
 import { replaceBooks } from './replace-books';
 
-export type InstallPhase = 'checking' | 'uploading' | 'downloading' | 'verifying';
+type InstallPhase = 'checking' | 'uploading' | 'downloading' | 'verifying';
 
 /** Tells how many bytes of the phase are done. */
 export type TellProgress = (phase: InstallPhase, done: number, total: number) => void;

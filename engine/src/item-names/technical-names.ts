@@ -4,7 +4,7 @@ import { activeKey, joinActives, parseActives, splitTechnicalName } from '@zarvo
 import type { Change } from '../change';
 import { listedName, listNames, type NameList, saveNames, type TypedName } from './name-list';
 
-export const TECHNICAL_NAMES: NameList = {
+const TECHNICAL_NAMES: NameList = {
   table: 'technical_names',
   column: 'technical_name',
   noun: 'technical name',

@@ -2,7 +2,7 @@ import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
-import { units } from '../figures/amounts';
+import { units, worth } from '../figures/amounts';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import { moveReferences } from '../references';
 import { type ItemPair, type MergeableItem, mergeableItems } from './mergeable-items';
@@ -34,7 +34,7 @@ function keepOpeningValue(change: Change, { id, price }: MergeableItem): void {
     'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
   ).all(id) as { id: string; quantity: number }[];
   for (const lot of lots) {
-    const cost = Math.round((price * lot.quantity) / 10);
+    const cost = worth(price, lot.quantity);
     change.update('inventory_opening_lots', lot.id, { cost_exclusive: cost, cost_inclusive: cost });
   }
 }

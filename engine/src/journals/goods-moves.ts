@@ -1,9 +1,10 @@
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { worth } from '../figures/amounts';
 import type { STOCK_KINDS } from '../schema/stock-tables';
 import { isReceived } from './invoice-type';
 import { type CostedLine, costPart, lineCost, UNKNOWN_COST } from './line-cost';
 
-export type StockKind = (typeof STOCK_KINDS)[number];
+type StockKind = (typeof STOCK_KINDS)[number];
 
 /** One row of the journal of goods: quantities in thousandths, above zero for what comes in. */
 export interface GoodsMove {
@@ -204,5 +205,5 @@ function unbilledKind(goods: StoredMovement): StockKind {
 function unbilledCost(goods: StoredMovement, quantity: number): number | null {
   const price = goods.unit_cost || goods.quoted_unit_price;
   if (quantity <= 0 || !price || unbilledKind(goods) !== 'purchases') return null;
-  return Math.round((price * quantity) / 10);
+  return worth(price, quantity);
 }

@@ -1,6 +1,7 @@
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type InvoiceType, partyIsDebited } from './invoice-type';
+import type { TaxedLine } from './taxed-line';
 
 export interface InvoicePosting {
   invoice: string;
@@ -21,17 +22,8 @@ interface StoredInvoice extends Omit<InvoicePosting, 'adjustment_type' | 'rows'>
   net_amount: number;
 }
 
-interface StoredLine {
-  line_type: 'ITEM' | 'ADD' | 'ADDG' | 'LESS';
+interface StoredLine extends TaxedLine {
   account: string | null;
-  taxable_amount: number;
-  net_amount: number;
-  cgst_amount: number;
-  sgst_amount: number;
-  igst_amount: number;
-  cgst_account: string | null;
-  sgst_account: string | null;
-  igst_account: string | null;
 }
 
 interface Amount {

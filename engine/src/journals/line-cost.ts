@@ -1,16 +1,7 @@
-interface TaxedLine {
-  taxable_amount: number;
-  net_amount: number;
-  cgst_amount: number;
-  sgst_amount: number;
-  igst_amount: number;
-  cgst_account: string | null;
-  sgst_account: string | null;
-  igst_account: string | null;
-}
+import type { TaxAccounts, TaxAmounts, TaxedLine } from './taxed-line';
 
 /** What a purchase's line tells about the cost of its goods, in paise. */
-export interface CostedLine extends TaxedLine {
+export interface CostedLine extends Omit<TaxedLine, 'line_type'> {
   /** The bill's charges that fall to the line, the tax to be claimed in them, and its deductions. */
   added: number;
   added_tax: number;
@@ -46,15 +37,11 @@ export function costPart(
 
 type ChargeShare = Pick<CostedLine, 'added' | 'added_tax' | 'deducted'>;
 
-interface ChargedLine extends TaxedLine {
-  line_type: 'ITEM' | 'ADD' | 'ADDG' | 'LESS';
-}
-
 /**
  * Shares a purchase's charges over its goods by their taxable value, to the paisa, with the remainder on the
  * last line of value. Gives one share for each line; charges have none themselves.
  */
-export function shareCharges(lines: readonly ChargedLine[]): ChargeShare[] {
+export function shareCharges(lines: readonly TaxedLine[]): ChargeShare[] {
   const charges = { added: 0, added_tax: 0, deducted: 0 };
   for (const line of lines) {
     if (line.line_type === 'LESS') charges.deducted += Math.abs(line.net_amount);
@@ -86,7 +73,7 @@ function split(paise: number, values: readonly number[], total: number): number[
   });
 }
 
-function claimedTax(line: TaxedLine): number {
+function claimedTax(line: TaxAmounts & TaxAccounts): number {
   return (
     (line.cgst_account ? line.cgst_amount : 0) +
     (line.sgst_account ? line.sgst_amount : 0) +

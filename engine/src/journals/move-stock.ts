@@ -5,7 +5,7 @@ import { adjustmentMoves, type GoodsMove, invoiceMoves, movementMoves, openingMo
 import { plainBatch } from './plain-batch';
 
 /** What moves goods: a bill or return, goods in or out, damage, and an item's opening stock. */
-export type StockDocument =
+type StockDocument =
   | { kind: 'invoice'; id: string }
   | { kind: 'inventory_movement'; id: string }
   | { kind: 'adjustment'; id: string }

@@ -19,8 +19,7 @@ export interface VoucherRow {
 }
 
 /** A bill or note posts what its lines say; the rows of a typed voucher are its postings. */
-export type PostedDocument =
-  { kind: 'invoice'; id: string } | { kind: 'voucher'; id: string; rows: VoucherRow[] };
+type PostedDocument = { kind: 'invoice'; id: string } | { kind: 'voucher'; id: string; rows: VoucherRow[] };
 
 /** Writes what a stored document posts, in place of all that it posted before. */
 export function post(change: Change, document: PostedDocument): void {

@@ -13,7 +13,8 @@ export type NoteRow = ReturnType<typeof figures> & LineToSave;
 /** The lines as the books keep them: figures as typed, since a tax is entered as it stands on the party's paper. */
 export function noteRows(database: BooksDatabase, note: NoteDocument): NoteRow[] {
   const ownSide = notePartySide(note.invoice_type) === 'debit_account' ? 'credit_account' : 'debit_account';
-  const accountsOf = gstAccounts(database, note.invoice_type, note.party.gstin.trim() !== '');
+  // Whoever types a tax reads it from the party's paper, even where the party's GSTIN isn't in the books.
+  const accountsOf = gstAccounts(database, note.invoice_type, true);
   return note.items.map((line, index) => {
     refuseTooLarge(line, index);
     const row = figures(line);

@@ -1,6 +1,6 @@
 import * as contract from '@zarvo/native-contract/books/notes';
 import { type WriteRoute, writeRoute } from '../write-route';
-import { changeNote, createNote } from './save-note';
+import { createNote, updateNote } from './save-note';
 
 export const writes: WriteRoute[] = [
   writeRoute('createNote', contract.createNote, ({ body, context }) => ({
@@ -13,12 +13,12 @@ export const writes: WriteRoute[] = [
     data: createNote(context.change, body),
   })),
   writeRoute('updateNote', contract.updateNote, ({ parameters, body, context }) =>
-    changeNote(context.change, parameters.id, body, context.now),
+    updateNote(context.change, parameters.id, body, context.now),
   ),
   writeRoute('updateOtherPurchase', contract.updateOtherPurchase, ({ parameters, body, context }) =>
-    changeNote(context.change, parameters.id, body, context.now),
+    updateNote(context.change, parameters.id, body, context.now),
   ),
   writeRoute('updateOtherSale', contract.updateOtherSale, ({ parameters, body, context }) =>
-    changeNote(context.change, parameters.id, body, context.now),
+    updateNote(context.change, parameters.id, body, context.now),
   ),
 ];

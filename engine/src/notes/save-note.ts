@@ -6,7 +6,7 @@ import type { Change, Row } from '../change';
 import { findBook } from '../documents/document-book';
 import { saveLines } from '../documents/invoice-lines';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
-import { invoiceTotals } from '../figures/compute-bill';
+import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
 import { type NoteRow, noteRows, refuseCredited } from './note-rows';
 
@@ -24,7 +24,7 @@ export function createNote(change: Change, note: NoteDocument): string {
 }
 
 /** Changes everything but the note's type, book and own number, and keeps it as it was among the changed ones. */
-export function changeNote(change: Change, id: string, note: NoteDocument, now: Date): void {
+export function updateNote(change: Change, id: string, note: NoteDocument, now: Date): void {
   const saved = beginEdit(change, id, [note.invoice_type], now);
   refuseProblem({ ...note, document_series: saved.document_series });
   const rows = noteRows(change.database, note);

@@ -57,6 +57,10 @@ test('all stock of an item follows its opening lots', async () => {
   expect(item(id)?.quantity_on_hand).toBe((held?.quantity_on_hand ?? 0) + 9.5);
   expectBooksToAgree(database, '2025-09-30');
 
+  // A lot named twice counts twice: none of its goods may vanish.
+  await save(id, [...lots, { ...used, quantity: 7 }]);
+  expect((await read(id)).allocated_quantity).toBe(before.allocated_quantity + 7);
+
   await save(id, lots);
   expect(await read(id)).toEqual(before);
   expect(item(id)).toEqual(held);

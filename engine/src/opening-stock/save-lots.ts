@@ -27,15 +27,14 @@ export function replaceLots(change: Change, item: string, typed: readonly Openin
   }));
   refuseBelowUse(batches, stored, lots);
 
-  for (const { id, ...lot } of lots) {
-    const before = stored.find(known => known.id === id);
-    if (before)
-      change.update('inventory_opening_lots', before.id, { ...lot, ...costOf(before, lot.quantity) });
+  const left = new Map(stored.map(lot => [lot.id, lot]));
+  for (const { id = '', ...lot } of lots) {
+    const before = left.get(id);
+    if (before) change.update('inventory_opening_lots', id, { ...lot, ...costOf(before, lot.quantity) });
     else change.insert('inventory_opening_lots', { item, ...lot });
+    left.delete(id);
   }
-  for (const { id } of stored) {
-    if (!lots.some(lot => lot.id === id)) change.delete('inventory_opening_lots', id);
-  }
+  for (const id of left.keys()) change.delete('inventory_opening_lots', id);
   const source = { kind: 'opening_balance', id: item } as const;
   moveStock(change, source);
   // Goods that never were lie in no godown.

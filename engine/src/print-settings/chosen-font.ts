@@ -5,7 +5,7 @@ import { readSetting } from '../settings';
 import { PRINT_FONTS, type PrintFont } from './print-fonts';
 
 /** Ids of the fonts that bills, vouchers and reports are printed in. */
-export type FontChoice = Omit<PrintSettings, 'fonts'>;
+type FontChoice = Omit<PrintSettings, 'fonts'>;
 
 export const FONT_SETTING = 'print_fonts';
 const USUAL: FontChoice = { bills: 'narrow', vouchers: 'narrow', reports: 'clear' };

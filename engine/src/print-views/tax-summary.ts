@@ -14,7 +14,7 @@ interface TaxedPart {
 const AMOUNTS = ['taxable_amount', 'cgst_amount', 'sgst_amount', 'igst_amount'] as const;
 
 /** The taxed lines together by HSN and rate of GST; in paise, since they are added up. */
-export function taxSummary({ items }: SavedInvoice): TaxedPart[] {
+function taxSummary({ items }: SavedInvoice): TaxedPart[] {
   const parts = new Map<string, TaxedPart>();
   for (const line of items) {
     if (line.line_type === 'ADD' || line.line_type === 'LESS') continue;

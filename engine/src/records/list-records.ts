@@ -2,7 +2,7 @@ import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { COLLECTIONS, type Collection } from './collections';
 
-export interface RecordQuery {
+interface RecordQuery {
   perPage: number;
   sort?: string | undefined;
   filter?: string | undefined;

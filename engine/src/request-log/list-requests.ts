@@ -2,7 +2,7 @@ import type { RequestChange, RequestLogRow } from '@zarvo/native-contract/books/
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { logTime } from './log';
 
-export interface LogPage {
+interface LogPage {
   from: string;
   to: string;
   per_page: number;

@@ -8,8 +8,10 @@ import type { ChangeNote } from '../change';
 const MAX_NOTED_IDS = 100;
 /** A larger answer isn't kept; whoever asks again learns only that it was done. */
 const MAX_KEPT_BYTES = 64 * 1024;
+/** These answers hold an unlock, a recovery code or a sign-in, and the log goes into every backup. */
+const TELLS_A_SECRET = /^\/api\/zarvo\/(admin-lock|control)(\/|$)/;
 
-export interface LogEntry {
+interface LogEntry {
   endpoint: Endpoint;
   action: string;
   requestId: string;
@@ -43,10 +45,11 @@ export function beginRequest(database: BooksDatabase, entry: LogEntry): number {
 export function completeRequest(
   database: BooksDatabase,
   id: number,
+  { path }: Endpoint,
   notes: ChangeNote[],
   answer: HttpAnswer,
 ): void {
-  const isKept = answer.body.byteLength <= MAX_KEPT_BYTES;
+  const isKept = answer.body.byteLength <= MAX_KEPT_BYTES && !TELLS_A_SECRET.test(path);
   const sql = `UPDATE request_log
     SET outcome = 'done', status = ?, changes = ?, answer_status = ?, answer_type = ?, answer_body = ?
     WHERE id = ?`;

@@ -44,7 +44,7 @@ export interface SampleItem {
 }
 
 /** A book with its first series and the account that it posts to. */
-export interface SampleBook {
+interface SampleBook {
   series: string;
   account: string;
   cashAccount: string;

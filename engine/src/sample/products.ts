@@ -48,7 +48,7 @@ const technical = (
     packings,
   }));
 
-export const TECHNICALS: readonly Technical[] = [
+const TECHNICALS: readonly Technical[] = [
   ...technical('PESTICIDES', '38089199', 18, LIQUID, [
     ['CHLORPYRIFOS 20% EC', 420],
     ['CHLORPYRIFOS 50% + CYPERMETHRIN 5% EC', 690],

@@ -86,7 +86,7 @@ const DEEDS = {
   },
 } satisfies Record<string, Deed>;
 
-export type DeedName = keyof typeof DEEDS;
+type DeedName = keyof typeof DEEDS;
 export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];
 
 /** Does one of these to whatever documents the books hold, on any day of the year. */

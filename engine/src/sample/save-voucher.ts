@@ -5,7 +5,7 @@ import { moneyRows, post, unpost, type VoucherRow } from '../journals/post';
 import type { Masters } from './masters';
 import type { Random } from './random';
 
-export interface VoucherDraft {
+interface VoucherDraft {
   type: VoucherCode;
   date: string;
   narration: string;

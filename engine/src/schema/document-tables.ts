@@ -1,7 +1,7 @@
 import { day, flag, given, milli, oneOf, paise, text, to, whole } from './columns';
 
 export const INVOICE_TYPES = ['SIN', 'PIN', 'SR', 'PR', 'CNI', 'CNR', 'DNI', 'DNR', 'OPN', 'OSL'] as const;
-export const VOUCHER_TYPES = ['CR', 'BR', 'CP', 'BP', 'JV'] as const;
+const VOUCHER_TYPES = ['CR', 'BR', 'CP', 'BP', 'JV'] as const;
 
 // Every document gets an `entry` at its first save and keeps it: one rising number over all kinds, by which
 // documents of one day are ordered. A bill's posting voucher has the entry of its bill.

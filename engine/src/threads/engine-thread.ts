@@ -4,7 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import type { FromThread, ThreadBooks, ToThread } from './thread-message';
 import { workerScript } from './worker-script';
 
-export interface ThreadAnswer {
+interface ThreadAnswer {
   answer: HttpAnswer;
   revision: number;
 }

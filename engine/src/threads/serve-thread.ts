@@ -4,7 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
 import type { FromThread, ToThread } from './thread-message';
 
-export interface ThreadService {
+interface ThreadService {
   answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
   revision(): number;
   close(): void;

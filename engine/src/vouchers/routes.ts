@@ -9,7 +9,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readVoucher, voucherOfEntry } from './read-voucher';
-import { changeVoucher, createVouchers, deleteVoucher } from './save-voucher';
+import { createVouchers, removeVoucher, updateVoucher } from './save-voucher';
 
 export const reads: Route<ReadContext>[] = [
   route(getAccountingVoucher, ({ parameters, context }) => readVoucher(context.database, parameters.id)),
@@ -23,9 +23,9 @@ export const writes: WriteRoute[] = [
     data: createVouchers(context.change, body),
   })),
   writeRoute('updateAccountingVoucher', updateAccountingVoucher, ({ parameters, body, context }) =>
-    changeVoucher(context.change, parameters.id, body),
+    updateVoucher(context.change, parameters.id, body),
   ),
   writeRoute('removeAccountingVoucher', removeAccountingVoucher, ({ parameters, context }) =>
-    deleteVoucher(context.change, parameters.id),
+    removeVoucher(context.change, parameters.id),
   ),
 ];

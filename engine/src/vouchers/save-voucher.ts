@@ -1,9 +1,10 @@
-import { isBankVoucher, toPaise, voucherKindOfCode } from '@zarvo/bill-model/voucher';
+import { isBankVoucher, voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import { modeOfType } from '@zarvo/bill-model/voucher-entry';
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
 import { type BooksDatabase, prepared } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
+import { paise } from '../figures/amounts';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moneyRows, post, unpost, type VoucherRow } from '../journals/post';
@@ -30,7 +31,7 @@ export function createVouchers(change: Change, body: AccountingVoucherBody): str
 }
 
 /** Series and number of a saved voucher never change. */
-export function changeVoucher(change: Change, id: string, body: AccountingVoucherBody): void {
+export function updateVoucher(change: Change, id: string, body: AccountingVoucherBody): void {
   const { database } = change;
   refusePosting(database, id);
   const saved = readVoucher(database, id);
@@ -45,7 +46,7 @@ export function changeVoucher(change: Change, id: string, body: AccountingVouche
   post(change, { kind: 'voucher', id, rows: postedRows(voucher, rows) });
 }
 
-export function deleteVoucher(change: Change, id: string): void {
+export function removeVoucher(change: Change, id: string): void {
   const { database } = change;
   refusePosting(database, id);
   const cheque = prepared(database, 'SELECT cheque_number FROM issued_cheques WHERE payment_voucher = ?').get(
@@ -96,8 +97,8 @@ function voucherRow(row: JournalEntry): VoucherRow {
   return {
     ...(row.id && { id: row.id }),
     account: row.account,
-    debit: toPaise(row.debit),
-    credit: toPaise(row.credit),
+    debit: paise(row.debit),
+    credit: paise(row.credit),
     narration: row.narration,
     subaccount: row.subaccount || null,
     subaccount_name: row.subaccount_name ?? '',

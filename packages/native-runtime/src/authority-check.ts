@@ -4,7 +4,7 @@ import type { NativeHost } from './native-host';
 import { isMainDevice, readAuthority, renewLease } from './store-calls';
 
 /** A year that was opened here as its store's main device. */
-export interface MainDeviceYear {
+interface MainDeviceYear {
   host: NativeHost;
   /** The epoch that its engine works under. */
   epoch: number | null;
@@ -12,7 +12,7 @@ export interface MainDeviceYear {
   isRetiring: boolean;
 }
 
-export interface AuthorityCheck<Year extends MainDeviceYear> {
+interface AuthorityCheck<Year extends MainDeviceYear> {
   host: NativeHost;
   storeId: string;
   /** Those open at the moment. */

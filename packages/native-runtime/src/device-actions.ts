@@ -47,7 +47,7 @@ const ACTIVATIONS: Record<string, Activation> = {
   },
 };
 
-export interface DeviceAction {
+interface DeviceAction {
   host: NativeHost;
   storeId: string;
   action: string;

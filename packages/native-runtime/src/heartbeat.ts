@@ -4,7 +4,7 @@ import type { NativeHost } from './native-host';
 import { pause } from './retrying';
 import { isMainDevice } from './store-calls';
 
-export interface Heartbeat {
+interface Heartbeat {
   host: NativeHost;
   storeId: string;
   epoch: number;

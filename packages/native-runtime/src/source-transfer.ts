@@ -4,7 +4,7 @@ import type { NativeHost } from './native-host';
 import { askAsDevice, isMainDevice, readAuthority } from './store-calls';
 
 /** What a main device does with its own engines while it is moving away. */
-export interface LeavingSteps {
+interface LeavingSteps {
   /** No save follows. */
   freeze(): Promise<void>;
   backUp(ledgerId: string): Promise<unknown>;

@@ -9,7 +9,7 @@ import type { ControlCall, NativeHost, Year } from './native-host';
 
 // What the controller asks of the control service about a store.
 
-export type Asker = 'account' | 'device';
+type Asker = 'account' | 'device';
 
 export function requireIdentifier(value: unknown): string {
   if (isIdentifier(value)) return value;

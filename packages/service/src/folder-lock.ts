@@ -7,7 +7,7 @@ import { Refusal } from './refusal';
 const LOCK_FILE = 'process.lock';
 const PAUSE_MS = 50;
 
-export interface FolderLock {
+interface FolderLock {
   release(): void;
 }
 

@@ -18,7 +18,7 @@ export class RequestFailure extends Error {
   }
 }
 
-export interface JsonRequest {
+interface JsonRequest {
   method?: string;
   headers?: Record<string, string>;
   body?: unknown;
@@ -37,7 +37,7 @@ export async function requestJson<Answer>(url: string, request: JsonRequest): Pr
   return readContent(answer);
 }
 
-export interface BytesRequest extends Omit<JsonRequest, 'body'> {
+interface BytesRequest extends Omit<JsonRequest, 'body'> {
   body?: Uint8Array;
 }
 

@@ -4,7 +4,7 @@ import { emptyAnswer, type HttpAnswer, type HttpRequest } from './http-message';
 import { Refusal } from './refusal';
 import { refusalAnswer } from './routes';
 
-export interface HttpServerOptions {
+interface HttpServerOptions {
   host: string;
   /** 0 takes any free port. */
   port: number;
@@ -15,7 +15,7 @@ export interface HttpServerOptions {
   failed(error: unknown, request: HttpRequest): void;
 }
 
-export interface HttpService {
+interface HttpService {
   port: number;
   close(): Promise<void>;
 }

@@ -57,7 +57,7 @@ export function resultAnswer(result: unknown): HttpAnswer {
   return result === undefined ? emptyAnswer() : jsonAnswer(200, result);
 }
 
-export interface FoundRoute<Found> {
+interface FoundRoute<Found> {
   route: Found;
   parameters: Record<string, string>;
 }

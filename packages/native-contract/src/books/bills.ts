@@ -6,6 +6,7 @@ import {
   conversionBasis,
   costPriceBasis,
   dateOrEmpty,
+  decimals,
   discountStage,
   goodsAllocation,
   lineType,
@@ -15,8 +16,6 @@ import {
 import type { AlteredInvoice, SavedInvoice } from './saved-invoice';
 
 // Bills travel without computed figures: page and engine work them out with the same code.
-
-const decimals = z.int().check(z.gte(0), z.lte(6));
 
 const itemFields = {
   /** The item's or charge's id; empty for a charge typed by name. */

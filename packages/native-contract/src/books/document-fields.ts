@@ -11,6 +11,8 @@ export const conversionBasis = z.enum(['units', 'cases']);
 export const calculationMode = z.enum(['quantity', 'line_total', 'amount']);
 export const taxBasis = z.enum(['exclusive', 'inclusive']);
 export const costPriceBasis = z.enum(['billed_amount', 'quoted_price']);
+/** How many decimals a converted quantity is rounded to. */
+export const decimals = z.int().check(z.gte(0), z.lte(6));
 
 export type BillType = (typeof BILL_TYPES)[number];
 export type LineType = z.infer<typeof lineType>;

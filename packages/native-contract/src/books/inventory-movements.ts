@@ -1,8 +1,9 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../endpoint';
-import { conversionBasis } from './document-fields';
+import { conversionBasis, decimals } from './document-fields';
 
 const text = z.string();
+const price = z.number().check(z.gte(0, 'enter a price of 0 or more'));
 
 /** Goods that came or went before their bill, which takes them from here. */
 const inventoryMovement = z.object({
@@ -26,13 +27,13 @@ const inventoryMovement = z.object({
   batch_number: text,
   manufactured: text,
   expiry: text,
-  unit_cost: z.number(),
+  unit_cost: price,
   /** 0 when none was quoted. */
-  quoted_unit_price: z.number(),
+  quoted_unit_price: price,
   price_tax_basis: text,
   quantity_conversion_factor: z.number(),
   converted_unit: text,
-  conversion_precision: z.int().check(z.gte(0), z.lte(6)),
+  conversion_precision: decimals,
   case_quantity: z.number(),
   pieces_per_case: z.number(),
   conversion_basis: conversionBasis,
