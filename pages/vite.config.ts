@@ -13,6 +13,8 @@ export default defineConfig({
     outDir: fileURLToPath(new URL('../dist/ui', import.meta.url)),
     emptyOutDir: true,
     target: 'chrome120',
+    // In kB: what every page starts with comes from this computer, and the benches hold its compressed size.
+    chunkSizeWarningLimit: 900,
     rolldownOptions: {
       // Libraries mark their files for a server that isn't there.
       checks: { moduleLevelDirective: false },

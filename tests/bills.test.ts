@@ -1,12 +1,12 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { RunningEngine } from '../engine/testing/launch-engine';
 import { startEngine } from '../engine/testing/test-engine';
 import { blankAddress } from '../pages/masters/account-addresses';
 import { blankAccount } from '../pages/masters/account-entry/account-patch';
 import { openPages } from './open-pages';
+import { shopFigures } from './shop-figures';
+import { Typist } from './typing';
 
 const PATIENCE = { timeout: 10_000 };
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
@@ -74,51 +74,11 @@ class Shop {
   }
 
   /** The units on hand, and what the parties owe: below zero what the shop owes them. */
-  async state() {
-    const { engine } = this;
-    const read = (path: string) => engine.call('GET', `/api/zarvo/${path}`).then(({ body }) => body);
-    const year = 'start_date=2026-04-01&end_date=2027-03-31';
-    const [[item], accounts, trial] = await Promise.all([
-      read('items'),
-      read('accounts'),
-      read(`financial-reports/trial-balance?${year}`),
-    ]);
-    const owed = (name: string) => {
-      const account = accounts.find((one: { legal_name: string }) => one.legal_name === name);
-      return Math.round((account.total_debit - account.total_credit) * 100) / 100;
-    };
-    const entries: TrialBalanceEntry[] = trial.data.entries;
-    const difference = entries.reduce(
-      (sum, { closing_balance, closing_balance_is_credit }) =>
-        sum + Math.round(closing_balance * 100) * (closing_balance_is_credit ? -1 : 1),
-      0,
-    );
-    return {
-      stock: item.quantity_on_hand,
-      customer: owed('Ravi Kumar'),
-      supplier: owed('Vindhya Chemicals'),
-      difference,
-    };
-  }
-}
-
-const focused = (page: Page) =>
-  page.evaluate(() => {
-    const { id, ariaLabel } = document.activeElement ?? { id: '', ariaLabel: '' };
-    return id.startsWith('bill-') && !id.startsWith('bill-item') ? id : (ariaLabel ?? '');
-  });
-
-const arrives = (page: Page, field: string) => expect.poll(() => focused(page), PATIENCE).toBe(field);
-
-/** Types a text into each field in turn; Enter goes on to the next one named. */
-async function fill(page: Page, fields: readonly (readonly [field: string, text: string])[]): Promise<void> {
-  for (const [field, text] of fields) {
-    while ((await focused(page)) !== field) {
-      const before = await focused(page);
-      await page.keyboard.press('Enter');
-      await expect.poll(() => focused(page), PATIENCE).not.toBe(before);
-    }
-    await page.keyboard.type(text);
+  state() {
+    return shopFigures(async path => (await this.engine.call('GET', `/api/zarvo/${path}`)).body, {
+      customer: 'Ravi Kumar',
+      supplier: 'Vindhya Chemicals',
+    });
   }
 }
 
@@ -132,16 +92,17 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
     const host = Reflect.get(window, 'zarvo');
     host.print = async ({ url }: { url: string }) => Reflect.get(window, 'printed')(url);
   });
+  const typist = new Typist(page);
   const { keyboard } = page;
   const open = async (address: string, type: string) => {
     await page.goto(address);
-    await arrives(page, 'bill-type');
+    await typist.arrivesAt('bill-type');
     await page.locator('#bill-type option', { hasText: type }).waitFor({ state: 'attached' });
     await keyboard.type(type);
   };
 
   await open(NEW_PURCHASE, 'Pesticides purchase');
-  await fill(page, [
+  await typist.fill([
     ['bill-number', 'VC/7'],
     ['bill-party', 'vindhya'],
     ['Item, line 1', 'neem'],
@@ -153,7 +114,7 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   expect(await shop.state()).toEqual({ stock: 100, customer: 0, supplier: -9000, difference: 0 });
 
   await open(NEW_SALE, 'Pesticides sale');
-  await fill(page, [
+  await typist.fill([
     ['bill-payment', 'Credit'],
     ['bill-party', 'ravi'],
     ['Item, line 1', 'ng1'],
@@ -166,10 +127,10 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   const sheet = await fetch(printed[0] ?? '', { headers: { 'x-zarvo-runtime-secret': shop.engine.secret } });
   expect(await sheet.text()).toMatch(/P-1[\s\S]*Ravi Kumar[\s\S]*1,180\.00/);
   // A new bill has begun, and only what is typed on it goes there.
-  await arrives(page, 'bill-type');
+  await typist.arrivesAt('bill-type');
 
   await open(NEW_PURCHASE, 'Pesticides sales return');
-  await fill(page, [
+  await typist.fill([
     ['bill-number', 'R1'],
     ['bill-payment', 'Credit'],
     ['bill-party', 'ravi'],
@@ -182,7 +143,7 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   expect(await shop.state()).toEqual({ stock: 92, customer: 944, supplier: -9000, difference: 0 });
 
   await open(NEW_SALE, 'Pesticides purchase return');
-  await fill(page, [
+  await typist.fill([
     ['bill-payment', 'Credit'],
     ['bill-party', 'vindhya'],
     ['Item, line 1', 'ng1'],

@@ -1,46 +1,168 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Frame } from 'playwright';
 import { expect, test } from 'vitest';
-import type { Zarvo } from '../desktop/testing/start-zarvo';
 import { newComputer, openZarvo } from './open-zarvo';
+import { pdfText } from './pdf-text';
+import { type ReadBooks, shopFigures } from './shop-figures';
+import { COMPANY, signUp } from './sign-up';
+import { Typist } from './typing';
 
-const COMPANY = 'Sri Lakshmi Traders';
+const PIN = '2468';
 
-async function signUp({ tab, screen }: Zarvo): Promise<void> {
-  await tab.getByLabel('Email').waitFor();
-  await screen.keyboard.press('F9');
-  const entries = [
-    ['Your name', 'Lakshmi'],
-    ['Business name', COMPANY],
-    ['Legal name', ''],
-    ['GSTIN', '37ABCDE1234F1Z5'],
-    ['Place', 'Guntur'],
-    ['Email', 'lakshmi@example.in'],
-    ['Password', 'a long password'],
-  ] as const;
-  for (const [label, text] of entries) {
-    await expect
-      .poll(() => tab.getByLabel(label, { exact: true }).evaluate(field => field.matches(':focus')))
-      .toBe(true);
-    await screen.keyboard.type(text);
-    await screen.keyboard.press('Enter');
-  }
-  await screen.keyboard.press('F3');
+/** The keys of a menu entry, and the heading of its screen. */
+const SCREENS = [
+  ['1z', 'Drafts'],
+  ['2a', 'Head of Accounts'],
+  ['2c', 'A/c Grouping'],
+  ['2d', 'Places'],
+  ['2h', 'A/c Transfer'],
+  ['3a', 'Items'],
+  ['3b', 'Packings'],
+  ['3c', 'Groups'],
+  ['3t', 'Technical Names'],
+  ['4e', 'Trial Balance'],
+  ['8c', 'Bill Books'],
+  ['8x', 'Devices and backups'],
+] as const;
+
+/** Reads the open year as its page does. */
+function booksOf(page: Frame): ReadBooks {
+  return path =>
+    page.evaluate(async path => {
+      const { session } = await Reflect.get(window, 'zarvoTabs').getContext();
+      const answer = await fetch(`${session.apiBaseUrl}/api/zarvo/${path}`, { headers: session.headers });
+      return answer.json();
+    }, path);
 }
 
-test('a new user creates a company, works in tabs, and finds them again after the next start', async () => {
+test('a new user creates a company, bills, prints and changes a bill by keys alone, and finds all again', async () => {
   const folder = await newComputer();
   const zarvo = await openZarvo(folder);
   const { screen, strip, tab } = zarvo;
+  const typist = await Typist.at(zarvo);
+  const heading = (name: string | RegExp) => tab.getByRole('heading', { level: 1, name }).waitFor();
+  const menu = async (entry: string) => {
+    await typist.press(`Alt+Digit${entry[0]}`);
+    await tab.getByRole('menu').waitFor();
+    await typist.press(entry.slice(1));
+  };
+  await signUp(typist);
+
+  // The first steps lead from screen to screen.
+  await tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
+  await typist.press('a');
+  await typist.arrivesAt('Address');
+  await typist.fill([
+    ['Address', '12 Main Road'],
+    ['Pincode', '522001'],
+    ['Mobile', '9848012345'],
+    ['Pesticides', ' '],
+  ]);
+  await typist.press('F3');
+  await typist.arrivesAt('Account name');
+  await typist.fill([
+    ['Account name', 'Ravi Kumar'],
+    ['City / town', 'Tenali'],
+  ]);
+  await typist.press('F3');
+  await typist.arrivesAt('Product name');
+  await typist.fill([
+    ['Product name', 'neem gold'],
+    ['GST %', '18'],
+    ['HSN', '3808'],
+  ]);
+  await typist.enterTo('Packings of the group');
+  await typist.press('Enter');
+  await typist.fill([
+    ['Packing', '1L'],
+    ['Code', 'NG1'],
+    ['S.Pr incl', '118'],
+  ]);
+  await typist.press('F3');
+  await typist.arrivesAt('bill-type');
+
+  const books = booksOf(await zarvo.page('tab'));
+  const figures = () => shopFigures(books, { customer: 'Ravi Kumar' });
+  await menu('3g');
+  await typist.arrivesAt('Item');
+  await typist.keyboard.type('neem');
+  await typist.press('Enter');
+  await tab.getByText('No opening batches.').waitFor();
+  await typist.press('F9');
+  await typist.fill([
+    ['Batch', 'B1'],
+    ['Quantity', '100'],
+  ]);
+  await typist.press('F3');
+  await tab.getByText('Opening stock saved.').waitFor();
+  expect(await figures()).toEqual({ stock: 100, customer: 0, difference: 0 });
+
+  // The first bill, on paper and in a file.
+  await typist.press('Alt+Shift+S');
+  await typist.arrivesAt('bill-type');
+  await typist.fill([
+    ['bill-type', 'Pest'],
+    ['bill-party', 'ravi'],
+    ['Item, line 1', 'neem'],
+    ['Units, line 1', '10'],
+  ]);
+  await typist.press('F3');
+  await heading('Sale P-1');
+  expect(await figures()).toEqual({ stock: 90, customer: 1180, difference: 0 });
+  await typist.press('Shift+F10');
+  await tab.getByRole('menuitem', { name: 'Download PDF' }).waitFor();
+  await typist.press('d', 'Enter');
+  const file = join(folder, 'Downloads', 'invoice.pdf');
+  await expect
+    .poll(async () => pdfText(await readFile(file)))
+    .toMatch(/Sri Lakshmi Traders[\s\S]*TAX INVOICE[\s\S]*Ravi Kumar[\s\S]*P-1[\s\S]*Net amount\s*1,180\.00/);
+  await typist.press('Alt+Shift+S');
+  await tab.getByRole('link', { name: 'New Bill' }).waitFor();
+
+  // Whoever changes saved work is asked for the PIN, and only once.
+  await menu('8r');
+  await typist.arrivesAt('PIN');
+  await typist.fill([
+    ['PIN', PIN],
+    ['Repeat PIN', PIN],
+  ]);
+  await typist.press('F3');
+  await tab.getByText('Recovery code').waitFor();
+  await menu('1y');
+  await typist.arrivesAt('Find');
+  await typist.keyboard.type('ravi');
+  await tab.getByRole('row', { name: 'P-1' }).waitFor();
+  await typist.press('Enter', 'Enter');
+  await heading('Sale P-1');
+  await typist.press('F4');
+  await heading('Edit sale P-1');
+  await typist.fill([['Units, line 1', '12']]);
+  await typist.press('F3');
+  await typist.arrivesAt('PIN');
+  await typist.keyboard.type(PIN);
+  await typist.press('Enter');
+  await tab.getByText('Sale bill P-1 updated').waitFor();
+  expect(await figures()).toEqual({ stock: 88, customer: 1416, difference: 0 });
+  await menu('8a');
+  await typist.arrivesAt('Address');
+  await typist.keyboard.type('14 Main Road');
+  await typist.press('F3');
+  await tab.getByText('Company details saved.').waitFor();
+
+  for (const [entry, title] of SCREENS) {
+    await menu(entry);
+    await heading(title);
+  }
+
   const tabs = strip.getByRole('tab');
   const company = tab.getByRole('button', { name: COMPANY });
-  await signUp(zarvo);
-  await company.waitFor({ timeout: 30_000 });
-
-  await screen.keyboard.press('Control+Shift+D');
+  await typist.press('Control+Shift+D');
   await expect.poll(() => tabs.count()).toBe(2);
   await company.waitFor();
-  await screen.keyboard.press('Control+w');
+  await typist.press('Control+w');
   await expect.poll(() => tabs.count()).toBe(1);
-  await screen.keyboard.press('Control+Shift+T');
+  await typist.press('Control+Shift+T');
   await expect.poll(() => tabs.count()).toBe(2);
   await company.waitFor();
 
@@ -48,7 +170,7 @@ test('a new user creates a company, works in tabs, and finds them again after th
   expect(await zarvo.ended).toBe(0);
 
   const next = await openZarvo(folder);
-  await next.tab.getByRole('button', { name: COMPANY }).waitFor({ timeout: 30_000 });
+  await next.tab.getByRole('button', { name: COMPANY }).waitFor();
   expect(await next.strip.getByRole('tab').count()).toBe(2);
   const steps = await next.steps();
   expect(steps.get('backend-spawn')).toBeLessThan(steps.get('tab-loaded') ?? 0);

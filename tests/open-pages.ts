@@ -1,46 +1,11 @@
-import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import { type BrowserContext, chromium } from 'playwright';
+import type { BrowserContext } from 'playwright';
 import { onTestFinished } from 'vitest';
-import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import type { RunningEngine } from '../engine/testing/launch-engine';
-import { buildPages } from '../pages/testing/built-pages';
+import { launchPages } from './launch-pages';
 
-/** The application as it is built for users, with the engine's year open in every tab. */
+/** The application as users get it, until the test ends. */
 export async function openPages(engine: RunningEngine): Promise<BrowserContext> {
-  const fileAt = await buildPages();
-  const browser = await chromium.launch({
-    executablePath: findBrowser() ?? '',
-    // The window grants its pages the way to this computer's own services.
-    args: ['--disable-features=LocalNetworkAccessChecks'],
-  });
-  onTestFinished(() => browser.close());
-  const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
-  const session = {
-    apiBaseUrl: engine.origin,
-    headers: { 'X-Zarvo-Runtime-Secret': engine.secret },
-    mode: 'managed_primary',
-    storeId: 'store',
-    ledgerId: 'year',
-  };
-  await context.addInitScript(given => {
-    const account = { token: 'token', userId: 'user', email: 'lakshmi@example.in' };
-    const never = () => () => undefined;
-    Object.assign(window, {
-      zarvo: {
-        getEnvironment: async () => ({}),
-        getDevice: async () => null,
-        onForwardedSave: never,
-        onOperationProgress: never,
-      },
-      zarvoTabs: {
-        getContext: async () => ({ tabId: 'tab', account, session: given }),
-        onContext: never,
-        update: async () => undefined,
-      },
-    });
-  }, session);
-  await context.route(`${PAGE_ORIGIN}/**`, route =>
-    route.fulfill(fileAt(new URL(route.request().url()).pathname)),
-  );
+  const context = await launchPages(engine);
+  onTestFinished(() => context.browser()?.close());
   return context;
 }

@@ -65,6 +65,12 @@ test('"Go to" finds a screen by its name or code, but not from a field', async (
   await expect.element(screen.getByRole('dialog', { name: 'Go to' })).not.toBeInTheDocument();
 });
 
+test('"Go to" begins anew, however soon it is opened again', async () => {
+  const { path } = await openHome();
+  await press(`${ALT_SHIFT('m')}8v{Escape}${ALT_SHIFT('m')}8t{Enter}`);
+  await expect.poll(path).toBe('/settings/text-size');
+});
+
 test('the letters of a menu page open its entries, and the digits of Home the menus', async () => {
   const { screen, path, router } = await openHome();
   await press('7');

@@ -2,6 +2,7 @@ import { chromium, type Page } from 'playwright';
 import { openTestPage } from '../testing/open-test-page';
 
 // A bill of 300 lines over 5,000 items, typed faster than anybody can, and the time each key takes to its frame.
+// What it takes on the whole screen is in tests/bench.
 
 const BUDGET_MS = 16;
 const LINES = 300;
@@ -29,13 +30,6 @@ try {
 
   for (let line = LINES; line < LINES + TIMED_LINES; line += 1) await typeLine(page, line, 20);
   await print(page, `Key press to frame with ${LINES} lines`);
-  await page.getByLabel('Units, line 150', { exact: true }).focus();
-  await page.keyboard.type('1234567890', { delay: 20 });
-  await print(page, 'The same in the middle of the bill');
-  for (let press = 0; press < 20; press += 1) {
-    await page.keyboard.press(press % 2 ? 'ArrowDown' : 'ArrowRight', { delay: 20 });
-  }
-  await print(page, 'Arrow press to frame');
   if (lost) process.exitCode = 1;
 } finally {
   await browser.close();

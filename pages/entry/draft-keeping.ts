@@ -9,6 +9,7 @@ import {
   type SaveManner,
 } from '~/runtime/drafts/draft-keeper';
 import { reportUnsavedWork } from '~/runtime/drafts/open-keepers';
+import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import type { EntryDraftContext } from './draft-context';
 import { askQuestion } from './question';
 
@@ -62,12 +63,18 @@ export class DraftKeeping {
    * Sends the save that finishes the entry, by the headers of the screen's save guard:
    * `send: headers => keeping.send(headers, manner => callBooks(createOutwardInvoice, { body, ...manner }))`
    */
-  send<Answer>(
+  async send<Answer>(
     headers: Record<string, string>,
     request: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
     clearTimeout(this.#timer);
-    return this.keeper.finishWith(headers, request);
+    try {
+      return await this.keeper.finishWith(headers, request);
+    } catch (error) {
+      // The books may have taken the entry without a word: its draft is then gone, and a write would be refused.
+      if (this.keeper.dirty && !isUncertainRelayError(error)) this.#flushAfter(AUTOSAVE_AFTER_MS);
+      throw error;
+    }
   }
 
   /** After the save: false when the draft is still in Drafts. */

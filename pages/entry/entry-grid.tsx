@@ -1,4 +1,12 @@
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
+import {
+  type CSSProperties,
+  Fragment,
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  useMemo,
+  useRef,
+} from 'react';
 import { FieldButton } from '~/kit/fields/field-button';
 import { CloseIcon } from '~/kit/fields/icons';
 import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
@@ -10,6 +18,7 @@ import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './entry-grid.module.css';
+import { useNearLines } from './near-lines';
 
 const ROW_HEIGHT_PX = 26;
 const PHONE_ROW_HEIGHT_PX = 36;
@@ -31,6 +40,8 @@ export interface GridLayout<Column extends EntryColumn = EntryColumn> {
   readonly columns: readonly Column[];
   /** So many of them stay in view beside the number when the grid scrolls sideways. */
   readonly pinned: number;
+  /** In pixels. */
+  readonly rowHeight: number;
   readonly style: CSSProperties;
 }
 
@@ -49,6 +60,7 @@ export function useGridLayout<Column extends EntryColumn>(
     return {
       columns: placed,
       pinned,
+      rowHeight,
       style: {
         '--tracks': tracks.join(' '),
         '--least-width': sumColumnWidths(tracks),
@@ -67,20 +79,22 @@ interface EntryGridProps {
   optional: readonly ColumnOption[];
   shown: ReadonlySet<string>;
   onShownChange: (key: string, isShown: boolean) => void;
-  rowCount: number;
+  /** The lines' ids in their order. */
+  lineIds: readonly string[];
   onKeyDown: (event: KeyboardEvent) => void;
   /** The focus came into a cell of this line. */
   onActiveLine: (id: string) => void;
-  /** `EntryGridRow`s. */
-  children: ReactNode;
+  /** The `EntryGridRow` of the line at a place, from 0; asked for only near the view. */
+  row: (place: number) => ReactNode;
 }
 
 /** The lines of a document under entry: a table whose cells are fields. */
 export function EntryGrid(props: EntryGridProps) {
-  const { label, layout, optional, shown, onShownChange, rowCount, onKeyDown, onActiveLine, children } =
-    props;
+  const { label, layout, optional, shown, onShownChange, lineIds, onKeyDown, onActiveLine, row } = props;
+  const { rowHeight } = layout;
   const box = useRef<HTMLElement>(null);
   const height = useFillHeight(box, 0);
+  const { near, setActive } = useNearLines(box, lineIds, { height, rowHeight });
   return (
     <section
       ref={box}
@@ -93,38 +107,56 @@ export function EntryGrid(props: EntryGridProps) {
       onKeyDown={onKeyDown}
       onFocus={({ target }) => {
         const line = target.closest<HTMLElement>('[data-line]')?.dataset.line;
-        if (line !== undefined) onActiveLine(line);
+        if (line === undefined) return;
+        setActive(line);
+        onActiveLine(line);
       }}
     >
-      <div role="table" aria-label={label} aria-rowcount={rowCount + 1} className={styles.table}>
-        <div role="row" className={styles.header}>
-          <GridCells
-            layout={layout}
-            place={
-              <span role="columnheader" className={styles.place}>
-                #
-              </span>
-            }
-            cell={({ key, title, help, numeric }) => (
-              <span
-                key={key}
-                role="columnheader"
-                title={help}
-                className={classNames(styles.title, numeric && styles.numeric)}
-              >
-                {title}
-              </span>
-            )}
-          />
-          <span role="columnheader" data-nav-skip="">
-            <ColumnsChooser options={optional} shown={shown} onChange={onShownChange} />
-          </span>
-        </div>
-        {children}
+      <div role="table" aria-label={label} aria-rowcount={lineIds.length + 1} className={styles.table}>
+        <GridHeader layout={layout} optional={optional} shown={shown} onShownChange={onShownChange} />
+        {near.map((place, index) => {
+          const left = place - (near[index - 1] ?? -1) - 1;
+          return (
+            <Fragment key={lineIds[place]}>
+              {left > 0 && <div role="presentation" style={{ height: left * rowHeight }} />}
+              {row(place)}
+            </Fragment>
+          );
+        })}
       </div>
     </section>
   );
 }
+
+type GridHeaderProps = Pick<EntryGridProps, 'layout' | 'optional' | 'shown' | 'onShownChange'>;
+
+const GridHeader = memo(function GridHeader({ layout, optional, shown, onShownChange }: GridHeaderProps) {
+  return (
+    <div role="row" className={styles.header}>
+      <GridCells
+        layout={layout}
+        place={
+          <span role="columnheader" className={styles.place}>
+            #
+          </span>
+        }
+        cell={({ key, title, help, numeric }) => (
+          <span
+            key={key}
+            role="columnheader"
+            title={help}
+            className={classNames(styles.title, numeric && styles.numeric)}
+          >
+            {title}
+          </span>
+        )}
+      />
+      <span role="columnheader" data-nav-skip="">
+        <ColumnsChooser options={optional} shown={shown} onChange={onShownChange} />
+      </span>
+    </div>
+  );
+});
 
 interface EntryGridRowProps<Column extends EntryColumn> {
   layout: GridLayout<Column>;

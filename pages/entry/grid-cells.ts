@@ -25,8 +25,17 @@ export function editBillCell(lineId: string, cell: string): boolean {
   return reach(lineId, cell, focusField);
 }
 
+const wantedListeners = new Set<(line: string) => void>();
+
+/** Tells a grid that a line out of sight must be drawn at once, for the focus to go there. */
+export function onLineWanted(listener: (line: string) => void): () => void {
+  wantedListeners.add(listener);
+  return () => wantedListeners.delete(listener);
+}
+
 function reach(lineId: string, cell: string, enter: (field: HTMLElement) => void): boolean {
   const row = `[data-line="${CSS.escape(lineId)}"]`;
+  if (!document.querySelector(row)) for (const draw of wantedListeners) draw(lineId);
   const field = document.querySelector<HTMLElement>(`${row} [data-cell="${CSS.escape(cell)}"]:enabled`);
   if (!field) return false;
   // The browser would centre a cell that it has to scroll to.

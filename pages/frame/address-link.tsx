@@ -3,7 +3,7 @@ import type { ComponentProps, MouseEvent } from 'react';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { noteNavigationVia } from '~/runtime/analytics/screen-visit';
 
-export interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
+interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
   /** A path of the application with its choices: "/transactions/invoices?invoice_types=SIN". */
   to: string;
   /** How the usage statistics name this way to a screen. */

@@ -25,7 +25,7 @@ export function Frame({ children }: { children: ReactNode }) {
   const blocked = useBlockedScreen(readOnly);
   const reloads = useReloads();
   useTabTitle({ company: company?.name ?? '', year: company?.financialYear ?? '' });
-  useSharedFiles();
+  useScreenOfSharedFiles();
   useMoveToHere();
   return (
     <>
@@ -66,7 +66,7 @@ function useReloads(): number {
   return reloads;
 }
 
-function useSharedFiles(): void {
+function useScreenOfSharedFiles(): void {
   const navigate = useNavigate();
   const show = useEffectEvent(() => void navigate({ to: '/shared' }));
   useEffect(() => {

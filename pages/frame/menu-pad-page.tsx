@@ -16,7 +16,7 @@ import { usePageLetters } from './window-keys';
 /** What long lists of actions say where there is little room. */
 const SHORT_TITLES: Record<string, string> = { 'New Entries': 'New', [VIEW_MODIFY_TITLE]: 'List' };
 
-export interface MenuPadPageProps {
+interface MenuPadPageProps {
   padKey: string;
   title: string;
   /** Picks or makes another pad than the one with the key. */

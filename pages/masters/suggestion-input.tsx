@@ -1,7 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, useId, useRef, useState } from 'react';
 import { TextInput } from '~/kit/fields/text-field';
-import { listIndexByKey } from '~/kit/keyboard/go-to';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
+import { listIndexByKey } from '~/kit/keyboard/list-moves';
 import { type ReferenceOptionKind, useReferenceOptions } from './reference-options';
 import { SuggestionList } from './suggestions/suggestion-list';
 

@@ -2,7 +2,7 @@ import { workingDate } from './working-date';
 
 // How the dates of a bill or note under entry hang together. Dates are YYYY-MM-DD.
 
-export interface BillDates {
+interface BillDates {
   invoice_date: string;
   /** When an inward bill was received: the day it enters the books. */
   posting_date: string;

@@ -1,4 +1,4 @@
-export type StartupStep = 'router' | 'bridge' | 'menu-keys' | 'company' | 'menu-ready';
+type StartupStep = 'router' | 'bridge' | 'menu-keys' | 'company' | 'menu-ready';
 
 /** Sets the performance mark "zarvo:<step>" once; with menu keys and company there, the menu is ready. */
 export function markStartup(step: StartupStep): void {

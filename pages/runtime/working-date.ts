@@ -1,10 +1,12 @@
+import { clampDate } from '@zarvo/values/dates';
 import { isoDate } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+import { readStoredText, writeStoredText } from './stored-text';
 
 // The date that new work is dated on. It is the computer's date, held inside the open year, until the user
 // sets an earlier one; the working clock then runs on from there. Dates compare as texts, YYYY-MM-DD.
 
-export interface WorkingDateSetting {
+interface WorkingDateSetting {
   date: string;
   /** Milliseconds between the computer's clock and the working one. */
   offset: number;
@@ -105,8 +107,7 @@ function settingInForce(now: Date): WorkingDateSetting | null {
 }
 
 function dateInsideYear(date: string): string {
-  if (year.start && date < year.start) return year.start;
-  return year.end && date > year.end ? year.end : date;
+  return clampDate(date, year.start, year.end);
 }
 
 function insideYear(moment: Date): Date {
@@ -126,7 +127,7 @@ function onDate(moment: Date, date: string): Date {
 function readSetting(): WorkingDateSetting | null {
   try {
     const setting: Partial<Record<keyof WorkingDateSetting, unknown>> | null = JSON.parse(
-      sessionStorage.getItem(SETTING_KEY) ?? 'null',
+      readStoredText(SETTING_KEY, 'sessionStorage') ?? 'null',
     );
     if (!setting) return null;
     const { date, offset, setOn, company } = setting;
@@ -139,12 +140,7 @@ function readSetting(): WorkingDateSetting | null {
 }
 
 function writeSetting(setting: WorkingDateSetting | null): void {
-  try {
-    if (setting) sessionStorage.setItem(SETTING_KEY, JSON.stringify(setting));
-    else sessionStorage.removeItem(SETTING_KEY);
-  } catch {
-    // Without storage the real date holds.
-  }
+  writeStoredText(SETTING_KEY, setting && JSON.stringify(setting), 'sessionStorage');
 }
 
 const listeners = new Set<() => void>();

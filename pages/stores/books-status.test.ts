@@ -8,7 +8,15 @@ const COPY = { mode: 'managed_readonly', backupId: 'backup-2' } as const;
 
 function textOf(session: Parameters<typeof booksStatus>[0], authority: Partial<Authority>, writable = true) {
   const store = storeOf({ authority: authorityOf(authority) });
-  const input = { store, ledger: yearOf(), deviceId: 'shop', native: true, now: NOW, checking: false };
+  const input = {
+    store,
+    ledger: yearOf(),
+    deviceId: 'shop',
+    native: true,
+    now: NOW,
+    checking: false,
+    relay: true,
+  };
   const status = booksStatus(session, input, writable);
   if (!status) return null;
   const { before = '', strong, text, ways } = status;

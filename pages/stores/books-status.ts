@@ -13,7 +13,7 @@ import { backupInfo } from './restore-points';
 import { formatIstDateTime } from './years';
 
 /** What stands under the header while the open books are anything but edited here as usual. */
-export interface BooksStatus {
+interface BooksStatus {
   tone: 'quiet' | 'warning' | 'error';
   before?: string;
   strong: string;
@@ -22,7 +22,7 @@ export interface BooksStatus {
 }
 
 /** A button that opens the year again; without a mode as the rules allow by then. */
-export interface Way {
+interface Way {
   label: string;
   mode?: LedgerDescriptor['mode'];
 }
@@ -41,10 +41,10 @@ export function booksStatus(session: Session, input: DecisionInput, writable: bo
 }
 
 function copyStatus(session: Session, input: DecisionInput): BooksStatus {
-  const { store, ledger, deviceId, now } = input;
+  const { store, ledger, deviceId, now, relay } = input;
   const { authority } = store;
   const keeper = keeperName(authority, deviceId);
-  const elsewhere = isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId);
+  const elsewhere = relay && isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId);
   const ways: Way[] = elsewhere ? [{ label: `Edit through ${keeper}`, mode: 'connected' }] : [];
   const { at, latestAt, older } = backupInfo(session, ledger);
   const taken = formatIstDateTime(at);

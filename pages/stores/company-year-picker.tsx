@@ -11,8 +11,8 @@ import { openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { busyMessage } from './operation-text';
 import { CompanyYearDialog } from './picker/company-year-dialog';
+import { type StoreChoice, storeRows, type YearChoice } from './picker/store-rows';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
-import { type StoreChoice, storeRows, type YearChoice } from './store-rows';
 import { todayIst } from './years';
 
 const OPEN_PICKER = 'zarvo-open-company-and-year';

@@ -18,15 +18,15 @@ import { mainDeviceOffer, openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { OperationProgressBar } from './operation-progress-bar';
 import { isJustCreatedStore, rememberedLauncherStore } from './remembered';
-import { signOut } from './sign-in-actions';
-import { SignInForm } from './sign-in-form';
+import { signOut } from './sign-in/sign-in-actions';
+import { SignInForm } from './sign-in/sign-in-form';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
 
 const DevicesAndBackups = lazy(async () => ({
-  default: (await import('./devices-and-backups')).DevicesAndBackups,
+  default: (await import('./devices/devices-and-backups')).DevicesAndBackups,
 }));
 
-interface Props {
+interface DesktopLauncherProps {
   /** A year has opened. */
   onOpened: () => void;
   /** The choices of colours and text size, for the header. */
@@ -34,7 +34,7 @@ interface Props {
 }
 
 /** The screen of a tab without open books: signs in, then opens the company's current year by itself. */
-export function DesktopLauncher({ onOpened, appearance }: Props) {
+export function DesktopLauncher({ onOpened, appearance }: DesktopLauncherProps) {
   const directory = useStoreDirectory();
   return (
     <LauncherBands directory={directory} appearance={appearance}>

@@ -1,10 +1,11 @@
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
+import { isRecord } from '@zarvo/values/record';
 import { listBackups, removeDevice, setDeviceLabel } from '~/runtime/control/control-client';
 import { runStoreAction, showActionNotice } from './action-state';
+import { refreshStores } from './directory/store-queries';
 import type { DecisionInput } from './open-decision';
 import { type ActionContext, type AfterOpen, applyOpenedSession, beginOpening } from './open-year';
 import { isFinalBackupVerified, type RestorePointRow } from './restore-points';
-import { refreshStores } from './store-queries';
 
 // A company's devices and its backups.
 
@@ -96,10 +97,5 @@ export async function finalBackupsVerified(
 }
 
 function isVerified(backup: unknown): boolean {
-  return (
-    typeof backup === 'object' &&
-    backup !== null &&
-    'verification_status' in backup &&
-    backup.verification_status === 'verified'
-  );
+  return isRecord(backup) && backup.verification_status === 'verified';
 }

@@ -1,7 +1,7 @@
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { DevicesAndBackups } from './devices-and-backups';
+import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
 import { authorityOf, storeOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';

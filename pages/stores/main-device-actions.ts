@@ -2,11 +2,11 @@ import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { toast } from '~/kit/toast/toast';
 import { cancelHandoff, enrollStore, startHandoff } from '~/runtime/control/control-client';
 import { actionState, runStoreAction, showActionNotice } from './action-state';
+import { refreshStores } from './directory/store-queries';
 import { isMainDevice } from './main-device';
 import { type DecisionInput, mainDeviceOffer, setupStep } from './open-decision';
 import { type ActionContext, type AfterOpen, openAsNewMain, openLedgerSession } from './open-year';
 import { forgetCreatedStore, type MoveTries, readMoveTries, writeMoveTries } from './remembered';
-import { refreshStores } from './store-queries';
 import { yearLabel } from './years';
 
 /** While books are being taken over, other tabs must not begin the same. */
@@ -75,7 +75,7 @@ export async function cancelMove(
 }
 
 /** Takes over the books that have been moved to this device. */
-export async function acceptMove(
+async function acceptMove(
   context: ActionContext,
   input: DecisionInput,
   afterOpen: AfterOpen,

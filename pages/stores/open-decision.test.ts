@@ -3,7 +3,7 @@ import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { expect, test } from 'vitest';
 import { keeperStatusText, moveStatusText } from './main-device';
 import { type DecisionInput, mainDeviceOffer, openDecision, setupStep } from './open-decision';
-import { storeRows } from './store-rows';
+import { storeRows } from './picker/store-rows';
 import { authorityOf, LATER, NOW, storeOf, yearOf } from './testing/sample-stores';
 
 // "shop" is this device's id; the main device elsewhere is "office".
@@ -38,6 +38,7 @@ function inputOf(
     native: true,
     now: NOW,
     checking: false,
+    relay: true,
     ...more,
   };
 }

@@ -27,6 +27,8 @@ export interface DecisionInput {
   now: number;
   /** It isn't known yet whether this device is registered. */
   checking: boolean;
+  /** The control service carries the edits of other devices to the main device. */
+  relay: boolean;
 }
 
 export interface SetupStep {
@@ -70,7 +72,7 @@ export function setupStep({ store, deviceId, native, now, checking }: DecisionIn
 }
 
 export function openDecision(input: DecisionInput): OpenDecision {
-  const { store, ledger, deviceId, native, now, checking } = input;
+  const { store, ledger, deviceId, native, now, checking, relay } = input;
   const { authority } = store;
   if (checking) return { kind: 'none', reason: 'Setting up this device…', note: '' };
   const step = setupStep(input);
@@ -83,7 +85,7 @@ export function openDecision(input: DecisionInput): OpenDecision {
   if (native && isMainDeviceHere(authority, deviceId)) {
     return { kind: 'open', mode: 'local', readOnly: false, note: 'Edit here' };
   }
-  if (isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId)) {
+  if (relay && isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId)) {
     const note = `Edit through ${authority.primary_label || 'the main device'}`;
     return { kind: 'open', mode: 'connected', readOnly: false, note };
   }

@@ -9,11 +9,11 @@ import { applyDesktopContext, desktopContextSequencer } from '~/runtime/desktop-
 import { tabsBridge } from '~/runtime/host/bridges';
 import { setActiveSession } from '~/runtime/session/active-session';
 import { runStoreAction, showActionNotice } from './action-state';
+import { refreshStores } from './directory/store-queries';
 import { isMovingAway } from './main-device';
 import { type DecisionInput, NO_YEAR, openDecision } from './open-decision';
 import { rememberLauncherStore, rememberMainHereEpoch } from './remembered';
 import type { StoreDirectory } from './store-directory';
-import { refreshStores } from './store-queries';
 
 /** What an action needs of the directory. */
 export type ActionContext = Pick<StoreDirectory, 'bridge' | 'base' | 'session'>;

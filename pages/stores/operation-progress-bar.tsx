@@ -2,13 +2,13 @@ import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { Progress } from '~/kit/progress/progress';
 import { downloadPercent } from './operation-text';
 
-interface Props {
+interface OperationProgressBarProps {
   progress: OperationProgress | null;
   label: string;
   className?: string | undefined;
 }
 
-export function OperationProgressBar({ progress, label, className }: Props) {
+export function OperationProgressBar({ progress, label, className }: OperationProgressBarProps) {
   return (
     <div className={className}>
       <Progress value={downloadPercent(progress)} label={label} />

@@ -1,4 +1,6 @@
-// What this device remembers of companies between two starts. A page without storage works on; it only forgets.
+import { readStoredText, writeStoredText } from '~/runtime/stored-text';
+
+// What this device remembers of companies between two starts.
 
 const LAST_STORE = 'zarvo.launcher.store';
 const CREATED_STORE = 'zarvo.created-store';
@@ -40,7 +42,7 @@ export function forgetCreatedStore(): void {
   write(CREATED_STORE, '');
 }
 
-export interface MoveTry {
+interface MoveTry {
   /** No automatic try starts before this time, in milliseconds since 1970. */
   next: number;
   failures: number;
@@ -71,16 +73,9 @@ function isMoveTry(value: unknown): value is MoveTry {
 }
 
 function read(key: string): string {
-  try {
-    return localStorage.getItem(key) ?? '';
-  } catch {
-    return '';
-  }
+  return readStoredText(key) ?? '';
 }
 
 function write(key: string, text: string): void {
-  try {
-    if (text) localStorage.setItem(key, text);
-    else localStorage.removeItem(key);
-  } catch {}
+  writeStoredText(key, text || null);
 }

@@ -12,9 +12,8 @@ import {
   registerOnce,
   registrationKey,
   useRegistrations,
-} from './device-registration';
-import type { DecisionInput } from './open-decision';
-import { autoSessionRenewal } from './session-renewal';
+} from './directory/device-registration';
+import { autoSessionRenewal } from './directory/session-renewal';
 import {
   DEVICE_IDS,
   deviceIdsQuery,
@@ -22,8 +21,12 @@ import {
   isSignInExpired,
   refreshStores,
   storesQuery,
-} from './store-queries';
+} from './directory/store-queries';
+import type { DecisionInput } from './open-decision';
 import { todayIst, yearForDate } from './years';
+
+/** Until the service has its relay, other devices read a copy while the main device works. */
+const HAS_RELAY = false;
 
 /** The companies of the signed-in account, and this device's place in them. */
 export interface StoreDirectory {
@@ -68,7 +71,7 @@ export function useStoreDirectory(): StoreDirectory {
 
   const { dataUpdatedAt } = list;
   useEffect(() => {
-    if (dataUpdatedAt && !offline && session) void autoSessionRenewal({ bridge, base, session });
+    if (dataUpdatedAt && !offline && session) void autoSessionRenewal(bridge, base, session);
   }, [dataUpdatedAt, offline, bridge, base, session]);
 
   const keyOf = (store: ControlStore) => registrationKey(session?.userId ?? '', store.store_id);
@@ -124,6 +127,7 @@ export function useStoreDirectory(): StoreDirectory {
       native,
       now,
       checking: checking(store),
+      relay: HAS_RELAY,
     }),
     refresh: async () => {
       await refreshStores();

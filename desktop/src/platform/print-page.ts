@@ -7,14 +7,15 @@ interface ReadyWait {
   pauseMs: number;
 }
 
-const READY_WAIT: ReadyWait = { tries: 100, pauseMs: 100 };
+const READY_WAIT: ReadyWait = { tries: 1000, pauseMs: 10 };
 
-/** An invoice marks itself when its scripts have laid it out; both kinds wait for their fonts and images. */
+/** An invoice marks itself, which may come before its last lines; both kinds wait for their fonts and images. */
 const READY = {
   invoice: `document.documentElement.dataset.printReady === 'true'`,
-  report: `document.readyState === 'complete'`,
+  // The page before it was empty.
+  report: 'document.body.hasChildNodes()',
 };
-const CONTENT_READY = `document.fonts?.status !== 'loading' && [...document.images].every(image => image.complete)`;
+const CONTENT_READY = `document.readyState === 'complete' && document.fonts?.status !== 'loading' && [...document.images].every(image => image.complete)`;
 
 const DECLARED_SHEET = '({ ...document.documentElement.dataset })';
 

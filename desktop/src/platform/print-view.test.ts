@@ -51,6 +51,23 @@ test.each<[string, PrintKind, string, number[]]>([
 );
 
 test(
+  'a long invoice is printed to its last sheet, and nothing of it on the next one',
+  async () => {
+    const sheets = (count: number) => `<p>${'Neem Gold 1LTR '.repeat(100)}`.repeat(count);
+    const pages: number[] = [];
+    for (const count of [150, 1]) {
+      const html = `<!doctype html><html data-print-ready="true"><style>p { break-after: page }</style>`;
+      const view = await openPage(html + sheets(count), 'invoice');
+      const pdf = await view.pdf(await view.ready());
+      pages.push(pdf.toString('latin1').match(/\/Type \/Page\b/g)?.length ?? 0);
+      await view.close();
+    }
+    expect(pages).toEqual([150, 1]);
+  },
+  BROWSER_WAIT_MS,
+);
+
+test(
   'a printed page loads nothing but itself',
   async () => {
     const asked: (string | undefined)[] = [];

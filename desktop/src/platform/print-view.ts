@@ -1,3 +1,5 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type Browser, startBrowser } from './browser';
 import { printInKiosk } from './kiosk-print';
@@ -12,10 +14,18 @@ const INCHES = { A4: [210 / 25.4, 297 / 25.4], A5: [148 / 25.4, 210 / 25.4] } as
 /** A shop prints bill after bill: the hidden browser stays for a while. */
 const IDLE_MS = 60_000;
 
+const EMPTY_FILE = 'empty.html';
+
 interface PrintBrowserOptions {
   binary: string;
   profile: string;
   idleMs?: number;
+}
+
+interface HiddenPage {
+  browserContextId: string;
+  targetId: string;
+  session: ProtocolSession;
 }
 
 /** The hidden browser that lays out what is printed without a dialog or written as PDF. */
@@ -24,6 +34,9 @@ export class PrintBrowser {
   /** The one file that each page may load. */
   readonly #files = new Map<string, string>();
   #browser: Promise<Browser> | null = null;
+  /** Waits for what is printed next: the browser takes longer to make a page than to print it. */
+  #spare: Promise<HiddenPage> | null = null;
+  #open = 0;
   #idle: NodeJS.Timeout | undefined;
 
   constructor(options: PrintBrowserOptions) {
@@ -37,14 +50,12 @@ export class PrintBrowser {
       throw error;
     });
     const browser = await this.#browser;
-    const { browserContextId } = await browser.session.send('Target.createBrowserContext');
-    const { targetId } = await browser.session.send('Target.createTarget', {
-      url: 'about:blank',
-      browserContextId,
-    });
+    const page = this.#spare ?? this.#newPage(browser);
+    this.#spare = null;
+    const { browserContextId, targetId, session } = await page;
+    this.#open += 1;
     const url = pathToFileURL(htmlFile).href;
     this.#files.set(targetId, url);
-    const session = await browser.attach(targetId);
     await session.send('Page.navigate', { url });
     return {
       ready: () => printSheet(session, kind),
@@ -56,24 +67,45 @@ export class PrintBrowser {
       close: async () => {
         this.#files.delete(targetId);
         browser.session.post('Target.disposeBrowserContext', { browserContextId });
-        if (!this.#files.size) this.#idle = setTimeout(() => this.close(), this.#options.idleMs ?? IDLE_MS);
+        this.#spare ??= this.#newPage(browser);
+        this.#spare.catch(() => undefined);
+        this.#open -= 1;
+        if (!this.#open) this.#idle = setTimeout(() => this.close(), this.#options.idleMs ?? IDLE_MS);
       },
     };
+  }
+
+  /** It shows an empty file: from there on, the browser needs no further process for another one. */
+  async #newPage(browser: Browser): Promise<HiddenPage> {
+    const { browserContextId } = await browser.session.send('Target.createBrowserContext');
+    const { targetId } = await browser.session.send('Target.createTarget', {
+      url: 'about:blank',
+      browserContextId,
+    });
+    const url = pathToFileURL(join(this.#options.profile, EMPTY_FILE)).href;
+    this.#files.set(targetId, url);
+    const session = await browser.attach(targetId);
+    await session.send('Page.navigate', { url });
+    return { browserContextId, targetId, session };
   }
 
   async close(): Promise<void> {
     clearTimeout(this.#idle);
     const browser = this.#browser;
     this.#browser = null;
+    this.#spare = null;
     await (await browser)?.close();
   }
 
   async #start(): Promise<Browser> {
     const { binary, profile } = this.#options;
+    this.#files.clear();
     const browser = await startBrowser({ binary, profile, headless: true });
     browser.ended.then(() => {
       this.#browser = null;
+      this.#spare = null;
     });
+    await writeFile(join(profile, EMPTY_FILE), '');
     await allowFilesOnly(browser.session, this.#files);
     return browser;
   }

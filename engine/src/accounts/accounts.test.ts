@@ -97,12 +97,12 @@ test('an edit takes the record as it was read and leaves its addresses alone', a
 });
 
 test.each([
-  [{ legal_name: ' ' }, 'enter a name'],
+  [{ legal_name: ' ' }, 'Enter a name.'],
   [{ account_type: 'nobody' }, 'Choose the type of this account.'],
   [{ account_group: 'Nowhere' }, 'Nowhere is not an account group.'],
   [{ financial_statement: 'other' }, 'Choose the statement'],
-  [{ opening_balance: 'ten' }, 'enter an amount'],
-  [{ opening_balance: -1 }, 'enter an amount'],
+  [{ opening_balance: 'ten' }, 'Enter an amount'],
+  [{ opening_balance: -1 }, 'Enter an amount'],
   [{ display_name: ' sri  RAMA rao' }, 'Another account already has the ledger name'],
   [{ legal_name: 'x'.repeat(130) }, 'at most 120 characters'],
   [{ addresses: [{ ...address, pincode: '5222' }] }, 'Enter a 6-digit pincode.'],

@@ -103,7 +103,7 @@ test('what has documents stays and keeps its kind', async () => {
 });
 
 test.each([
-  [{ description: ' ' }, 'enter a description'],
+  [{ description: ' ' }, /^Enter a description\.$/],
   [{ invoice_type: 'PIN' }, 'Choose an account of the type Purchases or Expense'],
   [{ cash_account: 'nobody' }, 'Choose an account of the type Cash or Bank'],
   [{ item_categories: ['none'] }, 'no longer there'],

@@ -155,8 +155,10 @@ function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
   );
 }
 
-/** What a check says of a whole request is a sentence already, if it says anything of its own. */
+/** What a check asks of the user is a sentence already; only a bare limit needs the name of its field. */
 function sentenceFor([field, message]: readonly [string, string]): string {
-  if (field) return `The value of "${field}" is not usable: ${message}.`;
-  return message.endsWith('.') ? message : 'The request does not have the expected form.';
+  if (message.endsWith('.')) return message;
+  return field
+    ? `The value of "${field}" is not usable: ${message}.`
+    : 'The request does not have the expected form.';
 }

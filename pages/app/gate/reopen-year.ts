@@ -6,13 +6,13 @@ import {
 } from '~/runtime/desktop-tab/tab-context';
 import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
 
-export type Reopened =
+type Reopened =
   | { kind: 'opened'; context: DesktopTabContext; goTo: string | null }
   /** The tab has moved on: nothing of this opening counts any more. */
   | { kind: 'stale' }
   | { kind: 'failed'; sentence: string };
 
-export type Restore = NonNullable<DesktopTabContext['restore']>;
+type Restore = NonNullable<DesktopTabContext['restore']>;
 
 /** Opens the year that the tab had, and says which address it stood at. */
 export async function reopenYear(restore: Restore): Promise<Reopened> {

@@ -9,14 +9,14 @@ import styles from './start-gate.module.css';
 
 type HostState = { kind: 'connecting' } | { kind: 'ready' } | { kind: 'failed'; sentence: string };
 
-interface Props {
+interface StartGateProps {
   /** Leads to another address of the application. */
   goTo: (href: string) => void;
   children: ReactNode;
 }
 
 /** Shows the screens once the page's host is there, and starts them over with every other account or year. */
-export function StartGate({ goTo, children }: Props) {
+export function StartGate({ goTo, children }: StartGateProps) {
   const [attempt, setAttempt] = useState(0);
   const [host, setHost] = useState<HostState>({ kind: 'connecting' });
   const [context, setContext] = useState<DesktopTabContext | null>(null);

@@ -5,7 +5,7 @@ import { WarningIcon } from '~/kit/fields/icons';
 import { PageTitle } from '~/runtime/page-title';
 import styles from './message-page.module.css';
 
-interface Props {
+interface MessagePageProps {
   heading: string;
   message: string;
   /** Something failed; the page isn't merely missing. */
@@ -15,7 +15,7 @@ interface Props {
 }
 
 /** Stands in a screen's place when there is nothing else to show. */
-export function MessagePage({ heading, message, warning = false, children }: Props) {
+export function MessagePage({ heading, message, warning = false, children }: MessagePageProps) {
   return (
     <section className={styles.page}>
       <PageTitle title={heading} />

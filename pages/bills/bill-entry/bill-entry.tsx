@@ -1,4 +1,4 @@
-import { BILL_WORDS, isInwardType } from '@zarvo/bill-model/bill-line';
+import { BILL_WORDS, isBlankLine, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
 import { type FormEvent, type KeyboardEvent, useEffect, useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
@@ -85,7 +85,16 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       <Messages label="Items this bill does not sell" role="status" sentences={bill.strayWarnings} />
       <Messages role="alert" sentences={bill.problems} />
       <BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />
-      <EntryControls bill={bill} isDraft={context.loaded !== undefined} />
+      <EntryControls
+        edit={bill.edit}
+        submitting={submitting}
+        submit={submit}
+        canPrint={bill.canPrint}
+        keeping={bill.keeping}
+        number={before?.invoice_number ?? ''}
+        isTyped={bill.touched || bill.grid.lines.some(line => !isBlankLine(line))}
+        isDraft={context.loaded !== undefined}
+      />
     </form>
   );
 }
@@ -102,7 +111,8 @@ function TitleRow({ bill }: { bill: BillEntryState }) {
   return (
     <header className={styles.title}>
       <PageTitle title={title} />
-      <h1 data-page-heading="" tabIndex={-1}>
+      {/* A saved bill begins here: Enter leads into it as it leads from field to field. */}
+      <h1 data-page-heading="" data-enter-advance="" tabIndex={-1}>
         {title}
       </h1>
       {number && (

@@ -1,5 +1,4 @@
-import { isBlankLine } from '@zarvo/bill-model/bill-line';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { memo, useEffect, useEffectEvent, useState } from 'react';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { Button } from '~/kit/fields/button';
 import { useFocusContext } from '~/kit/keyboard/focus-context';
@@ -13,17 +12,20 @@ import { toast } from '~/kit/toast/toast';
 import { BillPrintButton } from '../bill-print-button';
 import type { BillEntryState } from './use-bill';
 
-interface EntryControlsProps {
-  bill: BillEntryState;
+interface EntryControlsProps
+  extends Pick<BillEntryState, 'edit' | 'submitting' | 'submit' | 'canPrint' | 'keeping'> {
+  /** Of the saved bill under edit. */
+  number: string;
+  /** There is something to save. */
+  isTyped: boolean;
   /** The entry goes on with a draft, which can be cleared before anything is typed. */
   isDraft: boolean;
 }
 
-/** What the keys do, and the buttons that end the entry. */
-export function EntryControls({ bill, isDraft }: EntryControlsProps) {
-  const { edit, submitting, submit, canPrint, touched, header, grid } = bill;
+/** What the keys do, and the buttons that end the entry: the same whatever is typed. */
+export const EntryControls = memo(function EntryControls(props: EntryControlsProps) {
+  const { edit, submitting, submit, canPrint, keeping, number, isTyped, isDraft } = props;
   const [printMenu, setPrintMenu] = useState(false);
-  const isTyped = touched || grid.lines.some(line => !isBlankLine(line));
   const canSave = !submitting && isTyped;
   const canClear = !submitting && (isTyped || isDraft);
   const adding = useAddingLabel();
@@ -35,11 +37,10 @@ export function EntryControls({ bill, isDraft }: EntryControlsProps) {
     printOptions: canPrint
       ? { run: () => setPrintMenu(true), enabled: !submitting, when: focusWhen.anywhere }
       : undefined,
-    hold: { run: bill.hold, label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
+    hold: { run: () => void keeping.hold(), label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
   });
   usePartyKey();
 
-  const number = header.invoice.invoice_number;
   return (
     <KeyLegend
       omit={['save', 'print', 'printOptions', 'clear']}
@@ -73,7 +74,7 @@ export function EntryControls({ bill, isDraft }: EntryControlsProps) {
           </>
         }
         onConfirm={async () => {
-          await bill.clear();
+          await keeping.clear();
           toast.success(edit ? 'Changes discarded' : 'Bill cleared', { id: 'entry-cleared' });
           requestAnimationFrame(() => requestAnimationFrame(focusMainStart));
         }}
@@ -92,7 +93,7 @@ export function EntryControls({ bill, isDraft }: EntryControlsProps) {
       )}
     </KeyLegend>
   );
-}
+});
 
 /** What the focused field can add a record of; null when it can't. */
 function useAddingLabel(): string | null {

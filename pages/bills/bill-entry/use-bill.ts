@@ -154,8 +154,7 @@ export function useBill(given: BillGiven) {
     markTouched: marker.markTouched,
     touched: marker.touched,
     loadError: [...books.queries, accounts, items].find(({ error, data }) => error && !data)?.error ?? null,
-    hold: () => void keeping.hold(),
-    clear: () => keeping.clear(),
+    keeping,
     ...saving,
   };
 }

@@ -5,11 +5,12 @@ import { isChargeItem } from '@zarvo/bill-model/item-line';
 import type { Account } from '@zarvo/native-contract/books/accounts';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items';
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useSteady } from '~/kit/keyboard/unchanged';
 import { toast } from '~/kit/toast/toast';
 import {
   type EntryAdded,
@@ -66,14 +67,14 @@ export function useNewRecord(given: NewRecordGiven) {
       state: { entryReturn: { ...entryReturn, partyType, ...known } },
     });
   };
-  const latest = useRef(leave);
-  useEffect(() => {
-    latest.current = leave;
-  });
+  const leaveNow = useSteady(leave);
   // What the field was left with is on the bill a frame later.
-  const addNew = useCallback((target: EntryTarget, name: string) => {
-    requestAnimationFrame(() => void latest.current(target, name));
-  }, []);
+  const addNew = useCallback(
+    (target: EntryTarget, name: string) => {
+      requestAnimationFrame(() => void leaveNow(target, name));
+    },
+    [leaveNow],
+  );
 
   const added = useEntryAdded();
   const [taken, setTaken] = useState(0);

@@ -12,10 +12,11 @@ import { showLateSavedToast } from '~/entry/saved-document';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useNextFirstStep } from '~/frame/first-steps';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
-import { reloadAccounting } from '~/runtime/books/query-cache';
+import { refreshAfterAll, reloadAccounting } from '~/runtime/books/query-cache';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import type { BillPrintRequest } from '../bill-print-button';
 import { printSavedBills } from '../print-saved-bills';
@@ -23,6 +24,7 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
+const HIDDEN_FRAME_MS = 100;
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
@@ -79,10 +81,12 @@ export function useSaveBill(given: SaveGiven) {
       late,
       multi_book: multiKey !== '',
     });
-    await keeping.complete();
     if (request) void printSavedBills(ids, request);
     if (late) void showLateSavedToast('bill', 'invoice', ids, router);
     else void showBillSavedToast(ids, edit, router);
+    // The screen starts over, which takes longer than the sentence that the customer waits for.
+    await nextFrameDrawn();
+    await keeping.complete();
     clearTouched();
     const [id = ''] = ids;
     if (edit) {
@@ -101,7 +105,7 @@ export function useSaveBill(given: SaveGiven) {
     });
 
   /** `print`: the bill goes to the usual printer, or where the request says. */
-  const submit = async (print?: true | BillPrintRequest) => {
+  const submit = useSteady(async (print?: true | BillPrintRequest) => {
     if (running.current) return;
     const found = findProblems();
     if (found.length) return refuse('check', found);
@@ -111,15 +115,17 @@ export function useSaveBill(given: SaveGiven) {
     setSubmitting(true);
     const request = print === true ? ({ output: 'printer' } as const) : print;
     try {
-      await guard.save<unknown>({
-        noun: 'bill',
-        ...(saved && {
-          prepare: () => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+      await refreshAfterAll(() =>
+        guard.save<unknown>({
+          noun: 'bill',
+          ...(saved && {
+            prepare: () => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+          }),
+          send,
+          done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
+          report: message => setProblems([message]),
         }),
-        send,
-        done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
-        report: message => setProblems([message]),
-      });
+      );
     } catch (error) {
       refuse('server', [errorMessage(error)]);
     } finally {
@@ -127,8 +133,16 @@ export function useSaveBill(given: SaveGiven) {
       setSubmitting(false);
       requestAnimationFrame(() => focusAgain(focused));
     }
-  };
+  });
   return { submit, submitting, problems, canPrint };
+}
+
+/** A page out of sight draws no frames, and goes on all the same. */
+function nextFrameDrawn(): Promise<void> {
+  return new Promise(resolve => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, HIDDEN_FRAME_MS);
+  });
 }
 
 /** The fields can't be typed in during a save, which takes the focus from them. */

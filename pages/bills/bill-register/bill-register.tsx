@@ -11,6 +11,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import report from '~/kit/report/stock-variant-screen.module.css';
+import { ErrorLine } from '~/kit/screen/error-line';
 import { useLiveRefresh } from '~/kit/screen/live-refresh';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -143,11 +144,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
         />
       </WorkbenchHeader>
       <RegisterChoices {...{ search, patch, period, summary, changed, grid }} />
-      {state.error && (
-        <p role="alert" className={report.error}>
-          {errorMessage(state.error)}
-        </p>
-      )}
+      <ErrorLine error={state.error} />
       <ReportGrid
         label={title}
         widthKey={changed ? 'changed-bills' : 'bill-register'}

@@ -1,13 +1,12 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AdminLockState } from '@zarvo/native-contract/books/admin-lock';
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -26,7 +25,7 @@ const TITLE = 'Admin Lock';
 const STATUS_KEY = ['admin-lock'];
 const EMPTY = { current: '', pin: '', repeat: '' };
 
-function AdminLockScreen() {
+export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: state, error } = useQuery({
     queryKey: STATUS_KEY,
@@ -105,11 +104,6 @@ function PinForm({ isSet }: { isSet: boolean }) {
       enabled: isSet && !removing,
     },
   });
-  const saveOnEnter = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.key !== 'Enter' || hasModifier(event) || !isOpenKey(event)) return;
-    event.preventDefault();
-    event.currentTarget.form?.requestSubmit();
-  };
 
   return (
     <>
@@ -221,5 +215,3 @@ function Help() {
     </>
   );
 }
-
-export { AdminLockScreen as Screen };

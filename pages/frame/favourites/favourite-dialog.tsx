@@ -5,7 +5,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/d
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
-import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
+import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { KeyHint } from '~/kit/keyboard/key-hint';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
@@ -74,7 +74,7 @@ function FavouriteForm({ draft, screens, onClose }: FavouriteDialogProps & { dra
     requestAnimationFrame(() => nameField.current && focusAndSelect(nameField.current));
   };
   const goToNote = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || hasModifier(event) || !isOpenKey(event) || !noteField.current) return;
+    if (!isPlainEnter(event) || !noteField.current) return;
     event.preventDefault();
     focusAndSelect(noteField.current);
   };

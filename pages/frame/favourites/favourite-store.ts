@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 import { type HomeFavourite, parseFavourites } from './favourites';
 
 // All windows of this computer share the favourites.
@@ -10,34 +11,20 @@ const listeners = new Set<() => void>();
 let unsaved: string | null = null;
 let read: { text: string | null; list: readonly HomeFavourite[] } | null = null;
 
-export function homeFavourites(): readonly HomeFavourite[] {
-  const text = storedText();
+function homeFavourites(): readonly HomeFavourite[] {
+  const text = unsaved ?? readStoredText(KEY);
   if (!read || read.text !== text) read = { text, list: parseFavourites(text) };
   return read.list;
 }
 
 export function saveHomeFavourites(list: readonly HomeFavourite[]): void {
   const text = JSON.stringify(list);
-  try {
-    localStorage.setItem(KEY, text);
-    unsaved = null;
-  } catch {
-    unsaved = text;
-  }
+  unsaved = writeStoredText(KEY, text) ? null : text;
   for (const listener of [...listeners]) listener();
 }
 
 export function useHomeFavourites(): readonly HomeFavourite[] {
   return useSyncExternalStore(subscribe, homeFavourites, homeFavourites);
-}
-
-function storedText(): string | null {
-  if (unsaved !== null) return unsaved;
-  try {
-    return localStorage.getItem(KEY);
-  } catch {
-    return read?.text ?? null;
-  }
 }
 
 function subscribe(listener: () => void): () => void {

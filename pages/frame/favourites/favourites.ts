@@ -1,3 +1,4 @@
+import { isRecord } from '@zarvo/values/record';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 
 /** One of the user's own shortcuts on Home; its place in the list gives its letter. */
@@ -41,8 +42,8 @@ export function parseFavourites(text: string | null): readonly HomeFavourite[] {
 }
 
 function readFavourite(value: unknown): HomeFavourite[] {
-  if (typeof value !== 'object' || value === null) return [];
-  const { id, to, name, description, screen }: Partial<Record<keyof HomeFavourite, unknown>> = value;
+  if (!isRecord(value)) return [];
+  const { id, to, name, description, screen } = value;
   if (typeof id !== 'string' || typeof to !== 'string' || typeof name !== 'string') return [];
   if (!to.startsWith('/') || name.trim() === '') return [];
   return [

@@ -1,4 +1,5 @@
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import { companyFieldName } from '../company-field-names';
 
 export type FirstStepKey = 'details' | 'account' | 'item' | 'bill' | 'view';
 
@@ -52,17 +53,6 @@ export const FIRST_STEPS: readonly FirstStep[] = [
       'This is your saved bill. Print it on paper or as a PDF, then finish: Home will show your own shortcuts.',
   },
 ];
-
-const FIELD_NAMES: Record<string, string> = {
-  address_1: 'Address',
-  place: 'City',
-  pincode: 'Pincode',
-  mobile: 'Mobile',
-};
-
-export function companyFieldName(key: string): string {
-  return FIELD_NAMES[key] ?? key;
-}
 
 export function isStepDone({ steps }: OnboardingStatus, key: FirstStepKey): boolean {
   return key === 'view' ? steps.finished : steps[key];

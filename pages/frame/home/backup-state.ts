@@ -1,7 +1,7 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { formatIstDateTime } from '~/stores/years';
 
-export type BackupState = 'stopped' | 'backing-up' | 'failed' | 'changes' | 'checking' | 'backed-up';
+type BackupState = 'stopped' | 'backing-up' | 'failed' | 'changes' | 'checking' | 'backed-up';
 
 export function backupState(status: BackupStatus, running: boolean): BackupState {
   if (status.unavailable) return 'stopped';

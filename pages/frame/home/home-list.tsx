@@ -7,8 +7,8 @@ import {
   useRef,
 } from 'react';
 import { focusedElement } from '~/kit/keyboard/focus-context';
-import { listIndexByKey } from '~/kit/keyboard/go-to';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
+import { listIndexByKey } from '~/kit/keyboard/list-moves';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 import styles from './home-list.module.css';
 

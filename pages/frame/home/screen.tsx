@@ -17,7 +17,7 @@ import { usePageLetters } from '../window-keys';
 import { BackupBand } from './backup-band';
 import styles from './home.module.css';
 
-function HomeScreen() {
+export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { pads, screens } = useMenu();
   const { data: firstSteps, isLoading } = useOnboarding();
@@ -69,5 +69,3 @@ function CompanyHeader() {
     </header>
   );
 }
-
-export { HomeScreen as Screen };

@@ -4,7 +4,7 @@ import { ContextHelp } from '~/kit/fields/context-help';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
-import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
+import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { keyText } from '~/runtime/keyboard/key-text';
 import {
@@ -32,7 +32,7 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   const differs = hasWorkingDate() || date !== today || time !== opened.time;
 
   const goOn = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || hasModifier(event) || !isOpenKey(event)) return;
+    if (!isPlainEnter(event)) return;
     event.preventDefault();
     if (timeField.current) focusAndSelect(timeField.current);
   };

@@ -1,6 +1,6 @@
-const NUMBER = new Intl.NumberFormat('en-IN');
+import { formatCount } from '../report/formats';
 
 /** A number and its noun: "1 match", "1,20,000 matches". */
 export function countText(count: number, one: string, many: string): string {
-  return `${NUMBER.format(count)} ${count === 1 ? one : many}`;
+  return `${formatCount(count)} ${count === 1 ? one : many}`;
 }

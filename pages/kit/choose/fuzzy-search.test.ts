@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { indexOptions, makeMatcher, matchScore, normalizeSearchText, rankOptions } from './fuzzy-search';
+import {
+  indexOptions,
+  makeMatcher,
+  matchScore,
+  normalizeSearchText,
+  rankOptions,
+  rowMatcher,
+} from './fuzzy-search';
 
 function find(query: string, ...labels: string[]): string[] {
   const options = labels.map(label => ({ label }));
@@ -59,6 +66,10 @@ test.each([
   ['', [null], true],
   ['rtd delhi', ['Ram Traders', 'New Delhi'], true],
   ['rtd mumbai', ['Ram Traders', 'New Delhi'], false],
+  // Not across the end of one text and the start of the next.
+  ['tradersnew', ['Ram Traders', 'New Delhi'], false],
 ])('the matcher of "%s" on %j answers %s', (query, texts, matches) => {
   expect(makeMatcher(query)(...texts)).toBe(matches);
+  const matchRows = rowMatcher((row: { texts: string[] }) => row.texts);
+  expect(matchRows(query)({ texts: texts.map(text => String(text ?? '')) })).toBe(matches);
 });

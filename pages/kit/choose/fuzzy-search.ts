@@ -10,7 +10,7 @@ export interface PickOption {
   readonly disabled?: boolean | undefined;
 }
 
-export type Searchable = Pick<PickOption, 'label' | 'keywords' | 'description'>;
+type Searchable = Pick<PickOption, 'label' | 'keywords' | 'description'>;
 
 export interface OptionIndex<Option> {
   readonly options: readonly Option[];
@@ -34,15 +34,20 @@ const fieldsByList = new WeakMap<readonly Searchable[], OptionIndex<unknown>['fi
 export function normalizeSearchText(text: string): string {
   const known = normalizedTexts.get(text);
   if (known !== undefined) return known;
-  const normalized = text
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
+  const normalized = normalizeLines(text.replaceAll('\n', ' '));
   if (normalizedTexts.size >= CACHE_LIMIT) normalizedTexts.clear();
   normalizedTexts.set(text, normalized);
   return normalized;
+}
+
+/** Keeps the lines apart, so that all texts of a row take one step together. */
+function normalizeLines(text: string): string {
+  return text
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}\n]+/gu, ' ')
+    .replace(/^ | $/gm, '');
 }
 
 export function indexOptions<Option extends Searchable>(options: readonly Option[]): OptionIndex<Option> {
@@ -88,9 +93,27 @@ export function rankOptions<Option>(index: OptionIndex<Option>, rawQuery: string
 export function makeMatcher(rawQuery: string): (...texts: (string | number | null | undefined)[]) => boolean {
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
   if (!words.length) return () => true;
-  return (...texts) => {
-    const normalized = texts.map(text => normalizeSearchText(String(text ?? ''))).filter(Boolean);
-    return words.every(word => normalized.some(text => holdsWord(text, word)));
+  return (...texts) =>
+    holdWords(
+      texts.map(text => normalizeSearchText(String(text ?? ''))),
+      words,
+    );
+}
+
+/** The same for the rows of a long list: the texts of each are normalised once for as long as it lives. */
+export function rowMatcher<Row extends object>(
+  textsOf: (row: Row) => readonly string[],
+): (rawQuery: string) => (row: Row) => boolean {
+  const known = new WeakMap<Row, readonly string[]>();
+  const searchedTexts = (row: Row) => {
+    const texts = known.get(row) ?? normalizeLines(textsOf(row).filter(Boolean).join('\n')).split('\n');
+    known.set(row, texts);
+    return texts;
+  };
+  return rawQuery => {
+    const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
+    if (!words.length) return () => true;
+    return row => holdWords(searchedTexts(row), words);
   };
 }
 
@@ -131,6 +154,10 @@ function bestScore(fields: readonly SearchField[], query: string): number {
 
 function meanScore(fields: readonly SearchField[], words: readonly string[]): number {
   return words.reduce((sum, word) => sum + bestScore(fields, word), 0) / words.length;
+}
+
+function holdWords(texts: readonly string[], words: readonly string[]): boolean {
+  return words.every(word => texts.some(text => holdsWord(text, word)));
 }
 
 function holdsWord(text: string, word: string): boolean {

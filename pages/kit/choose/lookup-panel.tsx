@@ -16,7 +16,7 @@ const HEADER_PX = 24;
 const FOOTER_PX = 24;
 const PANEL_PX = 720;
 
-export interface LookupPanelProps<Option extends PickOption> {
+interface LookupPanelProps<Option extends PickOption> {
   id: string;
   input: RefObject<HTMLInputElement | null>;
   name: string;

@@ -2,7 +2,7 @@ export const LOOKUP_ROWS = 14;
 
 const WINDOW_MARGIN_PX = 8;
 
-export interface LookupSpace {
+interface LookupSpace {
   readonly input: Pick<DOMRect, 'top' | 'bottom' | 'left' | 'width'>;
   readonly windowWidth: number;
   readonly windowHeight: number;

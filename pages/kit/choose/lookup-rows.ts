@@ -11,7 +11,7 @@ export interface LookupColumn<Option extends PickOption = PickOption> {
 }
 
 /** How Enter treats a typed name that isn't in the list. */
-export interface TypedNameRule {
+interface TypedNameRule {
   /** The name itself may be kept. */
   readonly freeText: boolean;
   /** Even so, the best match is what Enter takes. */

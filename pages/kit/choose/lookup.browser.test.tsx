@@ -6,7 +6,8 @@ import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import { startPageKeys } from '../keyboard/page-keys';
 import '../theme/tokens.css';
 import type { PickOption } from './fuzzy-search';
-import { Lookup, type LookupProps } from './lookup';
+import { Lookup } from './lookup';
+import type { LookupProps } from './lookup-props';
 
 const ACCOUNTS: PickOption[] = [
   { value: 'c', label: 'Cash' },

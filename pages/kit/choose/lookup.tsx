@@ -1,4 +1,4 @@
-import { type ComponentProps, useId, useRef } from 'react';
+import { useId, useRef } from 'react';
 import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
 import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
 import { FieldButton } from '../fields/field-button';
@@ -8,38 +8,8 @@ import { classNames } from '../theme/class-names';
 import type { PickOption } from './fuzzy-search';
 import styles from './lookup.module.css';
 import { LookupPanel } from './lookup-panel';
-import type { LookupColumn } from './lookup-rows';
+import type { LookupProps } from './lookup-props';
 import { useLookup } from './use-lookup';
-
-type InputProps = Omit<ComponentProps<'input'>, 'ref' | 'value' | 'onSelect' | 'onChange'>;
-
-export interface LookupProps<Option extends PickOption = PickOption> extends InputProps {
-  options: readonly Option[];
-  /** The chosen option's value; empty for none. */
-  value: string;
-  /** Shown while the user isn't typing: the chosen option's label, or a typed name that was kept. */
-  label: string;
-  onSelect: (option: Option) => void;
-  /** Accepts a typed name that isn't in the list. */
-  onFreeText?: ((text: string) => void) | undefined;
-  /** With free text: Enter takes the best match all the same. */
-  suggestBest?: boolean | undefined;
-  columns: readonly LookupColumn<Option>[];
-  /** In pixels at the normal text size. */
-  panelWidth?: number | undefined;
-  loading?: boolean | undefined;
-  /** Entry can't go on without a choice: the list opens as soon as Enter reaches the empty field. */
-  mustChoose?: boolean | undefined;
-  /** Erasing the name clears the choice. */
-  onClear?: (() => void) | undefined;
-  /** Names the full list, which then opens only when it is asked for. */
-  listOnRequest?: string | undefined;
-  /** The list opens, or a search finds nothing: the options may be out of date. */
-  onRefresh?: ((reason: 'open' | 'miss') => void) | undefined;
-  /** Adds a new record from the typed name. */
-  onAddNew?: ((text: string) => void) | undefined;
-  addNewLabel?: string | undefined;
-}
 
 /** Chooses by typing: a field with the name of the choice and a list of columns under it. */
 export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {

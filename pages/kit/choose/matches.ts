@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { cachedOptionIndex, type PickOption, rankOptions } from './fuzzy-search';
 
-export interface Matches<Option> {
+interface Matches<Option> {
   /** What the list draws. */
   readonly shown: readonly Option[];
   readonly shownQuery: string;

@@ -1,7 +1,7 @@
 import { hasModifier, isOpenKey, type KeyEvent } from '../keyboard/key-event';
 import type { PickOption } from './fuzzy-search';
 
-export interface PickerStep<Option> {
+interface PickerStep<Option> {
   /** The option to make active; null leaves everything as it is. */
   readonly option: Option | null;
   readonly chooses: boolean;

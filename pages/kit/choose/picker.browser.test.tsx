@@ -40,6 +40,13 @@ test('Enter opens an empty choice, typing finds, Enter takes and then goes on', 
   await expect.element(screen.getByLabelText('Next')).toHaveFocus();
 });
 
+test('Enter goes on from a choice that may stay empty', async () => {
+  const screen = await render(<Form allowClear clearLabel="No type" />);
+  await expect.element(screen.getByRole('combobox', { name: 'Type' })).toHaveTextContent('No type');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByLabelText('Next')).toHaveFocus();
+});
+
 test.each([
   ['{End}{ArrowUp}', 'Customer'],
   ['{ArrowDown}', 'Customer'],

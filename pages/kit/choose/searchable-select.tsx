@@ -1,4 +1,5 @@
-import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Button } from '../fields/button';
 import { ContextHelp } from '../fields/context-help';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '../fields/dialog';
@@ -52,7 +53,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
   const options = allowClear
     ? [{ value: '', label: clearLabel }, ...known.filter(option => option.value)]
     : known;
-  const chosen = value ? options.find(option => option.value === value) : undefined;
+  const chosen = options.find(option => option.value === value);
   const error = props.error || (tried && required && !value ? 'Choose an option.' : null);
 
   const refuseEmpty = (event: FormEvent<HTMLInputElement>) => {
@@ -61,6 +62,14 @@ export function SearchableSelect(props: SearchableSelectProps) {
     if (!isFirstInvalid(event.currentTarget)) return;
     button.current?.focus();
     setOpened(true);
+  };
+
+  /** Typing begins the search: the box has the focus before the letter is written. */
+  const searchFor = (event: KeyboardEvent) => {
+    const { key, altKey, ctrlKey, metaKey } = event;
+    if (altKey || ctrlKey || metaKey || key === ' ' || [...key].length !== 1) return;
+    flushSync(() => setOpened(true));
+    search.current?.focus();
   };
 
   return (
@@ -79,6 +88,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
         disabled={disabled}
         className={classNames(fieldInputClass, styles.button, props.className)}
         onClick={() => setOpened(true)}
+        onKeyDown={searchFor}
       >
         <span className={classNames(styles.chosen, !chosen && styles.none)}>
           {chosen?.label ?? (loading ? 'Loading…' : placeholder)}

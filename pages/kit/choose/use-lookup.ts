@@ -17,8 +17,8 @@ import { matchesJob } from '~/runtime/keyboard/key-press';
 import { OPEN_CHOICES_EVENT, pressEnter } from '../keyboard/enter-navigation';
 import { isComposing } from '../keyboard/key-event';
 import { cachedOptionIndex, type PickOption } from './fuzzy-search';
-import type { LookupProps } from './lookup';
 import { LOOKUP_ROWS } from './lookup-placement';
+import type { LookupProps } from './lookup-props';
 import { naturalRow } from './lookup-rows';
 import { useMatches } from './matches';
 

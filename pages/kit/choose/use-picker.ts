@@ -11,7 +11,7 @@ import { hasModifier, isComposing } from '../keyboard/key-event';
 import type { PickOption } from './fuzzy-search';
 import { useMatches } from './matches';
 import { activeOption, pickerKeyStep } from './picker-keys';
-import type { VirtualizedPickerProps } from './virtualized-picker';
+import type { VirtualizedPickerProps } from './picker-props';
 
 /** What a picker does with typing and keys. */
 export function usePicker<Option extends PickOption>(

@@ -2,7 +2,7 @@ import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState 
 import { classNames } from '../theme/class-names';
 import styles from './virtual-rows.module.css';
 
-export interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children' | 'ref'> {
+interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children' | 'ref'> {
   count: number;
   rowHeight: number;
   /** The height that the rows take, a header not counted; the style sheet may make it less. */

@@ -1,10 +1,11 @@
-import { type ReactNode, type RefObject, useId, useRef, useSyncExternalStore } from 'react';
+import { useId, useRef, useSyncExternalStore } from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { CheckIcon, SearchIcon } from '../fields/icons';
 import { Input } from '../fields/input';
 import { classNames } from '../theme/class-names';
 import { countText } from './count-text';
 import type { PickOption } from './fuzzy-search';
+import type { VirtualizedPickerProps } from './picker-props';
 import { usePicker } from './use-picker';
 import { VirtualRows } from './virtual-rows';
 import styles from './virtualized-picker.module.css';
@@ -12,33 +13,6 @@ import styles from './virtualized-picker.module.css';
 const LIST_PX = 352;
 const FINGER_ROW_PX = 44;
 const FINGER_QUERY = '(pointer: coarse), (max-width: 639px)';
-
-export interface VirtualizedPickerProps<Option extends PickOption = PickOption> {
-  options: readonly Option[];
-  onSelect: (option: Option) => void;
-  value?: string | undefined;
-  /** The chosen values; when given, several can be chosen. */
-  selectedValues?: readonly string[] | undefined;
-  /** Shows matches in the order of the options, not the best first. */
-  preserveOrder?: boolean | undefined;
-  /** Controls over the list, for the shown matches. */
-  renderActions?: ((matches: readonly Option[]) => ReactNode) | undefined;
-  searchInputRef?: RefObject<HTMLInputElement | null> | undefined;
-  searchInputId?: string | undefined;
-  autoFocus?: boolean | undefined;
-  searchPlaceholder?: string | undefined;
-  initialQuery?: string | undefined;
-  loading?: boolean | undefined;
-  disabled?: boolean | undefined;
-  /** Why the options could not be loaded. */
-  error?: string | null | undefined;
-  emptyMessage?: string | undefined;
-  renderOption?: ((option: Option) => ReactNode) | undefined;
-  /** In pixels at the normal text size. */
-  rowHeight?: number | undefined;
-  maxListHeight?: number | undefined;
-  'aria-label'?: string | undefined;
-}
 
 /** A search box over a list that draws only its visible rows. */
 export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedPickerProps<Option>) {
@@ -124,7 +98,7 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
         aria-label={name}
         aria-busy={props.loading || picker.lags}
         aria-multiselectable={selectedValues !== undefined}
-        className={classNames(styles.list, maxListHeight === undefined && styles.low)}
+        className={classNames(maxListHeight === undefined && styles.low)}
         count={shown}
         rowHeight={rowPx}
         height={Math.min(shown * rowPx, maxListHeight ?? Math.round(LIST_PX * scale))}

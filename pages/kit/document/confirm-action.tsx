@@ -17,7 +17,7 @@ import { classNames } from '../theme/class-names';
 import styles from './document.module.css';
 import { toolbarButtonClass } from './toolbar-button';
 
-export interface ConfirmActionProps {
+interface ConfirmActionProps {
   /** Its key asks the question too. */
   job: JobId;
   label: string;

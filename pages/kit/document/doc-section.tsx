@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { isBlank } from '../grid/column';
 import { classNames } from '../theme/class-names';
 import styles from './document.module.css';
 
@@ -35,7 +36,7 @@ interface DocFieldProps {
 
 /** Nothing at all without a value; 0 is one. */
 export function DocField({ label, tone = 'normal', className, children }: DocFieldProps) {
-  if (children === undefined || children === null || children === '' || children === false) return null;
+  if (isBlank(children)) return null;
   return (
     <div className={classNames(styles.field, className)}>
       <dt>{label}</dt>

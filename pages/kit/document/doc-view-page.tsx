@@ -2,11 +2,10 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import { focusedElement } from '../keyboard/focus-context';
 import { hasModifier } from '../keyboard/key-event';
-import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { listRegions, mainContent } from '../keyboard/page-elements';
+import { DIALOG_SELECTOR, listRegions, mainContent } from '../keyboard/page-elements';
 import { canHandleScreenKey, useScreenKeys } from '../keyboard/screen-keys';
 import styles from './document.module.css';
-import { toolbarButtonClass } from './toolbar-button';
+import { ToolButton } from './tool-button';
 
 interface DocViewPageProps {
   title: string;
@@ -28,8 +27,7 @@ export function DocViewPage({ title, seoTitle, tags, actions, back, children }: 
   useScreenKeys({ back });
 
   const leave = (event: KeyboardEvent) => {
-    const inDialog =
-      event.target instanceof Element && event.target.closest('[role=dialog], [role=alertdialog]');
+    const inDialog = event.target instanceof Element && event.target.closest(DIALOG_SELECTOR);
     if (event.key !== 'Escape' || hasModifier(event) || inDialog || !back) return;
     if (!canHandleScreenKey(event.nativeEvent)) return;
     event.preventDefault();
@@ -53,16 +51,7 @@ export function DocViewPage({ title, seoTitle, tags, actions, back, children }: 
         {tags}
         {(actions || back) && (
           <div className={styles.actions}>
-            {back && (
-              <button
-                type="button"
-                className={toolbarButtonClass()}
-                onClick={back.run}
-                {...shortcutProps('back')}
-              >
-                {back.label} <KeyHint job="back" />
-              </button>
-            )}
+            {back && <ToolButton job="back" label={back.label} onClick={back.run} />}
             {actions}
           </div>
         )}

@@ -3,6 +3,7 @@ import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { movePhoneLateColumnsLast } from '../grid/card-layout';
 import { useFillHeight } from '../grid/fill-height';
 import { hasModifier, isOpenKey } from '../keyboard/key-event';
+import { listIndexByKey } from '../keyboard/list-moves';
 import { mainContent } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import styles from './line-table.module.css';
@@ -45,7 +46,7 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
     const row = event.currentTarget;
     if (event.target !== row || hasModifier(event) || !isOpenKey(event)) return;
     const link = event.key === 'Enter' ? row.querySelector('a') : null;
-    const target = moveTarget(event.key, index, rows.length, () => pageRows(box.current, row));
+    const target = listIndexByKey(event.key, index, rows.length, pageRows(box.current, row));
     const next = event.key === 'ArrowUp' && index === 0 ? pageHeading() : body.current?.rows[target ?? -1];
     if (!link && !next) return;
     event.preventDefault();
@@ -109,29 +110,4 @@ function pageHeading(): HTMLElement | null {
 
 function pageRows(box: HTMLElement | null, row: HTMLElement): number {
   return Math.max(1, Math.floor((box?.clientHeight || 300) / (row.offsetHeight || 26)) - 2);
-}
-
-/** The row that a key leads to; nothing for a key that doesn't move. */
-function moveTarget(key: string, index: number, count: number, page: () => number): number | null {
-  const target = movedIndex(key, index, count, page);
-  return target === null ? null : Math.max(0, Math.min(target, count - 1));
-}
-
-function movedIndex(key: string, index: number, count: number, page: () => number): number | null {
-  switch (key) {
-    case 'ArrowDown':
-      return index + 1;
-    case 'ArrowUp':
-      return index - 1;
-    case 'PageDown':
-      return index + page();
-    case 'PageUp':
-      return index - page();
-    case 'Home':
-      return 0;
-    case 'End':
-      return count - 1;
-    default:
-      return null;
-  }
 }

@@ -1,18 +1,27 @@
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
+import type { ButtonLook } from '../fields/button';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { classNames } from '../theme/class-names';
 import { toolbarButtonClass } from './toolbar-button';
 
 interface ToolButtonProps {
   job: JobId;
   label: string;
-  disabled?: boolean;
+  look?: ButtonLook;
+  disabled?: boolean | undefined;
+  className?: string | undefined;
   onClick: () => void;
 }
 
 /** A button of the heading that says by which key it goes as well. */
-export function ToolButton({ job, label, ...button }: ToolButtonProps) {
+export function ToolButton({ job, label, look, className, ...button }: ToolButtonProps) {
   return (
-    <button type="button" className={toolbarButtonClass()} {...button} {...shortcutProps(job)}>
+    <button
+      type="button"
+      className={classNames(toolbarButtonClass(look), className)}
+      {...button}
+      {...shortcutProps(job)}
+    >
       {label} <KeyHint job={job} />
     </button>
   );

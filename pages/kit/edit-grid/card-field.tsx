@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { Field, fieldInputClass } from '../fields/field';
 import { Select } from '../fields/select';
-import { hasModifier, isOpenKey } from '../keyboard/key-event';
+import { isPlainEnter } from '../keyboard/key-event';
 import { focusAndSelect, LIST_SELECTOR, visibleElements } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { cellText, type EditGridColumn, isRefusal } from './column';
@@ -52,7 +52,7 @@ export function CardField<Row>({ column, row, editable, changed, onRow }: CardFi
             value={column.value(row)}
             options={column.options?.(row) ?? []}
             onValueChange={commit}
-            onKeyDown={event => isEnter(event) && focusNext(event)}
+            onKeyDown={event => isPlainEnter(event) && focusNext(event)}
           />
         ) : (
           <input
@@ -68,7 +68,7 @@ export function CardField<Row>({ column, row, editable, changed, onRow }: CardFi
             onBlur={() => commit(typed)}
             onKeyDown={event => {
               // Leaving the field commits it.
-              if (isEnter(event) && !focusNext(event)) event.currentTarget.blur();
+              if (isPlainEnter(event) && !focusNext(event)) event.currentTarget.blur();
             }}
           />
         )}
@@ -80,10 +80,6 @@ export function CardField<Row>({ column, row, editable, changed, onRow }: CardFi
       )}
     </>
   );
-}
-
-function isEnter(event: KeyboardEvent): boolean {
-  return event.key === 'Enter' && isOpenKey(event) && !hasModifier(event);
 }
 
 /** Goes to the next field of the list, into the next card too. */

@@ -1,5 +1,13 @@
 import { defaultRangeExtractor, useWindowVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Button } from '../fields/button';
 import { DownIcon, PlusIcon } from '../fields/icons';
 import { isStretching } from '../grid/column-tracks';
@@ -53,8 +61,9 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
   const activeRow = rows[active];
   const key = activeRow === undefined ? undefined : rowKey(activeRow);
   const tellActive = useEffectEvent(() => props.onActiveChange?.(activeRow));
+  // Before the next key: what the screen does with it is meant for this row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
-  useEffect(() => tellActive(), [key]);
+  useLayoutEffect(() => tellActive(), [key]);
 
   /** How many cards there were when one more was asked for. */
   const addedTo = useRef<number | null>(null);

@@ -1,18 +1,17 @@
 import { type ReactNode, useRef } from 'react';
-import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { ToolButton } from '../document/tool-button';
 import { toolbarButtonClass } from '../document/toolbar-button';
-import { Button } from '../fields/button';
-import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { formKeyDownWithLast } from '../keyboard/enter-navigation';
 import { focusWhen } from '../keyboard/focus-rules';
 import { hasModifier } from '../keyboard/key-event';
-import { KeyHint, SaveHint, shortcutProps } from '../keyboard/key-hint';
+import { SaveHint } from '../keyboard/key-hint';
 import { KeyLegend } from '../keyboard/key-legend';
 import { useScreenKeys } from '../keyboard/screen-keys';
+import { ErrorLine } from '../screen/error-line';
 import { WorkbenchHeader } from '../screen/workbench-header';
-import { classNames } from '../theme/class-names';
 import { EditGrid } from './edit-grid';
 import { editGridKeys } from './edit-grid-keys';
 import type { EditGridProps } from './edit-grid-props';
@@ -24,13 +23,14 @@ type GridProps<Row> = Omit<
   'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'readOnly' | 'onSave'
 >;
 
-export interface EditGridScreenProps<Row> extends GridProps<Row> {
+interface EditGridScreenProps<Row> extends GridProps<Row> {
   title: string;
   help: ReactNode;
   /** The grid's accessible name, where the screen has more than one. */
   label?: string;
   edits: EditState;
-  onSave: () => void;
+  /** Missing while there is nothing that could be changed. */
+  onSave: (() => void) | undefined;
   /** What the status line says once the edits are discarded. */
   discardedText?: string;
   maxWidth?: string;
@@ -84,120 +84,100 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     // A cell whose text was refused is still being edited.
     const refused = edits.grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
     if (refused) refused.focus();
-    else onSave();
+    else onSave?.();
   };
+  const keyDownInChoices = formKeyDownWithLast(() => edits.grid.current);
   const adds = props.onAdd !== undefined && !readOnly;
+  const addText = legend?.add ?? 'Add';
   useScreenKeys({
-    save: readOnly ? undefined : { run: save, label: saveLabel, enabled: changed && !saving },
-    ...(adds && { new: { run: add, label: 'Add', enabled: !saving } }),
+    save: readOnly || !onSave ? undefined : { run: save, label: saveLabel, enabled: changed && !saving },
+    ...(adds && { new: { run: add, label: addText, enabled: !saving } }),
   });
 
   return (
-    <div className={styles.screen} style={{ maxWidth: maxWidth }}>
-      <PageTitle title={title} />
-      <WorkbenchHeader title={title} help={help}>
-        {!readOnly && changed && (
-          <button
-            type="button"
-            className={toolbarButtonClass()}
-            disabled={saving}
-            onClick={() => {
-              edits.discard(discardedText);
+    <>
+      <div className={styles.screen} style={{ maxWidth }}>
+        <PageTitle title={title} />
+        <WorkbenchHeader title={title} help={help}>
+          {!readOnly && changed && (
+            <button
+              type="button"
+              className={toolbarButtonClass()}
+              disabled={saving}
+              onClick={() => {
+                edits.discard(discardedText);
+                edits.focusGrid();
+              }}
+            >
+              Discard
+            </button>
+          )}
+          {actions}
+          {!readOnly && (
+            <>
+              {adds && <ToolButton job="new" label={addText} disabled={saving} onClick={add} />}
+              {onSave && (
+                <ToolButton
+                  job="save"
+                  label={saving ? 'Saving…' : saveLabel}
+                  look="primary"
+                  disabled={saving || !changed}
+                  className={styles.save}
+                  onClick={save}
+                />
+              )}
+            </>
+          )}
+        </WorkbenchHeader>
+        {choices && (
+          <form
+            aria-label={choicesLabel}
+            data-focus-region="filters"
+            className={styles.choices}
+            onKeyDown={event => {
+              keyDownInChoices(event);
+              if (!intoGrid || event.defaultPrevented || event.key !== 'ArrowDown' || hasModifier(event))
+                return;
+              event.preventDefault();
+              edits.focusGrid();
+            }}
+            onSubmit={event => {
+              event.preventDefault();
               edits.focusGrid();
             }}
           >
-            Discard
-          </button>
+            {choices}
+          </form>
         )}
-        {actions}
-        {!readOnly && (
-          <>
-            {adds && (
-              <button
-                type="button"
-                className={toolbarButtonClass()}
-                disabled={saving}
-                onClick={add}
-                {...shortcutProps('new')}
-              >
-                Add <KeyHint job="new" />
-              </button>
-            )}
-            <button
-              type="button"
-              className={classNames(toolbarButtonClass('primary'), styles.save)}
-              disabled={saving || !changed}
-              onClick={save}
-              {...shortcutProps('save')}
-            >
-              {saving ? (
-                'Saving…'
-              ) : (
-                <>
-                  {saveLabel} <KeyHint job="save" />
-                </>
-              )}
-            </button>
-          </>
-        )}
-      </WorkbenchHeader>
-      {choices && (
-        <form
-          aria-label={choicesLabel}
-          data-focus-region="filters"
-          className={styles.choices}
-          onKeyDown={event => {
-            handleFormKeyDown(event);
-            if (!intoGrid || event.defaultPrevented || event.key !== 'ArrowDown' || hasModifier(event))
-              return;
-            event.preventDefault();
-            edits.focusGrid();
-          }}
-          onSubmit={event => {
-            event.preventDefault();
-            edits.focusGrid();
-          }}
-        >
-          {choices}
-        </form>
-      )}
-      {error && (
-        <p role="alert" className={styles.error}>
-          {errorMessage(error)}
-          {onRetry && (
-            <Button size="small" onClick={onRetry}>
-              Retry
-            </Button>
+        <ErrorLine error={error} onRetry={onRetry} />
+        <EditGrid
+          addLabel="Add"
+          {...gridProps}
+          // Another list begins at its first cell.
+          key={label}
+          label={label}
+          gridRef={edits.grid}
+          addRef={addRow}
+          autoFocus={!beginsAtChoices}
+          readOnly={readOnly || saving}
+          onSave={onSave}
+        />
+        <div className={styles.status}>
+          <span>{count}</span>
+          {changed && (
+            <span>
+              <SaveHint>{changedText}</SaveHint>
+            </span>
           )}
-        </p>
-      )}
-      <EditGrid
-        addLabel="Add"
-        {...gridProps}
-        // Another list begins at its first cell.
-        key={label}
-        label={label}
-        gridRef={edits.grid}
-        addRef={addRow}
-        autoFocus={!beginsAtChoices}
-        readOnly={readOnly || saving}
-        onSave={onSave}
-      />
-      <div className={styles.status}>
-        <span>{count}</span>
-        {changed && (
-          <span>
-            <SaveHint>{changedText}</SaveHint>
-          </span>
-        )}
-        {message && (
-          <span
-            role={message.failed ? 'alert' : 'status'}
-            className={message.failed ? styles.failed : undefined}
-          >
-            {message.text}
-          </span>
-        )}
+          {message && (
+            <span
+              role={message.failed ? 'alert' : 'status'}
+              className={message.failed ? styles.failed : undefined}
+            >
+              {message.text}
+            </span>
+          )}
+        </div>
       </div>
       <KeyLegend
         keys={[
@@ -205,6 +185,6 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           ...editGridKeys({ ...legend, readOnly }),
         ]}
       />
-    </div>
+    </>
   );
 }

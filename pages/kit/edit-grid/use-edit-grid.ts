@@ -48,8 +48,9 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   useFollowedKey(props, index => goTo({ ...active, row: index }));
   const key = row === undefined ? undefined : rowKey(row);
   const tellActive = useEffectEvent(() => onActiveChange?.(row));
+  // Before the next key: what the screen does with it is meant for this row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
-  useEffect(() => tellActive(), [key]);
+  useLayoutEffect(() => tellActive(), [key]);
 
   if (addedTo !== null && addedTo !== rows.length) {
     const last = rows.length - 1;

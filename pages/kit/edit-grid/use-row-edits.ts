@@ -13,7 +13,7 @@ import {
 } from './row-edits';
 
 /** What the screen last said of its rows. */
-export interface EditMessage {
+interface EditMessage {
   readonly text: string;
   readonly failed: boolean;
 }

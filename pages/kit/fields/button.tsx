@@ -4,7 +4,7 @@ import styles from './button.module.css';
 
 export type ButtonLook = 'primary' | 'outline' | 'quiet' | 'destructive' | 'link';
 
-export interface ButtonProps extends ComponentProps<'button'> {
+interface ButtonProps extends ComponentProps<'button'> {
   look?: ButtonLook;
   size?: 'normal' | 'small' | 'icon';
 }

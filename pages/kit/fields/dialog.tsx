@@ -1,17 +1,30 @@
 import { Dialog as Platform } from '@base-ui/react/dialog';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, createContext, Fragment, use, useState } from 'react';
 import { classNames } from '../theme/class-names';
 import { Button } from './button';
 import styles from './dialog.module.css';
 import { CloseIcon } from './icons';
 import { type FinalFocus, PopupFocus } from './popup-focus';
 
-/** Takes `open` and `onOpenChange`. */
-export const Dialog = Platform.Root;
+/** How often the dialog around was opened. */
+const Openings = createContext(0);
+
+/** Takes `open` and `onOpenChange`. What stands in it begins anew each time, also while it still fades out. */
+export function Dialog(props: ComponentProps<typeof Platform.Root>) {
+  const { open = false } = props;
+  const [shown, setShown] = useState({ open, openings: 0 });
+  if (open !== shown.open) setShown({ open, openings: shown.openings + Number(open) });
+  return (
+    <Openings value={shown.openings}>
+      <Platform.Root {...props} />
+    </Openings>
+  );
+}
+
 export const DialogClose = Platform.Close;
 export const DialogDescription = Platform.Description;
 
-export interface DialogContentProps extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus'> {
+interface DialogContentProps extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus'> {
   showCloseButton?: boolean;
   finalFocus?: FinalFocus | undefined;
 }
@@ -30,7 +43,7 @@ export function DialogContent(props: DialogContentProps) {
         finalFocus={false}
       >
         <PopupFocus finalFocus={finalFocus} />
-        {children}
+        <Fragment key={use(Openings)}>{children}</Fragment>
         {showCloseButton && (
           <Platform.Close
             data-slot="dialog-close"

@@ -1,7 +1,7 @@
 import { createContext, use } from 'react';
 
 /** What a control takes from the `Field` around it. What the control itself is given comes first. */
-export interface FieldControl {
+interface FieldControl {
   readonly id?: string;
   readonly name?: string | undefined;
   readonly className?: string;

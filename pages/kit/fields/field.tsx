@@ -8,9 +8,9 @@ import { FieldErrorsContext, FieldFrameContext } from './field-control';
 export const fieldInputClass = styles.control ?? '';
 
 /** How a label looks above its control on a phone. */
-export const fieldLabelPhoneClass = styles.phoneLabel ?? '';
+const fieldLabelPhoneClass = styles.phoneLabel ?? '';
 
-export interface FieldProps {
+interface FieldProps {
   label: ReactNode;
   /** The control's name in its form; what the form finds wrong with it then stands beside it. */
   name?: string | undefined;

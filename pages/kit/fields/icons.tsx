@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import styles from './icons.module.css';
 
 // Line icons on a 16 by 16 grid that take the colour and the size of the text around them.
 
@@ -14,7 +15,7 @@ export function Icon({ children }: { children: ReactNode }) {
       strokeWidth="1.5"
       strokeLinecap="round"
       strokeLinejoin="round"
-      style={{ flexShrink: 0 }}
+      className={styles.icon}
     >
       {children}
     </svg>

@@ -14,7 +14,7 @@ type Placement = Pick<
   'align' | 'alignOffset' | 'side' | 'sideOffset' | 'anchor'
 >;
 
-export interface PopoverContentProps
+interface PopoverContentProps
   extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus' | 'className'>,
     Placement {
   finalFocus?: FinalFocus | undefined;

@@ -10,7 +10,7 @@ export interface SelectOption<Value extends string = string> {
   readonly disabled?: boolean;
 }
 
-export interface SelectProps<Value extends string = string> extends Omit<ComponentProps<'select'>, 'value'> {
+interface SelectProps<Value extends string = string> extends Omit<ComponentProps<'select'>, 'value'> {
   options: readonly SelectOption<Value>[];
   value: Value;
   onValueChange: (value: Value) => void;
@@ -43,7 +43,7 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
   );
 }
 
-export interface SelectFieldProps<Value extends string = string> extends SelectProps<Value> {
+interface SelectFieldProps<Value extends string = string> extends SelectProps<Value> {
   label: ReactNode;
   /** The width of the whole field, label included. */
   fieldWidth?: string | undefined;

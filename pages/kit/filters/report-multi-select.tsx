@@ -18,7 +18,7 @@ import { Label } from '../fields/label';
 import { classNames } from '../theme/class-names';
 import styles from './report-multi-select.module.css';
 
-export interface ReportMultiSelectProps {
+interface ReportMultiSelectProps {
   label: string;
   /** Stands for no choice, which means all. */
   allLabel: string;

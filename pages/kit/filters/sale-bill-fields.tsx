@@ -1,7 +1,7 @@
 import { SelectField } from '../fields/select';
 import { PAYMENT_OPTIONS, REGISTRATION_OPTIONS, type SaleBillFilters } from './sale-bill-filters';
 
-export interface SaleBillFieldsProps {
+interface SaleBillFieldsProps {
   /** What the ids begin with. */
   prefix: string;
   search: SaleBillFilters;

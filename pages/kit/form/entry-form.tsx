@@ -14,15 +14,15 @@ import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import { focusedElement } from '../keyboard/focus-context';
 import type { FocusRule } from '../keyboard/focus-rules';
-import { hasModifier, isOpenKey } from '../keyboard/key-event';
+import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
+import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
 
-export interface EntryFormProps {
+interface EntryFormProps {
   /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
   id?: string | undefined;
   /** The form's accessible name, where the screen's heading doesn't say it all. */
@@ -184,8 +184,7 @@ export function saveOnEnter(event: KeyboardEvent<HTMLInputElement>): void {
 }
 
 function isEnterInLine(event: KeyboardEvent): boolean {
-  const { key, target } = event;
-  return key === 'Enter' && !hasModifier(event) && isOpenKey(event) && target instanceof HTMLInputElement;
+  return isPlainEnter(event) && event.target instanceof HTMLInputElement;
 }
 
 /** Groups of fields beside each other where the window is wide enough. */
@@ -206,9 +205,9 @@ export function FieldRows({ children }: { children: ReactNode }) {
 function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
   const { currentTarget, target, repeat } = event;
   if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;
-  const dialog = currentTarget.closest('[role=dialog], [role=alertdialog]');
+  const dialog = currentTarget.closest(DIALOG_SELECTOR);
   if (!dialog || !(target instanceof Element)) return false;
-  return target.closest('[role=dialog], [role=alertdialog]') === dialog && target.ariaExpanded !== 'true';
+  return target.closest(DIALOG_SELECTOR) === dialog && target.ariaExpanded !== 'true';
 }
 
 /** Disabled fields lose the focus; it goes on as soon as they can take it again. */

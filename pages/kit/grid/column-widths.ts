@@ -1,7 +1,7 @@
 import { useStoredState } from './stored-state';
 
 /** Widths in rem by column key; a column that the user left alone isn't there. */
-export type ColumnWidths = Readonly<Record<string, number>>;
+type ColumnWidths = Readonly<Record<string, number>>;
 
 /** No width restores the column's own. */
 export type SetColumnWidth = (key: string, rem: number | null, store?: boolean) => void;
@@ -21,7 +21,7 @@ export function useColumnWidths(storageKey: string): [ColumnWidths, SetColumnWid
   return [widths, setWidth];
 }
 
-export function parseColumnWidths(text: string | null): ColumnWidths {
+function parseColumnWidths(text: string | null): ColumnWidths {
   const stored: unknown = JSON.parse(text ?? 'null');
   if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {};
   const widths = Object.entries(stored).filter(([, rem]) => Number.isFinite(rem) && rem > 0);

@@ -4,7 +4,7 @@ import { mainContent } from '../keyboard/page-elements';
 import { HEADER_RESIZE_EVENT, viewportHeight } from '../screen/list-height';
 
 /** Holds the least height of an element whose height `useFillHeight` gives. */
-export const FILL_MIN_ATTR = 'data-fill-min';
+const FILL_MIN_ATTR = 'data-fill-min';
 
 const FIRST_HEIGHT_PX = 320;
 const LEAST_HEIGHT_PX = 192;
@@ -41,11 +41,14 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
 }
 
 /** What the content behind the element needs, less what a later list there could give back. */
-export function spaceBelow(element: HTMLElement): number {
+function spaceBelow(element: HTMLElement): number {
   const main = mainContent();
   if (!main?.contains(element) || main === element) return 0;
+  // A screen that is too short is stretched to the window's foot: that room is free for the element.
+  main.style.flexGrow = '0';
   const { bottom } = element.getBoundingClientRect();
   const lowest = Math.max(...[...main.children].map(child => child.getBoundingClientRect().bottom));
+  main.style.removeProperty('flex-grow');
   const padding = Number.parseFloat(getComputedStyle(main).paddingBottom) || 0;
   const spare = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]
     .filter(other => !element.contains(other) && other.getBoundingClientRect().top >= bottom)

@@ -40,7 +40,7 @@ export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
   );
 }
 
-export function enterFullScreen(grid: HTMLElement): void {
+function enterFullScreen(grid: HTMLElement): void {
   const main = mainContent();
   if (!main?.contains(grid)) return;
   document.documentElement.setAttribute('data-full-screen', '');
@@ -54,7 +54,7 @@ export function enterFullScreen(grid: HTMLElement): void {
   announce(grid);
 }
 
-export function exitFullScreen(): void {
+function exitFullScreen(): void {
   document.documentElement.removeAttribute('data-full-screen');
   for (const hidden of document.querySelectorAll(`[${HIDDEN_ATTRIBUTE}]`))
     hidden.removeAttribute(HIDDEN_ATTRIBUTE);

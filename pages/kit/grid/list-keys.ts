@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { isOpenKey } from '../keyboard/key-event';
+import { indexAfterKey } from '../keyboard/list-moves';
 import { groupAbove, visibleRows } from './folding';
 import { useTypeAhead } from './type-ahead';
 
@@ -56,7 +57,8 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const { index, setCurrent } = useCurrentRow(rows, rowKey, activeKey);
   const row = rows[index];
   const tellActive = useEffectEvent((current: Row | undefined) => onActiveChange?.(current));
-  useEffect(() => tellActive(row), [row]);
+  // Before the next key: what the screen does with it is meant for this row.
+  useLayoutEffect(() => tellActive(row), [row]);
 
   const typeAhead = useTypeAhead(rows, index, jumpText);
 
@@ -111,7 +113,8 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
     const plain = !event.ctrlKey && !event.altKey && !event.metaKey;
     if (plain && foldByKey(key, shiftKey)) return true;
     if (ownKey?.(event)) return true;
-    const target = moveTarget(key, plain, index, pageRows, rows.length);
+    const moves = plain || !key.startsWith('Arrow');
+    const target = moves ? indexAfterKey(key, index, rows.length, pageRows) : null;
     if (target !== null) {
       move(target);
       return true;
@@ -157,29 +160,4 @@ function useCurrentRow<Row>(rows: readonly Row[], rowKey: (row: Row) => string, 
     return found < 0 && rows.length ? 0 : found;
   }, [rows, rowKey, current]);
   return { index, setCurrent };
-}
-
-function moveTarget(
-  key: string,
-  plain: boolean,
-  index: number,
-  pageRows: number,
-  count: number,
-): number | null {
-  switch (key) {
-    case 'ArrowDown':
-      return plain ? index + 1 : null;
-    case 'ArrowUp':
-      return plain ? index - 1 : null;
-    case 'PageDown':
-      return index + pageRows;
-    case 'PageUp':
-      return index - pageRows;
-    case 'Home':
-      return 0;
-    case 'End':
-      return count - 1;
-    default:
-      return null;
-  }
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useScreenKeys } from '../keyboard/screen-keys';
 import '../theme/tokens.css';
 import type { ReportGridColumn } from './column';
 import { PhoneCardList } from './phone/phone-card-list';
@@ -56,6 +57,12 @@ function List(props: Partial<ReportGridProps<Row>>) {
   );
 }
 
+function ListWithKey({ onChange }: { onChange: (row: string | undefined) => void }) {
+  const [active, setActive] = useState<Row>();
+  useScreenKeys({ change: () => onChange(active?.key) });
+  return <List onActiveChange={setActive} />;
+}
+
 const current = () => {
   const grid = document.querySelector('[role=grid]');
   const row = document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '');
@@ -93,6 +100,18 @@ test('a row that was current is so again when it comes back', async () => {
   await expect.poll(current).toBe('Ravi');
   await screen.rerender(<List rows={[]} loading />);
   await expect.element(screen.getByRole('status')).toHaveTextContent('Loading…');
+});
+
+test('a key of the screen is meant for the current row, however soon it follows an arrow', async () => {
+  const changed = vi.fn();
+  const screen = await render(<ListWithKey onChange={changed} />);
+  const grid = screen.getByRole('grid').element();
+  for (const key of ['ArrowDown', 'F6', 'End', 'F6']) {
+    grid.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    // Where the browser hands over the next press at the earliest.
+    await Promise.resolve();
+  }
+  expect(changed.mock.calls.flat()).toEqual(['Abc', 'Ravi']);
 });
 
 test('titles sort by keys, and a width that was dragged stays until it is restored', async () => {

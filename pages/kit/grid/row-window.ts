@@ -6,7 +6,7 @@ const SPARE_ROWS = 8;
 /** Rows are drawn anew each time that so many have gone past. */
 const STEP_ROWS = 4;
 
-export interface RowWindow {
+interface RowWindow {
   /** The first row that is drawn, and the first that isn't any more. */
   start: number;
   end: number;

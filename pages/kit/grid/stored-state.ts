@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 
 export interface StoredForm<Value> {
   /** Reads what is stored, or what stands when nothing is; may fail for a text that isn't its own. */
@@ -7,7 +8,7 @@ export interface StoredForm<Value> {
   format: (value: Value) => string | null;
 }
 
-export type SetStored<Value> = (value: Value, store?: boolean) => void;
+type SetStored<Value> = (value: Value, store?: boolean) => void;
 
 /** State that the device remembers under a key. Without storage it lives as long as the screen. */
 export function useStoredState<Value>(key: string, form: StoredForm<Value>): [Value, SetStored<Value>] {
@@ -19,24 +20,15 @@ export function useStoredState<Value>(key: string, form: StoredForm<Value>): [Va
   }
   const set: SetStored<Value> = (next, store = true) => {
     setHeld({ key, value: next });
-    if (store) writeEntry(key, form.format(next));
+    if (store) writeStoredText(key, form.format(next));
   };
   return [value, set];
 }
 
 export function readEntry<Value>(key: string, { parse }: StoredForm<Value>): Value {
   try {
-    return parse(localStorage.getItem(key));
+    return parse(readStoredText(key));
   } catch {
     return parse(null);
-  }
-}
-
-function writeEntry(key: string, text: string | null): void {
-  try {
-    if (text === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, text);
-  } catch {
-    // Full or forbidden: the state holds all the same.
   }
 }

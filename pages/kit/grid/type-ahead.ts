@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 
 /** Letters typed closer together than this belong to one text. */
-export const JUMP_WINDOW_MS = 900;
+const JUMP_WINDOW_MS = 900;
 
-export interface TypeAhead {
+interface TypeAhead {
   /** Whether the last letter came so shortly before that the text goes on. */
   isTyping: (now: number) => boolean;
   /** The place of the row that the text with this character leads to; -1 without one. */

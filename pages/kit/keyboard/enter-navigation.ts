@@ -1,7 +1,7 @@
 import { moveByArrow } from './arrow-moves';
 import { showSelectList } from './field-editing';
-import { hasModifier, isOpenKey, type KeyEvent } from './key-event';
-import { focusAndSelect, isReachable, POPUP_SELECTOR } from './page-elements';
+import { hasModifier, isOpenKey, isPlainEnter, type KeyEvent } from './key-event';
+import { DIALOG_SELECTOR, focusAndSelect, isReachable, POPUP_SELECTOR } from './page-elements';
 
 // Enter checks a field and goes to the next one. Where there is only one choice it is taken, where there are
 // several the list opens by itself.
@@ -48,7 +48,7 @@ export function formKeyDownWithLast(lastTarget: () => HTMLElement | null): (even
 export function enterToNextField(event: KeyEvent, form: Element | null): boolean {
   const { target } = event;
   if (!isPlainEnter(event) || !form || !(target instanceof Element)) return false;
-  const inDialog = target.closest('[role=dialog], [role=alertdialog]') !== null;
+  const inDialog = target.closest(DIALOG_SELECTOR) !== null;
   if (target instanceof HTMLSelectElement && isUnchosenSelect(target) && form.contains(target) && !inDialog) {
     event.preventDefault();
     openSelectWithAdvance(target);
@@ -71,7 +71,7 @@ export function focusField(field: HTMLElement): void {
 }
 
 /** A select that has several choices and none chosen. */
-export function isUnchosenSelect(element: Element): boolean {
+function isUnchosenSelect(element: Element): boolean {
   return (
     element instanceof HTMLSelectElement &&
     !element.disabled &&
@@ -158,10 +158,6 @@ function openPickerButton(event: KeyEvent): boolean {
   event.preventDefault();
   target.click();
   return true;
-}
-
-function isPlainEnter(event: KeyEvent): boolean {
-  return event.key === 'Enter' && !hasModifier(event) && isOpenKey(event);
 }
 
 function formOf(event: KeyEvent): Element | null {

@@ -26,7 +26,7 @@ export function startFieldEditing(field: Element, caret?: 'start' | 'end'): void
   if (isTextField(field)) moveCaret(field, caret ?? 'end');
 }
 
-export function stopFieldEditing(field: Element): void {
+function stopFieldEditing(field: Element): void {
   edited.delete(field);
   if (isTextField(field)) field.select();
 }

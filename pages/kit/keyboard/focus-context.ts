@@ -12,6 +12,7 @@ import {
   MAIN_CONTENT_ID,
   mainContent,
 } from './page-elements';
+import { sameFields } from './unchanged';
 
 /** Where the keyboard focus is and what is around it: what decides which keys apply now. */
 export interface FocusContext {
@@ -159,12 +160,7 @@ function serveRefresh(): void {
   pending = null;
   if (!listeners.size) return;
   const next = full ? readFocusContext() : { ...snapshot, ...readElement() };
-  if (sameContext(next, snapshot)) return;
+  if (sameFields(next, snapshot)) return;
   snapshot = next;
   for (const listener of [...listeners]) listener();
-}
-
-function sameContext(a: FocusContext, b: FocusContext): boolean {
-  const other = new Map<string, unknown>(Object.entries(b));
-  return Object.entries(a).every(([name, value]) => other.get(name) === value);
 }

@@ -21,7 +21,7 @@ const rowInList: FocusRule = context => context.list && context.rows !== 0;
 const loaded: FocusRule = context => !context.loading;
 
 const DEFAULT_RULES: { readonly [Job in JobId]?: FocusRule } = {
-  next: context => context.field,
+  next: context => context.field || (context.element?.hasAttribute('data-enter-advance') ?? false),
   move: context => (context.list || context.field) && !context.editing,
   edit: context => context.text && !context.editing,
   // Escape leaves the text of several lines alone: all of it selected, one key would wipe it.

@@ -14,23 +14,6 @@ export function isTypingTarget(element: unknown): boolean {
   return element instanceof Element && element.closest(EDITABLE_SELECTOR) !== null;
 }
 
-/** The entry that a key of a list goes to; null for any other key and in an empty list. */
-export function listIndexByKey(key: string, index: number, count: number): number | null {
-  if (count === 0) return null;
-  switch (key) {
-    case 'ArrowDown':
-      return Math.min(index + 1, count - 1);
-    case 'ArrowUp':
-      return Math.max(index - 1, 0);
-    case 'Home':
-      return 0;
-    case 'End':
-      return count - 1;
-    default:
-      return null;
-  }
-}
-
 export function filterPages<Page extends { readonly title: string; readonly keywords: string }>(
   pages: readonly Page[],
   query: string,

@@ -3,7 +3,7 @@ import type { KeyboardEvent as ReactKeyboardEvent } from 'react';
 /** A key press as a component or as a listener of the page gets it. */
 export type KeyEvent = KeyboardEvent | ReactKeyboardEvent;
 
-export function nativeKey(event: KeyEvent): KeyboardEvent {
+function nativeKey(event: KeyEvent): KeyboardEvent {
   return 'nativeEvent' in event ? event.nativeEvent : event;
 }
 
@@ -15,6 +15,10 @@ export function isOpenKey(event: KeyEvent): boolean {
 export function isComposing(event: KeyEvent): boolean {
   const native = nativeKey(event);
   return native.isComposing || native.keyCode === 229;
+}
+
+export function isPlainEnter(event: KeyEvent): boolean {
+  return event.key === 'Enter' && !hasModifier(event) && isOpenKey(event);
 }
 
 export function hasModifier({ altKey, ctrlKey, metaKey, shiftKey }: KeyEvent): boolean {

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
-import { type KeyPress, letterPress, pressFor } from '~/runtime/keyboard/key-press';
+import { type KeyPress, pressFor } from '~/runtime/keyboard/key-press';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { currentPlatform } from '~/runtime/keyboard/platform';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
@@ -17,12 +17,12 @@ import {
   legendPriority,
   screenKeyItem,
 } from './legend-items';
+import { PressButton, pressOf } from './press-button';
 import { registerScreenKeys, sameScreenKeys, useScreenKeyList } from './screen-key-registry';
-import { dispatchPress } from './screen-keys';
 import { TouchBar } from './touch-bar';
 import { useUnchanged } from './unchanged';
 
-export interface KeyLegendProps {
+interface KeyLegendProps {
   keys: readonly LegendKey[];
   /** Jobs that the legend leaves out; the key help still lists them. */
   omit?: readonly JobId[] | undefined;
@@ -96,22 +96,10 @@ function LegendEntry({ label, keys, press }: LegendEntryProps) {
   );
   if (!press) return <span className={styles.entry}>{content}</span>;
   return (
-    <button
-      type="button"
-      tabIndex={-1}
-      title={`${label} (${keys})`}
-      className={styles.entry}
-      onPointerDown={event => event.preventDefault()}
-      onMouseDown={event => event.preventDefault()}
-      onClick={() => dispatchPress(press)}
-    >
+    <PressButton press={press} title={`${label} (${keys})`} className={styles.entry}>
       {content}
-    </button>
+    </PressButton>
   );
-}
-
-function pressOf({ job, letter }: LegendItem): KeyPress | null {
-  return job ? pressFor(job) : letterPress(letter ?? '');
 }
 
 /** The entries that fit the strip's width; null until they have been measured on an unseen copy of the line. */

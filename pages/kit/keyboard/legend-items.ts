@@ -103,7 +103,7 @@ function legendItem(
   };
 }
 
-export interface LegendCandidate {
+interface LegendCandidate {
   readonly id: string;
   readonly priority: number;
   readonly width: number;

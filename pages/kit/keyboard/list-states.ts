@@ -1,6 +1,6 @@
 // The lists of the shown screen, each with its rows: what "print" and "export" wait for.
 
-export interface ListState {
+interface ListState {
   readonly rows: number;
   readonly loading: boolean;
 }

@@ -5,8 +5,10 @@ export const MAIN_CONTENT_ID = 'main-content';
 /** Makes a text input count as a date field: it has an edit mode, and arrows keep to its parts. */
 export const DATE_FIELD_ATTRIBUTE = 'data-date-field';
 
+export const DIALOG_SELECTOR = '[role=dialog], [role=alertdialog]';
+
 /** Popups with keys of their own. */
-export const POPUP_SELECTOR = '[role=dialog], [role=alertdialog], [role=listbox], [role=menu], .context-help';
+export const POPUP_SELECTOR = `${DIALOG_SELECTOR}, [role=listbox], [role=menu], .context-help`;
 
 /** Screen readers take a toast for a dialog, but it leaves the keys to the screen. */
 const OPEN_POPUP_SELECTOR = [

@@ -36,7 +36,7 @@ export function handleRegionKey(event: KeyboardEvent): boolean {
 }
 
 /** Whether Escape may let go of the element. */
-export function isLeaveFieldKeyTarget(target: unknown): boolean {
+function isLeaveFieldKeyTarget(target: unknown): boolean {
   if (!(target instanceof Element) || !target.closest(EDITABLE_SELECTOR)) return true;
   if (target.matches('select, button, input:is([type=checkbox], [type=radio])')) return true;
   if (target instanceof HTMLTextAreaElement) return false;

@@ -11,7 +11,7 @@ import { isPopupOpen } from './page-elements';
 import { registerScreenKeys, type ScreenKeyItem, sameScreenKeys } from './screen-key-registry';
 import { useUnchanged } from './unchanged';
 
-export interface ScreenKeyBinding {
+interface ScreenKeyBinding {
   readonly run: () => void;
   /** What the legend shows in place of the job's own label. */
   readonly label?: string | undefined;
@@ -60,7 +60,7 @@ export function canHandleScreenKey(event: KeyboardEvent): boolean {
   return isOpenKey(event) && !event.repeat && !isPopupOpen();
 }
 
-export function runScreenKey(
+function runScreenKey(
   event: KeyboardEvent,
   bindings: ScreenKeyBindings,
   platform: Platform,

@@ -1,12 +1,12 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { type KeyPress, letterPress, pressFor } from '~/runtime/keyboard/key-press';
+import type { KeyPress } from '~/runtime/keyboard/key-press';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 import { buttonClass } from '../fields/button';
 import { classNames } from '../theme/class-names';
 import type { FocusContext } from './focus-context';
 import { type LegendItem, legendItemApplies } from './legend-items';
 import { isVisible, mainContent } from './page-elements';
-import { dispatchPress } from './screen-keys';
+import { PressButton, pressOf } from './press-button';
 import styles from './touch-bar.module.css';
 
 /** Keys that a finger doesn't need: it taps the field, the list or the row itself. */
@@ -59,32 +59,29 @@ export function TouchBar({ items, context, className, children }: TouchBarProps)
   return (
     <div ref={bar} role="toolbar" aria-label="Actions" className={classNames(styles.bar, className)}>
       {buttons.map(({ id, label, press, enabled, main }) => (
-        <button
+        <PressButton
           key={id}
-          type="button"
-          tabIndex={-1}
+          press={press}
           disabled={!enabled}
           className={buttonClass(main ? 'primary' : 'outline', 'normal', styles.button)}
-          onPointerDown={event => event.preventDefault()}
-          onMouseDown={event => event.preventDefault()}
-          onClick={() => dispatchPress(press)}
         >
           {label}
-        </button>
+        </PressButton>
       ))}
       {children}
     </div>
   );
 }
 
-function touchButtons({ id, job, letter, label }: LegendItem, enabled: boolean): TouchButton[] {
+function touchButtons(item: LegendItem, enabled: boolean): TouchButton[] {
+  const { id, job, label } = item;
   if (job === 'moveRow') {
     return [
       { id: 'up', label: 'Move up', press: altArrow('ArrowUp'), enabled, main: false },
       { id: 'down', label: 'Move down', press: altArrow('ArrowDown'), enabled, main: false },
     ];
   }
-  const press = job ? pressFor(job) : letterPress(letter ?? '');
+  const press = pressOf(item);
   return press ? [{ id, label, press, enabled, main: job === 'save' }] : [];
 }
 

@@ -1,11 +1,22 @@
-import { useState } from 'react';
+import { useCallback, useLayoutEffect, useRef } from 'react';
 
 /** The earlier value as long as the new one says the same, so that what depends on it needn't start over. */
 export function useUnchanged<Value>(value: Value, same: (a: Value, b: Value) => boolean): Value {
-  const [kept, setKept] = useState(value);
-  if (kept === value || same(kept, value)) return kept;
-  setKept(value);
-  return value;
+  // In a state, each new value would cost the whole component a second drawing.
+  const kept = useRef(value);
+  if (kept.current !== value && !same(kept.current, value)) kept.current = value;
+  return kept.current;
+}
+
+/** The same function for as long as the component lives, which runs the newest one. */
+export function useSteady<Given extends unknown[], Result>(
+  run: (...given: Given) => Result,
+): (...given: Given) => Result {
+  const newest = useRef(run);
+  useLayoutEffect(() => {
+    newest.current = run;
+  });
+  return useCallback((...given) => newest.current(...given), []);
 }
 
 /** Whether two records hold the very same values. */

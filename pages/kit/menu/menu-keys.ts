@@ -2,7 +2,7 @@ import type { MenuPad } from '~/runtime/menu/menu-pad';
 import { isComposing, isOpenKey, type KeyEvent } from '../keyboard/key-event';
 
 /** What a key does inside an open pad or in the sub-menu of one of its entries. */
-export type MenuKeyAction =
+type MenuKeyAction =
   | { kind: 'move' | 'open'; index: number }
   | { kind: 'pad'; key: string }
   | { kind: 'step-pad'; step: 1 | -1 }

@@ -1,12 +1,12 @@
 import './progress.css';
 
-interface Props {
+interface ProgressProps {
   /** 0 to 100; null while nobody knows how long it takes. */
   value: number | null;
   label: string;
 }
 
-export function Progress({ value, label }: Props) {
+export function Progress({ value, label }: ProgressProps) {
   return (
     <div
       className="progress"

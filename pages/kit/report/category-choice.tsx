@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { SelectField } from '../fields/select';
 import type { SearchPatch } from './report-search';
 
-export interface Category {
+interface Category {
   id: string;
   name: string;
 }

@@ -22,7 +22,9 @@ interface FindFieldProps {
 }
 
 export function FindField(props: FindFieldProps) {
-  const { id, label = 'Find', width = '14rem', placeholder, value, onFind, onLeave, begins = false } = props;
+  const { id, label = 'Find', placeholder, value, onFind, onLeave, begins = false } = props;
+  /** What it looks in can be read whole. */
+  const width = props.width ?? `max(14rem, calc(${placeholder.length}ch + 4rem))`;
   /** What was typed and isn't searched for yet. */
   const [typed, setTyped] = useState<string | null>(null);
   if (typed === value) setTyped(null);

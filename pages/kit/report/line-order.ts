@@ -1,7 +1,14 @@
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { placeComparison } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
-import type { ReportLine } from './report-view';
+import type { Figures } from './figures';
+
+/** What a line is sorted by. */
+interface SortableLine {
+  readonly name: string;
+  readonly text: Readonly<Record<string, string>>;
+  readonly figures: Readonly<Figures>;
+}
 
 type PlaceComparison = (a: number, b: number) => number;
 
@@ -9,7 +16,7 @@ type PlaceComparison = (a: number, b: number) => number;
  * The places of the lines in the order of the sort; those that neither it nor `fallback` tells apart stay as
  * given. Places sort several times as fast as the lines themselves.
  */
-export function sortedPlaces<Line extends ReportLine>(
+export function sortedPlaces<Line extends SortableLine>(
   lines: readonly Line[],
   sort: readonly SortKey[],
   figureKeys: readonly string[],
@@ -34,7 +41,7 @@ export function sortedPlaces<Line extends ReportLine>(
 }
 
 function keyComparison(
-  lines: readonly ReportLine[],
+  lines: readonly SortableLine[],
   { key, desc }: SortKey,
   figureKeys: readonly string[],
 ): PlaceComparison {

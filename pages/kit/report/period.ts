@@ -1,13 +1,10 @@
+import { clampDate } from '@zarvo/values/dates';
+
 // Dates are texts, YYYY-MM-DD, and compare as such; an empty one is no bound.
 
 export interface Period {
   start: string;
   end: string;
-}
-
-export function clampDate(date: string, min: string, max: string): string {
-  if (max && date > max) return max;
-  return min && date < min ? min : date;
 }
 
 /** The period that a report opens with: from the start of the financial year to the day. */

@@ -1,7 +1,7 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
-export interface AnswerState {
+interface AnswerState {
   loading: boolean;
   /** The answer that stands there is being asked for again. */
   updating: boolean;

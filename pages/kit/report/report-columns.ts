@@ -63,7 +63,7 @@ export function printTextColumn(key: string, title: string, minEm = 6, maxEm = 1
 }
 
 /** The place of each line, or of every row where a summary numbers its groups. */
-export function serialNumbers(rows: readonly ReportRow[], allRows = false): ReadonlyMap<string, number> {
+function serialNumbers(rows: readonly ReportRow[], allRows = false): ReadonlyMap<string, number> {
   const numbered = allRows ? rows : rows.filter(row => row.kind === 'line');
   return new Map(numbered.map((row, place) => [row.id, place + 1]));
 }

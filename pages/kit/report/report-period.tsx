@@ -1,17 +1,18 @@
+import { clampDate } from '@zarvo/values/dates';
 import { useEffect, useEffectEvent } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { workingDate } from '~/runtime/working-date';
 import { DateInput } from '../fields/date-input/date-input';
 import { Field, fieldInputClass } from '../fields/field';
-import { changePeriod, clampDate, clampPeriodToYear, type Period } from './period';
+import { changePeriod, clampPeriodToYear, type Period } from './period';
 import type { SearchPatch } from './report-search';
 
-export interface PeriodInSearch {
+interface PeriodInSearch {
   start_date?: string | undefined;
   end_date?: string | undefined;
 }
 
-export interface DateInSearch {
+interface DateInSearch {
   date?: string | undefined;
 }
 

@@ -1,5 +1,5 @@
 import { compareText } from '@zarvo/values/text-order';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type Figures, sumFigures } from './figures';
 import { sortedPlaces } from './line-order';
@@ -38,7 +38,7 @@ export interface ReportModelResult<Line extends ReportLine = ReportLine> {
   count: number;
 }
 
-export interface MarkedView<Line extends ReportLine = ReportLine> {
+interface MarkedView<Line extends ReportLine = ReportLine> {
   rows: ReportRow<Line>[];
   totals: Figures;
   /** Whether only marked lines are kept. */
@@ -182,10 +182,7 @@ export function markedVariantView<Line extends ReportLine>(
   return { rows, totals: sumFigures(kept, sumKeys), marked: true, count: kept.length };
 }
 
-export function reportLineMatcher(find: string): (line: ReportLine) => boolean {
-  const matches = makeMatcher(find);
-  return line => matches(line.name, ...Object.values(line.text));
-}
+export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ...Object.values(line.text)]);
 
 /** A choice list out of a column's texts. */
 export function distinctNames(texts: readonly string[]): string[] {

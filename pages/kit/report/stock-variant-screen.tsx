@@ -1,10 +1,8 @@
 import { type ReactNode, useMemo, useRef } from 'react';
-import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/search-readers';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
 import { toolbarButtonClass } from '../document/toolbar-button';
-import { Button } from '../fields/button';
 import type { ReportGridColumn } from '../grid/column';
 import { type ColumnOption, ColumnsChooser } from '../grid/columns-chooser';
 import { ReportGrid } from '../grid/report-grid';
@@ -12,6 +10,7 @@ import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import { KeyLegend } from '../keyboard/key-legend';
 import type { LegendKey } from '../keyboard/legend-items';
 import { type ScreenKeyBindings, useScreenKeys } from '../keyboard/screen-keys';
+import { ErrorLine } from '../screen/error-line';
 import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { FindField } from './find-field';
@@ -22,7 +21,7 @@ import type { ReportLine, ReportModelResult, ReportRow } from './report-view';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
-export interface StockVariantScreenProps<Line extends ReportLine> {
+interface StockVariantScreenProps<Line extends ReportLine> {
   title: string;
   help: ReactNode;
   /** Begins the ids of the form's fields. */
@@ -31,6 +30,7 @@ export interface StockVariantScreenProps<Line extends ReportLine> {
   patch: SearchPatch<ReportSearchCommon>;
   /** The report's own choices, before Find. */
   fields: ReactNode;
+  choicesLabel?: string;
   columns: readonly ReportGridColumn<ReportRow<Line>>[];
   view: Pick<ReportModelResult<Line>, 'rows' | 'lines'>;
   /** The view shows groups alone. */
@@ -69,6 +69,8 @@ export interface StockVariantScreenProps<Line extends ReportLine> {
   rowClass?: (row: ReportRow<Line>) => string | undefined;
   belowRem?: number;
   onActiveChange?: (row: ReportRow<Line> | undefined) => void;
+  /** How many columns stay in place; up to the item without it. */
+  pinned?: number;
   /** Stands between the grid and the status line. */
   below?: ReactNode;
   /** What is printed and exported, worked out when it is asked for; without it the list stays on the screen. */
@@ -144,7 +146,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
         )}
       </WorkbenchHeader>
       <form
-        aria-label="Report choices"
+        aria-label={props.choicesLabel ?? 'Report choices'}
         className={styles.choices}
         onKeyDown={handleFormKeyDown}
         onSubmit={event => event.preventDefault()}
@@ -159,16 +161,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
           onLeave={() => grid.current?.focus({ preventScroll: true })}
         />
       </form>
-      {error && (
-        <p role="alert" className={styles.error}>
-          {errorMessage(error)}
-          {props.retry && (
-            <Button size="small" onClick={props.retry}>
-              Retry
-            </Button>
-          )}
-        </p>
-      )}
+      <ErrorLine error={error} onRetry={props.retry} />
       <ReportGrid
         label={title}
         columns={columns}
@@ -192,6 +185,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
         belowRem={props.belowRem ?? 3}
         onActiveChange={props.onActiveChange}
         pinned={
+          props.pinned ??
           Math.max(
             0,
             columns.findIndex(column => column.key === 'item'),

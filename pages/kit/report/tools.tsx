@@ -1,5 +1,5 @@
+import { ToolButton } from '../document/tool-button';
 import { toolbarButtonClass } from '../document/toolbar-button';
-import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { toast } from '../toast/toast';
 
 interface ExportButtonProps {
@@ -8,25 +8,11 @@ interface ExportButtonProps {
 }
 
 export function ExportButton({ onExport, disabled }: ExportButtonProps) {
-  return (
-    <button
-      type="button"
-      className={toolbarButtonClass()}
-      disabled={disabled}
-      onClick={onExport}
-      {...shortcutProps('export')}
-    >
-      Export <KeyHint job="export" />
-    </button>
-  );
+  return <ToolButton job="export" label="Export" disabled={disabled} onClick={onExport} />;
 }
 
 export function PrintButton({ onPrint }: { onPrint: () => void }) {
-  return (
-    <button type="button" className={toolbarButtonClass()} onClick={onPrint} {...shortcutProps('print')}>
-      Print <KeyHint job="print" />
-    </button>
-  );
+  return <ToolButton job="print" label="Print" onClick={onPrint} />;
 }
 
 /** The page's address holds all choices, so that a link to it is a link to the same view. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ContextHelp } from '../fields/context-help';
 import styles from './workbench-header.module.css';
 
-export interface WorkbenchHeaderProps {
+interface WorkbenchHeaderProps {
   title: string;
   help?: ReactNode;
   /** The screen's tools. */

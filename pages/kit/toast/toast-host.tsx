@@ -10,12 +10,12 @@ const LABELS: Record<ToastHostName, string> = {
   saving: 'Notifications of saves',
 };
 
-interface Props {
+interface ToastHostProps {
   name: ToastHostName;
   durationMs?: number;
 }
 
-export function ToastHost({ name, durationMs = 5_000 }: Props) {
+export function ToastHost({ name, durationMs = 5_000 }: ToastHostProps) {
   return (
     <Toast.Provider toastManager={TOAST_HOSTS[name]} timeout={durationMs}>
       <Toast.Portal>

@@ -1,9 +1,9 @@
 import { Toast } from '@base-ui/react/toast';
 import type { ReactNode } from 'react';
 
-export type ToastKind = 'success' | 'info' | 'warning' | 'error' | 'loading';
+type ToastKind = 'success' | 'info' | 'warning' | 'error' | 'loading';
 
-export interface ToastOptions {
+interface ToastOptions {
   /** A toast takes the place of an earlier one with the same id. */
   id?: string;
   /** 0 keeps the toast until it is closed. */

@@ -125,7 +125,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
       <Field
         label="Transport"
         name="default_transport"
-        help="The transport this party’s goods usually go by. A bill for the party starts with it when its transport is empty."
+        help="The transport this party's goods usually go by. A bill for the party starts with it when its transport is empty."
       >
         <ReferenceOptionInput
           kind="transport_name"

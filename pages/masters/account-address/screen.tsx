@@ -57,7 +57,7 @@ export function Screen() {
           Account
         </Link>
       </WorkbenchHeader>
-      {!account && !error && <LoadingState label="Loading account" />}
+      {!account && !error && <LoadingState label={addressId ? 'Loading address' : 'Loading account'} />}
       {!account && error && (
         <ErrorState message={errorMessage(error)} retryLabel="Retry" onRetry={() => void refetch()} />
       )}

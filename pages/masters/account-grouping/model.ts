@@ -3,7 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts';
 import { singleSpaced } from '@zarvo/values/format';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { compareText } from '@zarvo/values/text-order';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { EditRefusal } from '~/kit/edit-grid/column';
 import { accountName } from '../account-rules';
 
@@ -54,16 +54,24 @@ interface GroupingChoices {
   q: string;
 }
 
+const matchGroupings = rowMatcher(({ name, city, group, representative, area }: GroupingRow) => [
+  name,
+  city,
+  group,
+  representative,
+  area,
+]);
+
 export function chooseGroupingRows(
   rows: readonly GroupingRow[],
   { type, place, q }: GroupingChoices,
 ): readonly GroupingRow[] {
   const town = normalizePlace(place);
-  const finds = q.trim() ? makeMatcher(q) : () => true;
+  const matches = matchGroupings(q);
   return rows.filter(row => {
     if (type && row.type !== type) return false;
     if (town && normalizePlace(row.city) !== town && row.area !== town) return false;
-    return finds(row.name, row.city, row.group, row.representative, row.area);
+    return matches(row);
   });
 }
 

@@ -62,10 +62,10 @@ test('two accounts are merged by keys, after a question that shows what goes wro
   await expect.element(remove).toHaveFocus();
   await expect.element(remove).toHaveValue('');
   expect(path()).toBe(`/accounts/transfer?keep=${KEPT.id}`);
-  expect(asked.findLast(({ method }) => method === 'POST')?.body).toEqual({
-    remove: TWICE.id,
-    keep: KEPT.id,
-  });
+  const merge = asked.findLastIndex(({ method }) => method === 'POST');
+  expect(asked[merge]?.body).toEqual({ remove: TWICE.id, keep: KEPT.id });
+  // What is gone can't be previewed any more.
+  expect(asked.slice(merge + 1).map(({ path }) => path)).not.toContain('/api/zarvo/account-merge');
 });
 
 test('a pair that can’t be merged says so, and an account is never merged into itself', async () => {

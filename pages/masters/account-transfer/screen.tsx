@@ -42,9 +42,11 @@ export function Screen() {
     () => options.filter(({ value }) => value !== search.remove),
     [options, search.remove],
   );
+  /** Once it is merged, there is nothing left to preview. */
+  const merged = merge.isError ? undefined : merge.variables?.body.remove;
   const preview = useQuery({
     ...booksQuery(previewAccountMerge, { query: { remove: search.remove, keep: search.keep } }),
-    enabled: removed !== undefined && kept !== undefined,
+    enabled: removed !== undefined && kept !== undefined && search.remove !== merged,
     retry: false,
   });
   const found = removed && kept && preview.data?.data;

@@ -66,6 +66,7 @@ export function AccountList({ help, viewField }: AccountListProps) {
       prefix="accounts"
       search={search}
       patch={patch}
+      choicesLabel="Account choices"
       fields={
         <>
           {viewField}

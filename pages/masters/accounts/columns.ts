@@ -3,6 +3,7 @@ import { formatCount } from '~/kit/report/formats';
 import { figureColumn } from '~/kit/report/report-columns';
 import type { ReportRow } from '~/kit/report/report-view';
 import { type AccountList, type AccountRow, balanceText, openingText } from './model';
+import styles from './screen.module.css';
 
 type Column = ReportGridColumn<ReportRow<AccountRow>>;
 
@@ -12,6 +13,7 @@ export interface ShownColumns {
   rep: boolean;
 }
 
+/** On a small screen the columns give way before the balance goes out of sight. */
 export function accountColumns({ rows, debit, credit }: AccountList, shown: ShownColumns): Column[] {
   const text = (key: string, title: string, width: string): Column => ({
     key,
@@ -29,29 +31,36 @@ export function accountColumns({ rows, debit, credit }: AccountList, shown: Show
       sortable: true,
       total: `${formatCount(rows.length)} accounts`,
       cell: ofAccount(row => row.name),
+      cellClass: () => styles.name,
     },
     text('place', 'City', 'minmax(8rem, 0.8fr)'),
-    ...(shown.type ? [text('type', 'A/c type', '10rem')] : []),
-    text('group', 'Group', '9rem'),
-    ...(shown.rep ? [text('rep', 'Representative', '9rem')] : []),
+    ...(shown.type ? [text('type', 'A/c type', 'minmax(6.5rem, 10rem)')] : []),
+    text('group', 'Group', 'minmax(5rem, 9rem)'),
+    ...(shown.rep ? [text('rep', 'Representative', 'minmax(7.5rem, 9rem)')] : []),
     {
       key: 'phone',
       title: 'Phone',
-      width: '8rem',
+      width: 'minmax(6.5rem, 8rem)',
       phoneLate: true,
       cell: ofAccount(row => row.account.phone),
     },
-    { key: 'gstin', title: 'GSTIN', width: '10.5rem', phoneLate: true, cell: ofAccount(row => row.gstins) },
+    {
+      key: 'gstin',
+      title: 'GSTIN',
+      width: 'minmax(9.5rem, 10.5rem)',
+      phoneLate: true,
+      cell: ofAccount(row => row.gstins),
+    },
     {
       key: 'opening',
       title: 'Op. balance',
-      width: '9rem',
+      width: 'minmax(7.5rem, 9rem)',
       numeric: true,
       phoneLate: true,
       cell: ofAccount(row => openingText(row.account)),
     },
     figureColumn('balance', 'Balance', { balance: credit - debit }, balanceText, {
-      width: '9.5rem',
+      width: 'minmax(8rem, 9.5rem)',
       redBelowZero: true,
     }),
   ];

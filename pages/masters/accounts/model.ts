@@ -1,6 +1,6 @@
 import type { Account } from '@zarvo/native-contract/books/accounts';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatDrCr } from '~/kit/report/formats';
 import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { accountName, creditBalance } from '../account-rules';
@@ -58,15 +58,15 @@ export function sortAccountRows(rows: readonly AccountRow[], sort: string): Acco
   return buildVariantView(rows, { sort, ...keys }).lines;
 }
 
+const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);
+
 /** Keeps the order of the rows, so that typing in Find sorts nothing. */
 export function chooseAccountRows(
   sorted: readonly AccountRow[],
   { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
 ): AccountList {
-  const matches = makeMatcher(q);
-  const rows = sorted.filter(
-    ({ account, findTexts }) => (!type || account.account_type === type) && matches(...findTexts),
-  );
+  const matches = matchAccounts(q);
+  const rows = sorted.filter(row => (!type || row.account.account_type === type) && matches(row));
   let debit = 0;
   let credit = 0;
   for (const { figures } of rows) {

@@ -2,13 +2,13 @@ import { useQueryClient } from '@tanstack/react-query';
 import { changeCompanyParticulars } from '@zarvo/native-contract/books/company';
 import { setUpBooks } from '@zarvo/native-contract/books/onboarding';
 import { type ReactNode, useState } from 'react';
+import { companyFieldName } from '~/frame/company-field-names';
 import { useNextFirstStep, useOnboarding } from '~/frame/first-steps';
-import { companyFieldName } from '~/frame/first-steps/steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { EntryForm, FieldColumns, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -137,41 +137,45 @@ export function Screen() {
         </p>
       )}
       <EntryForm id={FORM_ID} label="Company details" readOnly={readOnly} canSave={canSave} onSave={save}>
-        <div className={styles.sections}>
-          <Section title="Address">
-            <FixedField label="Name" value={stored.get('name') ?? ''} />
-            <FixedField label="GSTIN" value={gstin} />
-            {gstin ? (
-              <FixedField label="State code" value={gstin.slice(0, 2)} />
-            ) : (
-              fieldsOf([STATE_CODE_FIELD])
+        <FieldColumns>
+          <div>
+            <Section title="Address">
+              <FixedField label="Name" value={stored.get('name') ?? ''} />
+              <FixedField label="GSTIN" value={gstin} />
+              {gstin ? (
+                <FixedField label="State code" value={gstin.slice(0, 2)} />
+              ) : (
+                fieldsOf([STATE_CODE_FIELD])
+              )}
+              {fieldsOf(ADDRESS_FIELDS)}
+            </Section>
+            <Section title="Phones and tax numbers">{fieldsOf(TAX_FIELDS)}</Section>
+            {settingUp && (
+              <Section title="What the shop sells">
+                <Field label="Sells">
+                  <div className={styles.checks}>
+                    {steps.categories.map(category => (
+                      <Checkbox
+                        key={category}
+                        label={sentenceCase(category)}
+                        data-enter-advance=""
+                        checked={ticked.includes(category)}
+                        onCheckedChange={on => tick(category, on)}
+                      />
+                    ))}
+                  </div>
+                </Field>
+              </Section>
             )}
-            {fieldsOf(ADDRESS_FIELDS)}
-          </Section>
-          <Section title="Phones and tax numbers">{fieldsOf(TAX_FIELDS)}</Section>
-          {settingUp && (
-            <Section title="What the shop sells">
-              <Field label="Sells">
-                <div className={styles.checks}>
-                  {steps.categories.map(category => (
-                    <Checkbox
-                      key={category}
-                      label={sentenceCase(category)}
-                      data-enter-advance=""
-                      checked={ticked.includes(category)}
-                      onCheckedChange={on => tick(category, on)}
-                    />
-                  ))}
-                </div>
-              </Field>
-            </Section>
-          )}
-          {OTHER_SECTIONS.map(({ title, fields }) => (
-            <Section key={title} title={title}>
-              {fieldsOf(fields)}
-            </Section>
-          ))}
-        </div>
+          </div>
+          <div>
+            {OTHER_SECTIONS.map(({ title, fields }) => (
+              <Section key={title} title={title}>
+                {fieldsOf(fields)}
+              </Section>
+            ))}
+          </div>
+        </FieldColumns>
       </EntryForm>
       <div role="status" className={styles.status}>
         <span>{statusText()}</span>

@@ -1,7 +1,7 @@
 export type Properties = Record<string, unknown>;
 
 /** What the pages need of an analytics service's own client; all properties come with each call. */
-export interface AnalyticsClient {
+interface AnalyticsClient {
   event(name: string, properties: Properties, at: Date): void;
   exception(error: unknown, properties: Properties): void;
 }

@@ -1,6 +1,6 @@
 import { track } from './events';
 
-export interface RequestReport {
+interface RequestReport {
   service: 'books' | 'control';
   method: string;
   url: string;
@@ -48,7 +48,7 @@ export function endpointOf(url: string): string {
     .join('/');
 }
 
-export function isIdSegment(segment: string): boolean {
+function isIdSegment(segment: string): boolean {
   return (
     /^(?=.*\d)[a-z0-9]{15}$/.test(segment) ||
     /^\d+$/.test(segment) ||

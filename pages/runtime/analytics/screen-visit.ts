@@ -44,7 +44,7 @@ export function installScreenAnalytics(router: AnyRouter): void {
 }
 
 /** A route's id without its layouts, which are no part of the address. */
-export function routeIdPath(routeId: string): string {
+function routeIdPath(routeId: string): string {
   const segments = routeId.split('/').filter(segment => segment !== '' && !segment.startsWith('_'));
   return `/${segments.join('/')}`;
 }

@@ -1,11 +1,8 @@
+import { readStoredText, writeStoredText } from '../stored-text';
 /** The choice that the device keeps under `key`; null for none, an unknown one or a closed storage. */
 export function storedId<Id extends string>(key: string, choices: readonly { readonly id: Id }[]): Id | null {
-  try {
-    const stored = localStorage.getItem(key);
-    return choices.find(choice => choice.id === stored)?.id ?? null;
-  } catch {
-    return null;
-  }
+  const stored = readStoredText(key);
+  return choices.find(choice => choice.id === stored)?.id ?? null;
 }
 
 interface Options<Id extends string> {
@@ -19,7 +16,7 @@ interface Options<Id extends string> {
 }
 
 /** A choice of appearance that the device keeps: every tab and window shares it. */
-export interface StoredChoice<Id extends string> {
+interface StoredChoice<Id extends string> {
   read: () => Id;
   choose: (id: Id) => void;
   subscribe: (listener: () => void) => () => void;
@@ -55,12 +52,7 @@ export function storedChoice<Id extends string>(options: Options<Id>): StoredCho
   return {
     read,
     choose: id => {
-      try {
-        localStorage.setItem(key, id);
-        unsaved = null;
-      } catch {
-        unsaved = id;
-      }
+      unsaved = writeStoredText(key, id) ? null : id;
       applyAgain();
     },
     subscribe: listener => {

@@ -1,3 +1,5 @@
+import { readStoredText, writeStoredText } from '../stored-text';
+
 const KEYBOARD_SEEN_KEY = 'zarvo.keyboard-seen';
 const VIEWPORT = 'width=device-width, initial-scale=1';
 
@@ -20,20 +22,11 @@ export function coarsePointer(): MediaQueryList {
 
 /** Whether a hardware keyboard has been used in this browsing session. */
 export function keyboardSeen(): boolean {
-  try {
-    return sessionStorage.getItem(KEYBOARD_SEEN_KEY) === '1';
-  } catch {
-    return false;
-  }
+  return readStoredText(KEYBOARD_SEEN_KEY, 'sessionStorage') === '1';
 }
 
 export function rememberKeyboard(seen: boolean): void {
-  try {
-    if (seen) sessionStorage.setItem(KEYBOARD_SEEN_KEY, '1');
-    else sessionStorage.removeItem(KEYBOARD_SEEN_KEY);
-  } catch {
-    // Without storage the mode still holds until the page is left.
-  }
+  writeStoredText(KEYBOARD_SEEN_KEY, seen ? '1' : null, 'sessionStorage');
 }
 
 export function markTouchMode(touch: boolean): void {

@@ -17,13 +17,13 @@ import { sendRelayed } from '../saves/send-relayed';
 
 type Headers = Record<string, string>;
 
-export interface PortalCancellation {
+interface PortalCancellation {
   reason: 'duplicate' | 'data_entry_mistake' | 'order_cancelled' | 'other';
   remark: string;
 }
 
 /** The books reach the portals as the signed-in account. */
-export function controlTokenHeaders(): Headers {
+function controlTokenHeaders(): Headers {
   const account = controlSession();
   return account ? { 'X-Zarvo-Control-Token': account.token } : {};
 }

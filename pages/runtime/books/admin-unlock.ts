@@ -1,5 +1,5 @@
 /** The one unlock that a page holds after the admin PIN was given; the engine alone lets it expire. */
-export interface AdminUnlock {
+interface AdminUnlock {
   /** The API base that it belongs to. */
   base: string;
   token: string;
@@ -8,7 +8,7 @@ export interface AdminUnlock {
 }
 
 /** Answers the unlock's token, or null when the user cancels. */
-export type AdminPinPrompt = () => Promise<string | null>;
+type AdminPinPrompt = () => Promise<string | null>;
 
 const listeners = new Set<() => void>();
 let unlock: AdminUnlock | null = null;

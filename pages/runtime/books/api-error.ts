@@ -1,3 +1,5 @@
+import { isRecord } from '@zarvo/values/record';
+
 interface Details {
   code?: number | undefined;
   data?: unknown;
@@ -63,10 +65,6 @@ export function errorMessage(error: unknown): string {
     parts.push(/^\d+$/.test(key) ? `${message} (${key})` : `${key.replaceAll('_', ' ')}: ${message}`);
   }
   return parts.join(' — ');
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 function text(value: unknown): string {

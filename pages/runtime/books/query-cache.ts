@@ -74,6 +74,7 @@ export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): P
 
 /** Forgets every answer and has the frame start its screens over. */
 export function reloadAccounting(): void {
+  missed = false;
   queryClient.clear();
   window.dispatchEvent(new Event(RELOAD_ACCOUNTING));
 }

@@ -13,14 +13,14 @@ export function newRequestId(): string {
 }
 
 /** Who made a change, for the request log; what isn't known is the empty text. */
-export interface Actor {
+interface Actor {
   user_id: string;
   email: string;
   device_id: string;
   device: string;
 }
 
-export function actorHeaderValue(actor: Actor): string {
+function actorHeaderValue(actor: Actor): string {
   return base64(new TextEncoder().encode(JSON.stringify(actor)));
 }
 

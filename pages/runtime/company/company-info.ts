@@ -37,7 +37,7 @@ function shortYear(date: string): string {
   return /^\d\d(\d\d)-/.exec(date)?.[1] ?? '';
 }
 
-export async function fetchCompanyInfo(): Promise<CompanyInfo> {
+async function fetchCompanyInfo(): Promise<CompanyInfo> {
   const { items = [] } = await apiFetch<{ items?: Particular[] }>(
     isSnapshotReadonly() ? '/api/zarvo/company-info' : '/api/collections/company_info/records?perPage=200',
   );

@@ -1,4 +1,6 @@
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
+import { isRecord } from '@zarvo/values/record';
+import { readStoredText, writeStoredText } from '../stored-text';
 
 export const ACCOUNT_CHANGED = 'zarvo-control-session-changed';
 const ACCOUNT_KEY = 'zarvo.account';
@@ -21,8 +23,8 @@ export function saveControlAccount(account: ControlAccount | null): void {
 
 export function loadControlAccount(): ControlAccount | null {
   const stored = readStored(ACCOUNT_KEY);
-  if (typeof stored !== 'object' || stored === null) return null;
-  const { token, userId, email } = stored as Partial<Record<keyof ControlAccount, unknown>>;
+  if (!isRecord(stored)) return null;
+  const { token, userId, email } = stored;
   if (typeof token !== 'string' || typeof userId !== 'string' || typeof email !== 'string') return null;
   return { token, userId, email };
 }
@@ -55,17 +57,12 @@ export function clearStoreList(userId: string): void {
 
 function readStored(key: string): unknown {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
+    return JSON.parse(readStoredText(key) ?? 'null');
   } catch {
     return null;
   }
 }
 
 function writeStored(key: string, value: unknown): void {
-  try {
-    if (value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, JSON.stringify(value));
-  } catch {
-    // A page without storage works on; it only forgets.
-  }
+  writeStoredText(key, value === null ? null : JSON.stringify(value));
 }

@@ -53,7 +53,7 @@ export async function fetchStores(origin: string, token: string): Promise<Contro
 }
 
 /** Older answers spread a move's fields over the authority itself. */
-export function normalizeAuthority(authority: Authority): Authority {
+function normalizeAuthority(authority: Authority): Authority {
   const { handoff_id, target_device_id = '', final_backup_id = '', final_backups = {} } = authority;
   if (authority.handoff || !handoff_id) return authority;
   const handoff: Handoff = {

@@ -28,7 +28,7 @@ interface ControlRequest {
 const READ_TIMEOUT_MS = 20_000;
 
 /** `origin` is the control service's own; every call names it, since a page may learn it late. */
-export async function controlRequest<Answer>(
+async function controlRequest<Answer>(
   origin: string,
   path: string,
   request: ControlRequest = {},

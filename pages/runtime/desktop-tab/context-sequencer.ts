@@ -58,7 +58,7 @@ function sameTabAndAccount(a: DesktopTabContext, b: DesktopTabContext): boolean 
   return a.tabId === b.tabId && a.account?.userId === b.account?.userId;
 }
 
-export function sameSession(a?: LedgerSession, b?: LedgerSession): boolean {
+function sameSession(a?: LedgerSession, b?: LedgerSession): boolean {
   if (!a || !b) return false;
   return sessionText(a) === sessionText(b);
 }

@@ -142,23 +142,21 @@ test.each([
   expect(books.removed).toHaveLength(removals);
 });
 
-test('the save keeps what was typed last, names its draft, and comes back under the same id', async () => {
+test('the save names a draft of its entry, and comes back under the same id', async () => {
   const { books, keeper, type, stored } = openEntry();
   type('a');
-  await keeper.flush();
-  type('b');
   const manners: SaveManner[] = [];
   const send = (failure?: Error, id?: string) =>
     keeper.finishWith(id ? { 'X-Zarvo-Request-ID': id } : {}, async manner => {
       manners.push(manner);
-      expect(stored()?.value).toEqual({ value: 'b' });
+      expect(stored()?.value).toEqual({ value: 'a' });
       if (failure) throw failure;
       return 'saved';
     });
   await expect(send(unreachable())).rejects.toThrow('Unable');
   await expect(send(refused(400))).rejects.toThrow('No');
   expect(await send(undefined, 'named')).toBe('saved');
-  expect(manners[0]).toMatchObject({ draft: { id: keeper.id, revision: 2 } });
+  expect(manners[0]).toMatchObject({ draft: { id: keeper.id, revision: 1 } });
   expect(manners[1]).toEqual(manners[0]);
   // What comes after the save may fail: pressing the key once more gets the same answer.
   expect(await send(undefined, 'another')).toBe('saved');
@@ -172,6 +170,19 @@ test('the save keeps what was typed last, names its draft, and comes back under 
     true,
     [],
   ]);
+});
+
+test('a save that is refused leaves what was typed last to be kept', async () => {
+  const { keeper, type, stored } = openEntry();
+  type('a');
+  await keeper.flush();
+  type('b');
+  const refusal = keeper.finishWith({}, async ({ draft }) => {
+    expect([draft?.revision, stored()?.value]).toEqual([1, { value: 'a' }]);
+    throw refused(400);
+  });
+  await expect(refusal).rejects.toThrow('No');
+  expect([keeper.dirty, await keeper.flush(), stored()?.value]).toEqual([true, true, { value: 'b' }]);
 });
 
 test('an edit of a document that has changed since is stopped', () => {

@@ -143,14 +143,15 @@ export class EntryDraftKeeper {
   }
 
   /**
-   * Sends the save that finishes the entry. What was typed last is kept first, and the books drop the draft
-   * together with taking the document, so that neither a crash nor a second window can book it twice.
+   * Sends the save that finishes the entry. The books drop its draft together with taking the document, so that
+   * neither a crash nor a second window can book it twice: an entry without a draft gets one first. One that has
+   * it isn't written again, which would take as long as the save.
    */
   async finishWith<Answer>(
     headers: Record<string, string>,
     send: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
-    await this.flush();
+    if (!this.#revision || this.#unsure.size) await this.flush();
     while (this.#writing) await this.#writing;
     const draft: DraftRevision | undefined =
       this.#id && this.#revision > 0 ? { id: this.#id, revision: this.#revision } : undefined;

@@ -8,7 +8,7 @@ export const SHARED_FILES_EVENT = 'zarvo-shared-files';
 const MOST_FILE_MIB = 20;
 const MOST_FILES = 6;
 
-export interface SharedFilesState {
+interface SharedFilesState {
   shared: SharedFileSet | null;
   /** The store that the files are meant for; empty until one is chosen. */
   storeId: string;
@@ -57,7 +57,7 @@ export function startSharedFileIntake(warn: (sentence: string) => void): void {
   host.sharedFiles().then(take, () => undefined);
 }
 
-export function leftOutText(count: number): string {
+function leftOutText(count: number): string {
   const limits = `of up to ${MOST_FILE_MIB} MB, ${MOST_FILES} at a time`;
   const what = count === 1 ? 'file was' : 'files were';
   return `${count} ${what} left out: Zarvo takes PDFs and pictures (JPEG, PNG, WebP) ${limits}.`;
@@ -94,12 +94,12 @@ export function describeSharedFiles(files: SharedFileSet['files']): string {
   const [first] = files;
   if (first && files.length === 1) return first.name;
   const documents = files.filter(file => file.mimeType === 'application/pdf').length;
-  return [countText(documents, 'PDF'), countText(files.length - documents, 'picture')]
+  return [numberOf(documents, 'PDF'), numberOf(files.length - documents, 'picture')]
     .filter(Boolean)
     .join(' and ');
 }
 
-function countText(count: number, what: string): string {
+function numberOf(count: number, what: string): string {
   if (count === 0) return '';
   return `${count} ${what}${count === 1 ? '' : 's'}`;
 }

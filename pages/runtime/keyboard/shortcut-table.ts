@@ -20,7 +20,7 @@ export interface KeyBinding {
   readonly shows?: string;
 }
 
-export interface ShortcutJob {
+interface ShortcutJob {
   readonly label: string;
   /** What the legend shows, where the label is too long for it. */
   readonly short?: string;

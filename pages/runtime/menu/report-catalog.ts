@@ -4,7 +4,7 @@ interface ReportAction {
   to: string;
 }
 
-export interface ReportCatalogEntry {
+interface ReportCatalogEntry {
   title: string;
   to: string;
   /** The report's letter in its menu; one without gets a letter that is free. */

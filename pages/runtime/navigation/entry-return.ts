@@ -21,7 +21,7 @@ export interface EntryReturn {
 }
 
 /** What the entry knows of a party that has no account yet. */
-export interface EntryParty {
+interface EntryParty {
   place: string;
   phone: string;
   gstin: string;
@@ -35,7 +35,7 @@ export interface EntryParty {
 }
 
 /** The new record's id. */
-export type AddedRecord = { account: string } | { group: string };
+type AddedRecord = { account: string } | { group: string };
 
 /** `at` is when it was handed back, in milliseconds since 1970. */
 export type EntryAdded = AddedRecord & { target: EntryTarget; at: number };

@@ -23,9 +23,7 @@ function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }
 
-export function stripSearchDefaults<Search extends object>(
-  defaults: Partial<Search>,
-): SearchMiddleware<Search> {
+function stripSearchDefaults<Search extends object>(defaults: Partial<Search>): SearchMiddleware<Search> {
   return ({ search, next }) => {
     const kept = { ...next(search) };
     for (const key in defaults) {

@@ -1,3 +1,4 @@
+import { isRecord } from '@zarvo/values/record';
 import type { LiveRequestAnswer, LiveRequestState } from './main-device-probe';
 
 /** What became of a save that the main device didn't answer. */
@@ -75,8 +76,4 @@ function failureText(body: unknown, status: number): string {
   if (typeof error === 'string' && error.trim() !== '') return error;
   if (isRecord(error) && typeof error.message === 'string') return error.message;
   return typeof message === 'string' && message !== '' ? message : `Request failed (${status})`;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

@@ -11,7 +11,7 @@ import {
   slowMainDeviceMessage,
 } from './relay-outcome';
 
-export interface RelayedSaveJob<Answer> {
+interface RelayedSaveJob<Answer> {
   /** What the messages call the entry: "bill", "note" or "voucher". */
   noun: string;
   /** Runs before a new entry goes out, and stops the save by failing. */

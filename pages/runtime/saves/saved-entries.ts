@@ -1,4 +1,5 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import { isRecord } from '@zarvo/values/record';
 
 // Sentences about saves that went through the main device.
 
@@ -58,8 +59,4 @@ function joined(parts: readonly string[]): string {
 function texts(value: unknown): string[] {
   const list: unknown[] = Array.isArray(value) ? value : [value];
   return list.filter(entry => typeof entry === 'string' && entry !== '') as string[];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

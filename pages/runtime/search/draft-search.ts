@@ -2,7 +2,7 @@ import { isRecordId } from '@zarvo/native-contract/identifier';
 import { type RawSearch, searchText } from './search-readers';
 
 /** The unfinished entry that an entry screen opens again. */
-export interface DraftSearch {
+interface DraftSearch {
   draft: string | undefined;
 }
 

@@ -10,7 +10,7 @@ export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
   replaced?: boolean;
 }
 
-export const RUNTIME_CHANGED = 'zarvo-runtime-changed';
+const RUNTIME_CHANGED = 'zarvo-runtime-changed';
 
 let active: ActiveSession | null = null;
 

@@ -1,7 +1,7 @@
 import { type ActiveSession, activeSession } from './active-session';
 import { readSnapshotDescriptor, type SnapshotDescriptor } from './snapshot-descriptor';
 
-export type Permission = 'accounting.read' | 'accounting.write';
+type Permission = 'accounting.read' | 'accounting.write';
 
 export type RuntimeMode =
   | ActiveSession['mode']

@@ -23,13 +23,13 @@ function shownConfig(): RuntimeConfig {
   return shown;
 }
 
-interface Props {
+interface RuntimeProviderProps {
   /** Laid over what the page finds out itself. */
   overrides?: Partial<RuntimeConfig>;
   children: ReactNode;
 }
 
-export function RuntimeProvider({ overrides, children }: Props) {
+export function RuntimeProvider({ overrides, children }: RuntimeProviderProps) {
   const found = useSyncExternalStore(onRuntimeChange, shownConfig, shownConfig);
   const config = useMemo(() => ({ ...found, ...overrides }), [found, overrides]);
   const { mode, ledgerId } = found;

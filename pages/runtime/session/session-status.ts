@@ -3,7 +3,7 @@ import type { RuntimeStatus } from '@zarvo/native-contract/runtime';
 import type { ActiveSession } from './active-session';
 
 /** What one answer of the poll says about the open year. */
-export interface SessionStatus {
+interface SessionStatus {
   writeAllowed: boolean;
   replaced: boolean;
   offline: boolean;

@@ -1,3 +1,5 @@
+import { isRecord } from '@zarvo/values/record';
+
 const TEXT_FIELDS = [
   'storeId',
   'ledgerId',
@@ -16,21 +18,20 @@ export type SnapshotDescriptor = { mode: 'online_launcher' | 'snapshot_readonly'
   Record<(typeof TEXT_FIELDS)[number], string>
 >;
 
-export function parseSnapshotDescriptor(text: string): SnapshotDescriptor | null {
+function parseSnapshotDescriptor(text: string): SnapshotDescriptor | null {
   let value: unknown;
   try {
     value = JSON.parse(text);
   } catch {
     return null;
   }
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) return null;
-  const record = value as Record<string, unknown>;
-  const { mode } = record;
+  if (!isRecord(value)) return null;
+  const { mode } = value;
   if (mode !== 'online_launcher' && mode !== 'snapshot_readonly') return null;
 
   const descriptor: SnapshotDescriptor = { mode };
   for (const field of TEXT_FIELDS) {
-    const text = record[field];
+    const text = value[field];
     if (typeof text === 'string' && text !== '') descriptor[field] = text;
   }
   return descriptor;

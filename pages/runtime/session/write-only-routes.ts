@@ -1,5 +1,5 @@
 /** Screens that only change the books; ":param" stands for any one segment. */
-export const WRITE_ONLY_ROUTES: readonly (readonly string[])[] = [
+const WRITE_ONLY_ROUTES: readonly (readonly string[])[] = [
   'accounts/add',
   'accounts/:param/edit',
   'accounts/:param/addresses/new',
@@ -28,7 +28,7 @@ export function isWriteOnlyRoute(pathname: string): boolean {
 }
 
 /** Whether the screen at this address could write at some time since it was opened. */
-export interface RouteWritability {
+interface RouteWritability {
   path: string;
   writable: boolean;
 }

@@ -49,6 +49,12 @@ interface GroupEditorProps extends GroupLists {
 
 const NO_PROBLEMS: readonly GroupFormProblem[] = [];
 
+/** The first bill would not find the product. */
+const NO_CATEGORY: GroupFormProblem = {
+  field: 'category',
+  message: 'Choose the category: each kind of bill sells its own.',
+};
+
 export function GroupEditor(props: GroupEditorProps) {
   const { group, item, items, packings, categories, technicalNames } = props;
   const router = useRouter();
@@ -124,7 +130,10 @@ export function GroupEditor(props: GroupEditorProps) {
     // A cell whose text was refused is still being edited.
     const refusedCell = grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
     if (refusedCell) return refusedCell.focus();
-    const found = validateStockGroup(form, props);
+    const found = [
+      ...(isFirstStep && !values.category ? [NO_CATEGORY] : []),
+      ...validateStockGroup(form, props),
+    ];
     if (found.length > 0) return showProblems(found);
     beginChange();
     setSaving(true);
@@ -174,6 +183,7 @@ export function GroupEditor(props: GroupEditorProps) {
           <ToolButton
             job="save"
             label={saving ? 'Saving…' : 'Save'}
+            look="primary"
             disabled={!isDirty || saving}
             onClick={() => void save()}
           />
@@ -188,6 +198,7 @@ export function GroupEditor(props: GroupEditorProps) {
         nameLabel={isFirstStep ? 'Product name' : 'Group name'}
         begins={!beginsInGrid}
         onEnd={() => grid.current}
+        needsCategory={isFirstStep}
         categories={categories}
         rates={props.rates}
         technicalNames={technicalNames}

@@ -25,6 +25,7 @@ interface GroupFieldsProps {
   formRef: Ref<HTMLFormElement>;
   problems: readonly GroupFormProblem[];
   readOnly: boolean;
+  needsCategory: boolean;
   categories: readonly ItemCategory[];
   rates: readonly number[];
   technicalNames: readonly TechnicalName[];
@@ -76,6 +77,7 @@ export function GroupFields(props: GroupFieldsProps) {
               <SelectField
                 label="Category"
                 name="category"
+                required={props.needsCategory}
                 options={categoryOptions(categories, values.category)}
                 value={values.category}
                 onValueChange={category => onChange({ category })}

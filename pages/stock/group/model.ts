@@ -1,3 +1,5 @@
+import type { DocumentBook } from '@zarvo/native-contract/books/document-books';
+import type { ItemCategory } from '@zarvo/native-contract/books/items';
 import type { Packing } from '@zarvo/native-contract/books/packings';
 import type { StockGroup, StockGroupBody, StockGroupItem } from '@zarvo/native-contract/books/stock-groups';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
@@ -73,6 +75,15 @@ export interface GroupForm {
 export interface GroupLists {
   rates: readonly number[];
   packings: readonly Packing[];
+}
+
+/** The categories that the shop's sale books bill: a product of any other could not be sold. */
+export function soldCategories(
+  categories: readonly ItemCategory[],
+  books: readonly Pick<DocumentBook, 'invoice_type' | 'item_categories'>[],
+): readonly ItemCategory[] {
+  const sold = new Set(books.flatMap(book => (book.invoice_type === 'SIN' ? book.item_categories : [])));
+  return sold.size > 0 ? categories.filter(({ id }) => sold.has(id)) : categories;
 }
 
 /** Why the group can't be saved, in the order of the form. What was wrong before may stay as it is. */

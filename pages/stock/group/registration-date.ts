@@ -1,4 +1,4 @@
-import { calendarDate } from '~/kit/fields/date-input/calendar-date';
+import { dateOfParts } from '~/kit/fields/date-input/calendar-date';
 
 const DAY_MONTH_YEAR = /^(?:(\d{1,2})[/.-])?(\d{1,2})[/.-](\d{4})$/;
 const STORED = /^(\d{4})-(\d{2})-(\d{2})$/;
@@ -9,7 +9,7 @@ export function parseRegistrationDate(typed: string, today: string): string | { 
   if (!text) return '';
   const stored = STORED.exec(text)?.slice(1).reverse();
   const [day = '1', month, year] = stored ?? DAY_MONTH_YEAR.exec(text)?.slice(1) ?? [];
-  const date = year ? calendarDate(Number(year), Number(month), Number(day)) : null;
+  const date = year ? dateOfParts(Number(year), Number(month), Number(day)) : null;
   if (!date) return { error: 'Enter the registration date as DD/MM/YYYY.' };
   return date > today ? { error: 'The registration date cannot be after today.' } : date;
 }

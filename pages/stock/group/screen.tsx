@@ -1,6 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
+import { listDocumentBooks } from '@zarvo/native-contract/books/document-books';
+import { useFirstStepState } from '~/frame/first-steps';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
+import { booksQuery } from '~/runtime/books/call-books';
 import { PageTitle } from '~/runtime/page-title';
 import {
   gstRatesQuery,
@@ -11,6 +14,7 @@ import {
   technicalNamesQuery,
 } from '../stock-queries';
 import { GroupEditor } from './group-editor';
+import { soldCategories } from './model';
 import { AppStockGroupsGroupIdRoute as Route } from './route';
 import styles from './screen.module.css';
 
@@ -24,6 +28,8 @@ export function Screen() {
   const rates = useQuery(gstRatesQuery);
   const categories = useQuery(inventoryCategoriesQuery);
   const technicalNames = useQuery(technicalNamesQuery);
+  const isFirstStep = useFirstStepState() === 'item' && groupId === 'new';
+  const books = useQuery({ ...booksQuery(listDocumentBooks), enabled: isFirstStep });
 
   // A list that can't be read anew must not take away what is being typed.
   const lists = [groups, items, packings, rates, categories, technicalNames];
@@ -31,7 +37,7 @@ export function Screen() {
   if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
   const isLoaded =
     groups.data && items.data && packings.data && rates.data && categories.data && technicalNames.data;
-  if (!isLoaded) return <p className={styles.status}>Loading…</p>;
+  if (!isLoaded || (isFirstStep && books.isPending)) return <p className={styles.status}>Loading…</p>;
 
   const group = groups.data.find(({ id }) => id === groupId);
   if (!group && groupId !== 'new') {
@@ -51,7 +57,9 @@ export function Screen() {
       items={items.data}
       packings={packings.data}
       rates={rates.data}
-      categories={categories.data}
+      categories={
+        isFirstStep ? soldCategories(categories.data, books.data?.data.books ?? []) : categories.data
+      }
       technicalNames={technicalNames.data}
     />
   );

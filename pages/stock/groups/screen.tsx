@@ -84,6 +84,7 @@ export function Screen() {
       prefix="groups"
       search={search}
       patch={patch}
+      choicesLabel="Group choices"
       fields={
         <>
           <SelectField
@@ -133,6 +134,7 @@ export function Screen() {
       sortKeys={stockGroupsSortKeys}
       figureKeys={FIGURE_KEYS}
       markable={false}
+      pinned={2}
       {...state}
       emptyText={
         groups.length > 0

@@ -1,6 +1,6 @@
 import type { StockItem } from '@zarvo/native-contract/books/items';
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -46,6 +46,17 @@ const active = () => {
   const grid = document.querySelector('[role=grid]');
   return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
 };
+
+test('the list takes all the room down to the keys at the window’s foot', async () => {
+  const { screen } = await openItems();
+  // As in the application's page, which stretches a short screen.
+  screen.container.id = 'root';
+  await page.viewport(1280, 900);
+  const bottom = () => screen.getByRole('grid').element().getBoundingClientRect().bottom;
+  await expect.poll(() => window.innerHeight - bottom()).toBeLessThan(100);
+  await page.viewport(1280, 720);
+  await expect.poll(() => document.documentElement.scrollHeight).toBe(720);
+});
 
 test('a cell takes only what can be saved, and shows it until it is', async () => {
   const { screen } = await openItems('/stock/items?at=b');

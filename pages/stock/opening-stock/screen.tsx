@@ -114,7 +114,7 @@ export function Screen() {
       help={<Help />}
       maxWidth="64rem"
       edits={edits}
-      onSave={save}
+      onSave={product ? save : undefined}
       actions={group && <ToolButton job="back" label="Back to group" onClick={leave} />}
       choicesLabel="Item"
       beginsAtChoices={!product}

@@ -21,14 +21,14 @@ export interface Question {
   run: () => void;
 }
 
-interface Props {
+interface ConfirmationProps {
   question: Question | null;
   onClose: () => void;
   finalFocus: RefObject<HTMLElement | null>;
 }
 
 /** One question at a time before what can't simply be taken back. */
-export function Confirmation({ question, onClose, finalFocus }: Props) {
+export function Confirmation({ question, onClose, finalFocus }: ConfirmationProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   return (
     <Dialog open={question !== null} onOpenChange={open => !open && onClose()}>

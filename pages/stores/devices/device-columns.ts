@@ -42,7 +42,7 @@ export function deviceColumns(
 }
 
 /** "online", "12 min ago" or a date; empty when nobody knows. */
-export function lastUsed({ authority }: ControlStore, device: ControlDevice, now: number): string {
+function lastUsed({ authority }: ControlStore, device: ControlDevice, now: number): string {
   const main = isMainDevice(authority, device.device_id);
   if (main && isKeeperOnline(authority, now)) return 'online';
   const lease = main ? Date.parse(authority.lease_expires_at) - LEASE_MARGIN_MS : Number.NaN;

@@ -4,7 +4,7 @@ import type { DecisionInput, MainDeviceOffer } from '../open-decision';
 import { formatIstDateTime, yearLabel } from '../years';
 
 /** What the user is asked before this device becomes the main device. */
-export interface Plan {
+interface Plan {
   title: string;
   /** Paragraphs; in the second text of one stands what is lost. */
   body: readonly (readonly [text: string, loss?: string, rest?: string])[];

@@ -4,7 +4,7 @@ import { TextField } from '~/kit/fields/text-field';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import styles from './devices.module.css';
 
-interface Props {
+interface RenameFormProps {
   label: string;
   here: boolean;
   busy: boolean;
@@ -12,7 +12,7 @@ interface Props {
   onCancel: () => void;
 }
 
-export function RenameForm({ label, here, busy, onSave, onCancel }: Props) {
+export function RenameForm({ label, here, busy, onSave, onCancel }: RenameFormProps) {
   const [name, setName] = useState(label);
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {

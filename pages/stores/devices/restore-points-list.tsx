@@ -7,14 +7,14 @@ import { restoreBackup } from '../device-actions';
 import { isMainDeviceHere } from '../main-device';
 import type { DecisionInput } from '../open-decision';
 import type { AfterOpen } from '../open-year';
-import { restorePointColumns } from '../restore-point-columns';
 import { type RestorePointRow, restorePoints } from '../restore-points';
 import type { StoreDirectory } from '../store-directory';
 import type { Question } from './confirmation';
+import { restorePointColumns } from './restore-point-columns';
 import { restoreQuestion } from './restore-question';
 import { useShownBackup } from './store-facts';
 
-interface Props {
+interface RestorePointsListProps {
   account: StoreDirectory;
   input: DecisionInput;
   gridRef: RefObject<HTMLDivElement | null>;
@@ -23,7 +23,7 @@ interface Props {
 }
 
 /** What the year can be restored to, or shown as. */
-export function RestorePointsList({ account, input, gridRef, onOpened, onQuestion }: Props) {
+export function RestorePointsList({ account, input, gridRef, onOpened, onQuestion }: RestorePointsListProps) {
   const { store, ledger, native } = input;
   const { session, base, offline } = account;
   const latestId = ledger?.latest_verified_backup_id ?? '';

@@ -1,10 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
-import { DevicesAndBackups } from '../devices-and-backups';
 import { useManagedBooks } from '../managed-books';
 import { useStoreDirectory } from '../store-directory';
 import styles from './devices.module.css';
+import { DevicesAndBackups } from './devices-and-backups';
 import { AppSettingsDevicesRoute } from './route';
 
 export function Screen() {

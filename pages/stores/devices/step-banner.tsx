@@ -9,14 +9,14 @@ import type { AfterOpen } from '../open-year';
 import type { StoreDirectory } from '../store-directory';
 import styles from './devices.module.css';
 
-interface Props {
+interface StepBannerProps {
   account: StoreDirectory;
   input: DecisionInput;
   onOpened: AfterOpen;
 }
 
 /** The step that a company needs before its books can be worked on here. */
-export function StepBanner(props: Props) {
+export function StepBanner(props: StepBannerProps) {
   const step = setupStep(props.input);
   const { done, total } = finalBackupProgress(props.input.store);
   if (!step || (step.id === 'finish-move' && total > 0 && done >= total)) return null;
@@ -24,7 +24,7 @@ export function StepBanner(props: Props) {
   return <Step {...props} ready={step.ready} />;
 }
 
-type StepProps = Props & Pick<SetupStep, 'ready'>;
+type StepProps = StepBannerProps & Pick<SetupStep, 'ready'>;
 
 const STEPS = { enroll: EnrollStep, 'finish-move': FinishMoveStep, 'accept-move': AcceptMoveStep };
 

@@ -12,13 +12,13 @@ import type { StoreDirectory } from '../store-directory';
 import { formatIstDateTime } from '../years';
 import styles from './devices.module.css';
 
-interface Props {
+interface StoreFactsProps {
   account: StoreDirectory;
   input: DecisionInput;
   onOpened: AfterOpen;
 }
 
-export function StoreFacts({ account, input }: Omit<Props, 'onOpened'>) {
+export function StoreFacts({ account, input }: Omit<StoreFactsProps, 'onOpened'>) {
   const { store, ledger, deviceId, now, native } = input;
   const shown = useShownBackup(input);
   const latestAt = ledger?.latest_backup?.captured_at;
@@ -70,7 +70,7 @@ function thisDeviceText(account: StoreDirectory, { store, deviceId }: DecisionIn
 }
 
 /** How a move of the main device goes, and the way back. */
-export function MoveBand({ account, input, onOpened }: Props) {
+export function MoveBand({ account, input, onOpened }: StoreFactsProps) {
   const { store, deviceId, now, native } = input;
   const { busy } = useActionState();
   const session = useActiveSession();

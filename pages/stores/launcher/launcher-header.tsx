@@ -2,11 +2,11 @@ import type { ReactNode } from 'react';
 import { Button } from '~/kit/fields/button';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { versionText } from '~/runtime/company/version';
-import { signOut } from '../sign-in-actions';
+import { signOut } from '../sign-in/sign-in-actions';
 import type { StoreDirectory } from '../store-directory';
 import styles from './launcher.module.css';
 
-interface Props {
+interface LauncherBandsProps {
   directory: StoreDirectory;
   /** The choices of colours and text size. */
   appearance: ReactNode;
@@ -14,7 +14,7 @@ interface Props {
 }
 
 /** The header and, on phones, the footer around the launcher. */
-export function LauncherBands({ directory, appearance, children }: Props) {
+export function LauncherBands({ directory, appearance, children }: LauncherBandsProps) {
   const { session, deviceLabel, build, bridge } = directory;
   const phone = usePhoneLayout();
   const device = deviceLabel && <span className={styles.fact}>This device: {deviceLabel}</span>;

@@ -6,7 +6,7 @@ import { busyMessage } from '../operation-text';
 import type { StoreDirectory } from '../store-directory';
 import { yearLabel } from '../years';
 
-export interface LauncherFacts {
+interface LauncherFacts {
   directory: StoreDirectory;
   action: ActionState;
   /** None while there is no company. */
@@ -17,12 +17,12 @@ export interface LauncherFacts {
   attempted: boolean;
 }
 
-export interface Company {
+interface Company {
   input: DecisionInput;
   decision: OpenDecision;
 }
 
-export interface LauncherState {
+interface LauncherState {
   heading: string;
   status: string;
   failed: boolean;

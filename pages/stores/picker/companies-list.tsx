@@ -1,10 +1,11 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react';
+import { countText } from '~/kit/choose/count-text';
 import { ForwardIcon } from '~/kit/fields/icons';
-import type { StoreChoice } from '../store-rows';
 import { keepInView } from './keep-in-view';
 import styles from './picker-list.module.css';
+import type { StoreChoice } from './store-rows';
 
-interface Props {
+interface CompaniesListProps {
   listRef: RefObject<HTMLDivElement | null>;
   companies: readonly StoreChoice[];
   selected: StoreChoice | undefined;
@@ -17,7 +18,7 @@ interface Props {
   onOpen: (company: StoreChoice) => void;
 }
 
-export function CompaniesList(props: Props) {
+export function CompaniesList(props: CompaniesListProps) {
   const { listRef, companies, selected, emptyText, phone } = props;
   const id = useId();
   const withPlace = companies.some(({ place }) => place);
@@ -81,7 +82,7 @@ export function CompaniesList(props: Props) {
 
 function PhoneCompany({ company }: { company: StoreChoice }) {
   const { name, here, place, gstin, years } = company;
-  const count = `${years.length} ${years.length === 1 ? 'year' : 'years'}`;
+  const count = countText(years.length, 'year', 'years');
   return (
     <span role="gridcell" className={styles.card}>
       <span className={styles.main}>

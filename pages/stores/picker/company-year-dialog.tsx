@@ -9,15 +9,15 @@ import { classNames } from '~/kit/theme/class-names';
 import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { OperationProgressBar } from '../operation-progress-bar';
-import type { StoreChoice, YearChoice } from '../store-rows';
 import { CompaniesList } from './companies-list';
 import styles from './company-year-dialog.module.css';
 import { isListKey, listMove } from './list-move';
 import { PickerHints } from './picker-hints';
+import type { StoreChoice, YearChoice } from './store-rows';
 import { useCompanyYear } from './use-company-year';
 import { YearsList } from './years-list';
 
-export interface CompanyYearDialogProps {
+interface CompanyYearDialogProps {
   open: boolean;
   onClose: () => void;
   companies: readonly StoreChoice[];

@@ -2,7 +2,7 @@ import { Kbd } from '~/kit/keyboard/key-hint';
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './company-year-dialog.module.css';
 
-interface Props {
+interface PickerHintsProps {
   step: 'companies' | 'years';
   finding: boolean;
   detailsLabel: string;
@@ -20,7 +20,7 @@ interface Hint {
 }
 
 /** What the keys of the dialog do now; a click does the same. */
-export function PickerHints(props: Props) {
+export function PickerHints(props: PickerHintsProps) {
   const { step, finding, detailsLabel } = props;
   const ofStep: Hint[] =
     step === 'companies'

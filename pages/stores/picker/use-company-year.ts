@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { currentYearIndex, type StoreChoice, type YearChoice } from '../store-rows';
+import { currentYearIndex, type StoreChoice, type YearChoice } from './store-rows';
 
-export interface CompanyYear {
+interface CompanyYear {
   step: 'companies' | 'years';
   find: string;
   /** The companies that the find text leaves. */

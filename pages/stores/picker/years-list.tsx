@@ -1,10 +1,10 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react';
 import { classNames } from '~/kit/theme/class-names';
-import type { StoreChoice, YearChoice } from '../store-rows';
 import { keepInView } from './keep-in-view';
 import styles from './picker-list.module.css';
+import type { StoreChoice, YearChoice } from './store-rows';
 
-interface Props {
+interface YearsListProps {
   listRef: RefObject<HTMLDivElement | null>;
   company: StoreChoice | undefined;
   index: number;
@@ -15,7 +15,7 @@ interface Props {
   onOpen: (index: number) => void;
 }
 
-export function YearsList({ listRef, company, index: selected, phone, ...on }: Props) {
+export function YearsList({ listRef, company, index: selected, phone, ...on }: YearsListProps) {
   const id = useId();
   const years = company?.years ?? [];
   return (

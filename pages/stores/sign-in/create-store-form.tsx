@@ -7,14 +7,14 @@ import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { useActionState } from '../action-state';
-import { createStoreAndSignIn } from '../sign-in-actions';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
 import { blankStoreEntry, type NewStoreEntry, newCreationKey, newStoreRequest } from './new-store';
 import { lastRefusal } from './refusal';
+import { createStoreAndSignIn } from './sign-in-actions';
 import { useFirstField } from './use-first-field';
 
-interface Props {
+interface CreateStoreFormProps {
   context: StoreDirectory;
   email?: string | undefined;
   backLabel: string;
@@ -24,7 +24,7 @@ interface Props {
 const GSTIN = '[0-9]{2}[A-Za-z0-9]{10}[0-9][A-Za-z][A-Za-z0-9]';
 
 /** The fields carry the names that the service gives them, so that each refusal finds its field. */
-export function CreateStoreForm({ context, email = '', backLabel, onBack }: Props) {
+export function CreateStoreForm({ context, email = '', backLabel, onBack }: CreateStoreFormProps) {
   const [entry, setEntry] = useState(() => blankStoreEntry(email));
   const [key, setKey] = useState(newCreationKey);
   const { busy } = useActionState();

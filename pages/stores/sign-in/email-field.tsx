@@ -1,13 +1,13 @@
 import { TextField } from '~/kit/fields/text-field';
 
-interface Props {
+interface EmailFieldProps {
   value: string;
   onValueChange: (email: string) => void;
   /** The form begins here. */
   first?: boolean;
 }
 
-export function EmailField({ value, onValueChange, first = false }: Props) {
+export function EmailField({ value, onValueChange, first = false }: EmailFieldProps) {
   return (
     <TextField
       name="email"

@@ -5,19 +5,19 @@ import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { useActionState } from '../action-state';
-import { signIn } from '../sign-in-actions';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
 import { lastRefusal } from './refusal';
 import { useSavedLogin } from './saved-login';
+import { signIn } from './sign-in-actions';
 import { useFirstField } from './use-first-field';
 
-interface Props {
+interface PasswordFormProps {
   context: StoreDirectory;
   onCreate: () => void;
 }
 
-export function PasswordForm({ context, onCreate }: Props) {
+export function PasswordForm({ context, onCreate }: PasswordFormProps) {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const { busy, error } = useActionState();

@@ -14,6 +14,7 @@ import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { FindField } from '~/kit/report/find-field';
 import { formatCount } from '~/kit/report/formats';
 import { useSearchPatch } from '~/kit/report/report-search';
+import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -97,11 +98,7 @@ export function Screen() {
           onLeave={() => grid.current?.focus({ preventScroll: true })}
         />
       </form>
-      {error && (
-        <p role="alert" className={styles.error}>
-          {errorMessage(error)}
-        </p>
-      )}
+      <ErrorLine error={error} />
       <ReportGrid
         label={TITLE}
         columns={columns}

@@ -3,13 +3,13 @@ import { endpoint } from '../endpoint';
 import { textUpTo } from './text-up-to';
 
 const accountGroup = z.object({
-  name: textUpTo(200).check(z.trim(), z.minLength(1, 'enter a group name')),
+  name: textUpTo(200).check(z.trim(), z.minLength(1, 'Enter a group name.')),
   /** `asset`, `liability`, `income`, `expense`, or none. */
   classification: textUpTo(40),
   /** The schedule of the financial statements that shows the group; 0 for none. */
   schedule_number: z
-    .int('enter a whole number')
-    .check(z.gte(0, 'enter a number from 0 to 99'), z.lte(99, 'enter a number from 0 to 99')),
+    .int('Enter a whole number.')
+    .check(z.gte(0, 'Enter a number from 0 to 99.'), z.lte(99, 'Enter a number from 0 to 99.')),
 });
 
 export type AccountGroupFields = z.infer<typeof accountGroup>;

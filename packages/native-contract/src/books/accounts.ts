@@ -5,7 +5,7 @@ import { textUpTo } from './text-up-to';
 
 const accountFields = z.object({
   salutation: textUpTo(40),
-  legal_name: textUpTo(200).check(z.regex(/\S/, 'enter a name')),
+  legal_name: textUpTo(200).check(z.regex(/\S/, 'Enter a name.')),
   trade_name: textUpTo(200),
   /** The ledger's name, which no other account has; empty for the one built from title, name and city. */
   display_name: textUpTo(120),
@@ -22,8 +22,8 @@ const accountFields = z.object({
   /** Empty for the statement of the account's type. */
   financial_statement: textUpTo(40),
   opening_balance: z
-    .number('enter an amount')
-    .check(z.gte(0, 'enter an amount from 0'), z.lte(1e11, 'this amount is too large')),
+    .number('Enter an amount.')
+    .check(z.gte(0, 'Enter an amount from 0.'), z.lte(1e11, 'This amount is too large.')),
   opening_balance_type: z.enum(['debit', 'credit']),
 });
 

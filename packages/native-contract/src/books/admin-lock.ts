@@ -6,7 +6,7 @@ export const ADMIN_LOCK_REQUIRED = 'admin_lock_required';
 
 export const ADMIN_PIN_PATTERN = /^[0-9]{4,8}$/;
 
-const pin = z.string().check(z.regex(ADMIN_PIN_PATTERN, 'the PIN is 4 to 8 digits'));
+const pin = z.string().check(z.regex(ADMIN_PIN_PATTERN, 'The PIN is 4 to 8 digits.'));
 
 /** The PIN or the recovery code; empty while no PIN is set. */
 const current = z.string().check(z.maxLength(100));

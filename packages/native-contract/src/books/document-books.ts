@@ -5,15 +5,15 @@ import { textUpTo } from './text-up-to';
 import type { VoucherCode } from './vouchers';
 
 const nextNumber = z
-  .int('enter a whole number')
-  .check(z.gte(1, 'enter a number from 1'), z.lte(999_999_999, 'this number is too large'));
+  .int('Enter a whole number.')
+  .check(z.gte(1, 'Enter a number from 1.'), z.lte(999_999_999, 'This number is too large.'));
 
 /** In the order of their books. */
 export const DOCUMENT_KINDS = ['SIN', 'PIN', 'SR', 'PR', ...NOTE_DOCUMENT_TYPES] as const;
 
 const bookFields = z.object({
   invoice_type: z.enum(DOCUMENT_KINDS),
-  description: textUpTo(100).check(z.trim(), z.minLength(1, 'enter a description')),
+  description: textUpTo(100).check(z.trim(), z.minLength(1, 'Enter a description.')),
   /** What the bills of the book post to. */
   account: z.string(),
   /** The party's side of cash bills. */

@@ -20,7 +20,7 @@ const newDraft = z.object({
   /** The address that the entry was opened by. */
   opener: z.object({ path: text, search: z.record(text, text) }),
   /** The entry itself, in the form that its screen restores from. */
-  value: z.unknown().check(z.refine(value => value !== undefined, 'the entry is missing')),
+  value: z.unknown().check(z.refine(value => value !== undefined, 'The entry is missing.')),
   /** The saved document as it was when the edit began. */
   source: z.nullable(text),
   /** The one last seen; 0 for a draft that was never stored. */

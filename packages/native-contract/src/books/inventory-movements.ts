@@ -3,7 +3,7 @@ import { endpoint } from '../endpoint';
 import { conversionBasis, decimals } from './document-fields';
 
 const text = z.string();
-const price = z.number().check(z.gte(0, 'enter a price of 0 or more'));
+const price = z.number().check(z.gte(0, 'Enter a price of 0 or more.'));
 
 /** Goods that came or went before their bill, which takes them from here. */
 const inventoryMovement = z.object({

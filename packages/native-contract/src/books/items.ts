@@ -62,15 +62,15 @@ export const listItems = endpoint('GET', '/api/zarvo/items').answers<StockItem[]
 export const listGstRates = endpoint('GET', '/api/zarvo/gst-rates').answers<{ data: number[] }>();
 
 const price = z
-  .number('enter a number')
-  .check(z.gte(0, 'enter a number of 0 or more'), z.lte(100_000_000, 'this price is too large'));
+  .number('Enter a number.')
+  .check(z.gte(0, 'Enter a number of 0 or more.'), z.lte(100_000_000, 'This price is too large.'));
 
 /** What one packing of a product has of its own. */
 export const itemLine = z.object({
   /** A listed packing, or the one that the item has. */
   packing_label: textUpTo(30),
   sku: textUpTo(20),
-  pieces_per_case: z.int('enter a whole number').check(z.gte(0), z.lte(100_000)),
+  pieces_per_case: z.int('Enter a whole number.').check(z.gte(0), z.lte(100_000)),
   register_page: textUpTo(20),
   price,
   purchase_price: price,

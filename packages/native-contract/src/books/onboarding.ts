@@ -20,7 +20,7 @@ export const readOnboarding = endpoint('GET', '/api/zarvo/onboarding').answers<{
 
 /** Makes a sale, a purchase and two return books for each category, and all else that first documents need. */
 export const setUpBooks = endpoint('POST', '/api/zarvo/onboarding/books', {
-  body: z.object({ categories: z.array(z.string()).check(z.minLength(1, 'choose what the shop sells')) }),
+  body: z.object({ categories: z.array(z.string()).check(z.minLength(1, 'Choose what the shop sells.')) }),
 }).answers();
 
 export const finishOnboarding = endpoint('POST', '/api/zarvo/onboarding/finish').answers();

@@ -13,8 +13,8 @@ const openingLot = z.object({
   manufactured: textUpTo(40),
   expiry: textUpTo(40),
   quantity: z
-    .number('enter a quantity')
-    .check(z.gte(0, 'enter a quantity of 0 or more'), z.lte(1e9, 'this quantity is too large')),
+    .number('Enter a quantity.')
+    .check(z.gte(0, 'Enter a quantity of 0 or more.'), z.lte(1e9, 'This quantity is too large.')),
 });
 
 export type OpeningLotFields = z.infer<typeof openingLot>;

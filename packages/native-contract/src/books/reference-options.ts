@@ -15,7 +15,7 @@ const text = z.string().check(z.maxLength(1000, 'at most 1000 characters'));
 
 const referenceOption = z.object({
   kind,
-  label: text.check(z.trim(), z.minLength(1, 'type the text')),
+  label: text.check(z.trim(), z.minLength(1, 'Type the text.')),
   category: z._default(text, ''),
   /** 0 for none: such texts come last. */
   sort_order: z._default(z.int().check(z.gte(0)), 0),

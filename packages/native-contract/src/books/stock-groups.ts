@@ -13,7 +13,7 @@ const groupFields = z.object({
   company_name: textUpTo(200),
   technical_name: textUpTo(200),
   hsn: textUpTo(8),
-  gst_rate: z.number('choose the GST rate').check(z.gte(0), z.lte(100)),
+  gst_rate: z.number('Choose the GST rate.').check(z.gte(0), z.lte(100)),
   /** Its id, or none. */
   category: z.string(),
   manufacturer_name: textUpTo(100),

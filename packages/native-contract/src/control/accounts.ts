@@ -7,7 +7,7 @@ const gstin = z
   .check(
     z.trim(),
     z.toUpperCase(),
-    z.regex(/^[0-9]{2}[A-Z0-9]{10}[0-9][A-Z][A-Z0-9]$/, 'enter the 15-character GSTIN'),
+    z.regex(/^[0-9]{2}[A-Z0-9]{10}[0-9][A-Z][A-Z0-9]$/, 'Enter the 15-character GSTIN.'),
   );
 
 /** Makes the account, its company and the company's first year; the `Idempotency-Key` header makes it safe to repeat. */
@@ -15,7 +15,7 @@ export const signUp = endpoint('POST', '/api/control/signup', {
   body: z.object({
     email: z
       .string()
-      .check(z.trim(), z.maxLength(254), z.regex(/^[^\s@]+@[^\s@]+$/, 'enter an e-mail address')),
+      .check(z.trim(), z.maxLength(254), z.regex(/^[^\s@]+@[^\s@]+$/, 'Enter an e-mail address.')),
     password: z
       .string()
       .check(z.minLength(12, 'at least 12 characters'), z.maxLength(256, 'at most 256 characters')),

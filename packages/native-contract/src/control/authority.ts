@@ -41,7 +41,7 @@ export const recoverPrimary = endpoint('POST', '/api/control/stores/:store/recov
   body: z.object({
     device_id: identifier,
     ack_backups: acknowledgedBackups,
-    acknowledge_data_loss: z.literal(true, 'the possible loss of changes must be acknowledged'),
+    acknowledge_data_loss: z.literal(true, 'The possible loss of changes must be acknowledged.'),
   }),
 }).answers<Authority>();
 

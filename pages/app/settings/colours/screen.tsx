@@ -16,7 +16,7 @@ const HELP =
   'system uses Ledger paper while the computer is in light mode and Deep blue while it is in dark mode. Up and ' +
   'Down choose a theme. Prints are not affected.';
 
-function ColoursScreen() {
+export function Screen() {
   return (
     <>
       <PageTitle title="Colours" />
@@ -48,5 +48,3 @@ function Preview({ theme }: { theme: ThemeId }) {
     </span>
   );
 }
-
-export { ColoursScreen as Screen };

@@ -22,7 +22,7 @@ const PLATFORMS: readonly { platform: Platform; title: string }[] = [
   { platform: 'mac', title: 'Mac' },
 ];
 
-function KeyboardScreen() {
+export function Screen() {
   return (
     <>
       <PageTitle title={TITLE} />
@@ -100,5 +100,3 @@ function GroupTable({ group, caption }: { group: JobGroup; caption: string }) {
 function isHere(platform: Platform): '' | undefined {
   return platform === currentPlatform() ? '' : undefined;
 }
-
-export { KeyboardScreen as Screen };

@@ -10,7 +10,7 @@ const HELP =
   'the width of this screen (Huge on a 1920-wide screen; the sizes above Huge are for wider screens such as ' +
   '4K). Up and Down choose a size. ';
 
-function TextSizeScreen() {
+export function Screen() {
   const zoomKey = currentPlatform() === 'mac' ? '⌘' : 'Ctrl';
   const recommended = recommendedTextSize(window.screen.width);
   return (
@@ -42,5 +42,3 @@ function TextSizeScreen() {
     </>
   );
 }
-
-export { TextSizeScreen as Screen };

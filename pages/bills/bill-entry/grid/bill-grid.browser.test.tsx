@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
+import { focusBillCell } from '~/entry/grid-cells';
 import { startPageKeys } from '~/kit/keyboard/page-keys';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
@@ -47,7 +48,7 @@ const focused = () => document.activeElement?.getAttribute('aria-label');
 
 async function open(props: Omit<GridPageProps, 'items'>, type = '') {
   await render(<GridPage items={ITEMS} {...props} />);
-  const first = page.getByRole('combobox', { name: 'Item, line 1' });
+  const first = field('Item, line 1');
   first.element().focus();
   if (type) await userEvent.keyboard(type);
   return props.sheet.bill;
@@ -100,6 +101,42 @@ test('arrows go along a column, and the focus stays with the next line when one 
   expect(focused()).toBe('Item, line 1');
   await userEvent.keyboard('{Control>}{Delete}{/Control}');
   expect(bill().lines).toHaveLength(1);
+});
+
+test('in a long bill keys reach every line, though only those near the view are drawn', async () => {
+  const sheet = billSheet('SIN');
+  const [urea] = ITEMS;
+  for (let line = 1; urea && line <= 120; line += 1) sheet.pickItem(String(line), urea);
+  await open({ sheet });
+  expect(document.querySelectorAll('[data-line]').length).toBeLessThan(60);
+  await expect.element(page.getByRole('table')).toHaveAttribute('aria-rowcount', '122');
+
+  // The focus stays where it was when the view moves away, and what is typed arrives.
+  field('Units, line 1').element().focus();
+  const view = page.getByRole('region', { name: 'Bill lines' }).element();
+  view.scrollTop = 60 * 26;
+  await expect.element(field('Units, line 65')).toBeVisible();
+  await userEvent.keyboard('7{ArrowDown}8');
+  expect(
+    sheet
+      .bill()
+      .lines.map(({ quantity }) => quantity)
+      .slice(0, 3),
+  ).toEqual([7, 8, 0]);
+  await userEvent.keyboard('{ArrowDown>70/}');
+  expect(focused()).toBe('Units, line 72');
+  await userEvent.keyboard('{ArrowUp>30/}');
+  expect(focused()).toBe('Units, line 42');
+
+  // A dialog or a check sends the focus to any line, and the last one is a step from what follows the grid.
+  view.scrollTop = 0;
+  await expect.element(field('Units, line 5')).toBeVisible();
+  expect([focusBillCell('100', 'units'), focused()]).toEqual([true, 'Units, line 100']);
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Rate incl., line 100');
+  field('Item, line 121').element().focus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expect(focused()).toMatch(/, line 120$/);
 });
 
 test('a number is kept as typed, in its format elsewhere', async () => {

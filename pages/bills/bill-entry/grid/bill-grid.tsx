@@ -111,26 +111,29 @@ export function BillGrid(props: BillGridProps) {
         optional={optional}
         shown={shown}
         onShownChange={onShownChange}
-        rowCount={lines.length}
+        lineIds={gridLines.ids}
         onKeyDown={event => {
           if (!bill.submitting) handleGridKey(event, gridLines);
         }}
         onActiveLine={onActiveLine}
-      >
-        {lines.map((line, index) => (
-          <BillRow
-            key={line.id}
-            layout={layout}
-            line={line}
-            number={index + 1}
-            stray={stray.has(index + 1)}
-            stock={stockFor(line, bill)}
-            batchUnits={batchUnitsFor(line, bill)}
-            settings={settings}
-            onRemove={remove}
-          />
-        ))}
-      </EntryGrid>
+        row={place => {
+          const line = lines[place];
+          return (
+            line && (
+              <BillRow
+                layout={layout}
+                line={line}
+                number={place + 1}
+                stray={stray.has(place + 1)}
+                stock={stockFor(line, bill)}
+                batchUnits={batchUnitsFor(line, bill)}
+                settings={settings}
+                onRemove={remove}
+              />
+            )
+          );
+        }}
+      />
       <GoodsDialog
         open={goods.open}
         line={lineAt(goods.line)}

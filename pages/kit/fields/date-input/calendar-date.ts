@@ -1,6 +1,6 @@
 // Days of the calendar as YYYY-MM-DD. A date without a time has no time zone, so it is counted in UTC.
 
-export function calendarDate(year: number, month: number, day: number): string | null {
+export function dateOfParts(year: number, month: number, day: number): string | null {
   if (year < 1000 || year > 9999 || month < 1 || month > 12 || day < 1 || day > daysInMonth(year, month))
     return null;
   return [year, twoDigits(month), twoDigits(day)].join('-');
@@ -12,7 +12,7 @@ export function splitDate(date: string): [year: number, month: number, day: numb
 }
 
 export function isCalendarDate(text: string): boolean {
-  return /^\d{4}-\d{2}-\d{2}$/.test(text) && calendarDate(...splitDate(text)) === text;
+  return /^\d{4}-\d{2}-\d{2}$/.test(text) && dateOfParts(...splitDate(text)) === text;
 }
 
 export function daysInMonth(year: number, month: number): number {
@@ -29,7 +29,7 @@ export function addMonths(date: string, months: number): string | null {
   const [year, month, day] = splitDate(date);
   const count = year * 12 + month - 1 + months;
   const [newYear, newMonth] = [Math.floor(count / 12), (count % 12) + 1];
-  return calendarDate(newYear, newMonth, Math.min(day, daysInMonth(newYear, newMonth)));
+  return dateOfParts(newYear, newMonth, Math.min(day, daysInMonth(newYear, newMonth)));
 }
 
 export function twoDigits(number: number): string {

@@ -1,3 +1,4 @@
+import { clampDate } from '@zarvo/values/dates';
 import { formatDate, isoDate } from '@zarvo/values/format';
 import { DayPicker } from 'react-day-picker';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
@@ -17,7 +18,7 @@ interface CalendarPanelProps {
 
 export function CalendarPanel({ value, workingDate, min, max, required, onChoose }: CalendarPanelProps) {
   const isOutside = (date: string) => (min !== undefined && date < min) || (max !== undefined && date > max);
-  const shown = clamp(value || workingDate, min, max);
+  const shown = clampDate(value || workingDate, min ?? '', max ?? '');
   const year = Number(shown.slice(0, 4));
   const yesterday = addDays(workingDate, -1);
   return (
@@ -53,11 +54,6 @@ export function CalendarPanel({ value, workingDate, min, max, required, onChoose
       </div>
     </div>
   );
-}
-
-function clamp(date: string, min = date, max = date): string {
-  if (date < min) return min;
-  return date > max ? max : date;
 }
 
 /** Midnight here: the picker counts days of the local calendar. */

@@ -12,7 +12,7 @@ import styles from './date-input.module.css';
 import { useDateTyping } from './use-date-typing';
 
 /** Like an input's change event, with the date as YYYY-MM-DD; empty for none. */
-export interface DateChange {
+interface DateChange {
   readonly target: { readonly value: string };
 }
 

@@ -5,7 +5,7 @@ import { splitDate, twoDigits } from './calendar-date';
 export type Segment = 'day' | 'month' | 'year';
 export type DateParts = Readonly<Record<Segment, string>>;
 
-export const SEGMENTS: readonly Segment[] = ['day', 'month', 'year'];
+const SEGMENTS: readonly Segment[] = ['day', 'month', 'year'];
 
 const PLACEHOLDERS: DateParts = { day: 'DD', month: 'MM', year: 'YYYY' };
 

@@ -1,4 +1,4 @@
-import { addDays, addMonths, calendarDate, daysInMonth, splitDate, twoDigits } from './calendar-date';
+import { addDays, addMonths, dateOfParts, daysInMonth, splitDate, twoDigits } from './calendar-date';
 import { type DateParts, NO_PARTS, neighbour, partsOf, type Segment } from './date-mask';
 import { typedYear } from './typed-date';
 
@@ -12,7 +12,7 @@ export interface DateEdit {
   readonly reached: boolean;
 }
 
-export interface SegmentKey {
+interface SegmentKey {
   readonly key: string;
   readonly shift: boolean;
   /** The field is in edit mode: arrows and separators are its own. */
@@ -87,7 +87,7 @@ function stepDate(edit: DateEdit, step: number, reference: string): DateEdit {
   if (fullYear === null) return edit;
   const fullMonth = Number(parts.month || month);
   const fullDay = Math.min(Number(parts.day || day), daysInMonth(fullYear, fullMonth));
-  const date = calendarDate(fullYear, fullMonth, fullDay);
+  const date = dateOfParts(fullYear, fullMonth, fullDay);
   const next = date && (parts[segment] ? stepped(date, segment, step) : date);
   return next ? { parts: partsOf(next), segment, typed: '', reached: false } : edit;
 }

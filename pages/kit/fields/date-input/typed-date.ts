@@ -1,4 +1,4 @@
-import { calendarDate, isCalendarDate, splitDate } from './calendar-date';
+import { dateOfParts, isCalendarDate, splitDate } from './calendar-date';
 import { hasNoDigits, readMask } from './date-mask';
 
 /** What a typed text means: a date, the empty text for no date, or null when it is neither. */
@@ -32,5 +32,5 @@ function dateOf(day: string, month: string, year: string, reference: string): st
   const fullYear = year ? typedYear(year) : referenceYear;
   return fullYear === null
     ? null
-    : calendarDate(fullYear, month ? Number(month) : referenceMonth, Number(day));
+    : dateOfParts(fullYear, month ? Number(month) : referenceMonth, Number(day));
 }

@@ -8,7 +8,7 @@ import { isCount, plainText, type ReadField, type RowField } from './row-fields'
 
 const SHORT_TEXT = 3;
 
-export interface EntryProps<Row> {
+interface EntryProps<Row> {
   read: ReadField<Row>;
   /** Whether a column without a value keeps its place. */
   held: (column: ReportGridColumn<Row>) => boolean;
@@ -56,7 +56,7 @@ export function ListEntry<Row>(props: ListEntryProps<Row>) {
       </div>
       {(summary.length > 0 || aside.length > 0) && (
         <div className={styles.secondLine}>
-          <div className={styles.summary}>
+          <div>
             {summary.map((field, place) => (
               <Fragment key={field.key}>
                 {place > 0 && ' · '}

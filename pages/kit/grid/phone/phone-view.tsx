@@ -10,7 +10,7 @@ const VIEWS = [
   { id: 'table', title: 'Table', icon: <TableIcon /> },
 ] as const satisfies { id: string; title: string; icon: ReactNode }[];
 
-export type PhoneView = (typeof VIEWS)[number]['id'];
+type PhoneView = (typeof VIEWS)[number]['id'];
 
 const storedForm = {
   parse: (text: string | null): PhoneView => VIEWS.find(view => view.id === text)?.id ?? 'list',

@@ -7,7 +7,7 @@ import { SortIcon } from '../grid-icons';
 import { directionText, sortMark } from '../sort-texts';
 import styles from './sort-bar.module.css';
 
-export type SortColumn = Pick<ReportGridColumn<never>, 'key' | 'title' | 'numeric'>;
+type SortColumn = Pick<ReportGridColumn<never>, 'key' | 'title' | 'numeric'>;
 
 interface SortBarProps {
   /** The sortable columns. */

@@ -5,7 +5,7 @@ import type { PrintFont } from './fit-columns';
 
 const SETTINGS_STALE_MS = 5 * 60_000;
 
-export const printSettingsQuery = queryOptions({
+const printSettingsQuery = queryOptions({
   queryKey: ['print-settings'],
   queryFn: () => callBooks(getPrintSettings),
   staleTime: SETTINGS_STALE_MS,

@@ -30,7 +30,7 @@ export interface PrintTotal {
   values: Readonly<Record<string, string>>;
 }
 
-export interface PrintLine {
+interface PrintLine {
   label: ReactNode;
   value?: ReactNode;
 }

@@ -19,7 +19,7 @@ interface Printout {
   drawnRows: number;
 }
 
-export interface PrintOnDemand {
+interface PrintOnDemand {
   print: () => void;
   exportReport: () => void;
   /** Belongs anywhere on the screen: empty until something is printed. */

@@ -1,3 +1,4 @@
+import type { ControlAccount, HostBridge } from '@zarvo/native-contract/bridge';
 import {
   controlSession,
   saveControlAccount,
@@ -7,18 +8,17 @@ import {
 import { refreshControlSession } from '~/runtime/control/control-client';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
-import type { StoreDirectory } from './store-directory';
 
 const RENEW_BEFORE_MS = 2 * 86_400_000;
 
 const renewing = new Set<string>();
 
 /** Renews a sign-in that ends within two days. What fails is tried again with the next list of companies. */
-export async function autoSessionRenewal({
-  bridge,
-  base,
-  session,
-}: Pick<StoreDirectory, 'bridge' | 'base' | 'session'>): Promise<void> {
+export async function autoSessionRenewal(
+  bridge: HostBridge | null,
+  base: string,
+  session: ControlAccount | null,
+): Promise<void> {
   if (!session || !base || renewing.has(session.token)) return;
   const expiry = tokenExpiry(session.token);
   if (!expiry || expiry - Date.now() > RENEW_BEFORE_MS) return;

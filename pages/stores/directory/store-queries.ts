@@ -5,13 +5,16 @@ import { queryClient } from '~/runtime/books/query-cache';
 import { loadStoreList, saveStoreList } from '~/runtime/control/control-account';
 import { fetchStores } from '~/runtime/control/control-client';
 import { ControlServiceError } from '~/runtime/control/control-request';
+import { isMoving } from '../main-device';
 
 export const STORES = 'control-stores';
 export const DEVICE_IDS = 'control-device-ids';
 
 const STORES_EVERY_MS = 15_000;
+/** Nobody can edit while the books move to another device, and its user watches every step. */
+const MOVING_EVERY_MS = 3_000;
 
-export interface StoreList {
+interface StoreList {
   stores: ControlStore[];
   /** The service could not be reached: this is the list of the last time. */
   offline: boolean;
@@ -33,7 +36,8 @@ export function storesQuery(account: ControlAccount | null, base: string) {
     queryFn: (): Promise<StoreList> | StoreList =>
       account ? readStores(base, account) : { stores: [], offline: false },
     enabled: account !== null && base !== '',
-    refetchInterval: STORES_EVERY_MS,
+    refetchInterval: ({ state }) =>
+      state.data?.stores.some(({ authority }) => isMoving(authority)) ? MOVING_EVERY_MS : STORES_EVERY_MS,
     retry: (failures, error) => failures < 1 && !isSignInExpired(error),
   });
 }

@@ -1,6 +1,6 @@
 import type { ReportGridColumn } from '~/kit/grid/column';
-import styles from './devices/devices.module.css';
-import type { RestorePointRow } from './restore-points';
+import type { RestorePointRow } from '../restore-points';
+import styles from './devices.module.css';
 
 /** `shownId` is the backup that the open copy shows, `latestId` the newest verified one of the year. */
 export function restorePointColumns(shownId: string, latestId: string): ReportGridColumn<RestorePointRow>[] {

@@ -1,7 +1,7 @@
 import type { HostBridge } from '@zarvo/native-contract/bridge';
 import { useSyncExternalStore } from 'react';
 import { queryClient } from '~/runtime/books/query-cache';
-import { actionErrorMessage } from './action-state';
+import { actionErrorMessage } from '../action-state';
 import { DEVICE_IDS, STORES } from './store-queries';
 
 type Registration = { kind: 'running' } | { kind: 'failed'; reason: string };

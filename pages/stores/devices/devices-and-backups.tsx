@@ -7,27 +7,27 @@ import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { type ScreenKeyBindings, useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { activeSession } from '~/runtime/session/active-session';
-import { useActionState } from './action-state';
-import { backUpNow, removeDeviceAction, renameDevice } from './device-actions';
-import { Confirmation, type Question } from './devices/confirmation';
-import { canRemoveDevice, deviceColumns } from './devices/device-columns';
-import styles from './devices/devices.module.css';
-import { mainDevicePlan, planLine } from './devices/plan';
-import { RenameForm } from './devices/rename-form';
-import { RestorePointsList } from './devices/restore-points-list';
-import { PlanLine, StatusLine } from './devices/status-lines';
-import { StepBanner } from './devices/step-banner';
-import { MoveBand, StoreFacts } from './devices/store-facts';
-import { canManageStore, isMainDeviceHere } from './main-device';
-import { becomeMainDevice } from './main-device-actions';
-import { mainDeviceOffer } from './open-decision';
-import type { AfterOpen } from './open-year';
-import { rememberedLauncherStore } from './remembered';
-import type { StoreDirectory } from './store-directory';
-import { byTradeName } from './store-rows';
-import { yearLabel, yearsNewestFirst } from './years';
+import { useActionState } from '../action-state';
+import { backUpNow, removeDeviceAction, renameDevice } from '../device-actions';
+import { canManageStore, isMainDeviceHere } from '../main-device';
+import { becomeMainDevice } from '../main-device-actions';
+import { mainDeviceOffer } from '../open-decision';
+import type { AfterOpen } from '../open-year';
+import { byTradeName } from '../picker/store-rows';
+import { rememberedLauncherStore } from '../remembered';
+import type { StoreDirectory } from '../store-directory';
+import { yearLabel, yearsNewestFirst } from '../years';
+import { Confirmation, type Question } from './confirmation';
+import { canRemoveDevice, deviceColumns } from './device-columns';
+import styles from './devices.module.css';
+import { mainDevicePlan, planLine } from './plan';
+import { RenameForm } from './rename-form';
+import { RestorePointsList } from './restore-points-list';
+import { PlanLine, StatusLine } from './status-lines';
+import { StepBanner } from './step-banner';
+import { MoveBand, StoreFacts } from './store-facts';
 
-interface Props {
+interface DevicesAndBackupsProps {
   account: StoreDirectory;
   /** The company to begin with; otherwise that of the open books, else the one opened last. */
   storeId?: string | undefined;
@@ -39,7 +39,7 @@ interface Props {
 const TITLE = 'Devices and backups';
 
 /** Which device keeps a company's books, which others may open them, and what they can be restored to. */
-export function DevicesAndBackups({ account, storeId, onBack, onOpened }: Props) {
+export function DevicesAndBackups({ account, storeId, onBack, onOpened }: DevicesAndBackupsProps) {
   const [chosen, setChosen] = useState(
     () => storeId || activeSession()?.storeId || rememberedLauncherStore(),
   );
@@ -71,7 +71,7 @@ function NoStore({ reason, onBack }: { reason: string; onBack: (() => void) | un
   );
 }
 
-interface StoreScreenProps extends Omit<Props, 'storeId'> {
+interface StoreScreenProps extends Omit<DevicesAndBackupsProps, 'storeId'> {
   store: ControlStore;
   onStore: (storeId: string) => void;
 }

@@ -13,9 +13,9 @@ import { signInWithPassword, signUp } from '~/runtime/control/control-client';
 import { ControlServiceError } from '~/runtime/control/control-request';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { setActiveSession } from '~/runtime/session/active-session';
-import { actionErrorMessage, clearActionOutcome, runStoreAction, showActionError } from './action-state';
-import type { ActionContext } from './open-year';
-import { rememberCreatedStore, rememberLauncherStore } from './remembered';
+import { actionErrorMessage, clearActionOutcome, runStoreAction, showActionError } from '../action-state';
+import type { ActionContext } from '../open-year';
+import { rememberCreatedStore, rememberLauncherStore } from '../remembered';
 
 let signedOut = false;
 

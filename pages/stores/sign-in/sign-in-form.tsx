@@ -1,19 +1,19 @@
 import { useState } from 'react';
 import { KeyLegend } from '~/kit/keyboard/key-legend';
-import { clearActionOutcome } from './action-state';
-import { CreateStoreForm } from './sign-in/create-store-form';
-import { PasswordForm } from './sign-in/password-form';
-import styles from './sign-in/sign-in.module.css';
-import type { StoreDirectory } from './store-directory';
+import { clearActionOutcome } from '../action-state';
+import type { StoreDirectory } from '../store-directory';
+import { CreateStoreForm } from './create-store-form';
+import { PasswordForm } from './password-form';
+import styles from './sign-in.module.css';
 
-interface Props {
+interface SignInFormProps {
   context: StoreDirectory;
   /** Where an account that has no company yet creates one. */
   creating?: { email: string; onBack: () => void };
 }
 
 /** Signs in, or creates a company and signs in with it. */
-export function SignInForm({ context, creating }: Props) {
+export function SignInForm({ context, creating }: SignInFormProps) {
   const [mode, setMode] = useState<'signin' | 'signup'>(creating ? 'signup' : 'signin');
   const switchTo = (next: typeof mode) => {
     clearActionOutcome();

@@ -1,8 +1,8 @@
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { compareText } from '@zarvo/values/text-order';
-import { keeperStatusText, noKeeperText } from './main-device';
-import { type DecisionInput, openDecision } from './open-decision';
-import { formatIstDateTime, yearForDate, yearLabel, yearsNewestFirst } from './years';
+import { keeperStatusText, noKeeperText } from '../main-device';
+import { type DecisionInput, openDecision } from '../open-decision';
+import { formatIstDateTime, yearForDate, yearLabel, yearsNewestFirst } from '../years';
 
 /** One company as the picker shows it. */
 export interface StoreChoice {

@@ -1,0 +1,33 @@
+import type { ComponentProps } from 'react';
+import type { PickOption } from './fuzzy-search';
+import type { LookupColumn } from './lookup-rows';
+
+type InputProps = Omit<ComponentProps<'input'>, 'ref' | 'value' | 'onSelect' | 'onChange'>;
+
+export interface LookupProps<Option extends PickOption = PickOption> extends InputProps {
+  options: readonly Option[];
+  /** The chosen option's value; empty for none. */
+  value: string;
+  /** Shown while the user isn't typing: the chosen option's label, or a typed name that was kept. */
+  label: string;
+  onSelect: (option: Option) => void;
+  /** Accepts a typed name that isn't in the list. */
+  onFreeText?: ((text: string) => void) | undefined;
+  /** With free text: Enter takes the best match all the same. */
+  suggestBest?: boolean | undefined;
+  columns: readonly LookupColumn<Option>[];
+  /** In pixels at the normal text size. */
+  panelWidth?: number | undefined;
+  loading?: boolean | undefined;
+  /** Entry can't go on without a choice: the list opens as soon as Enter reaches the empty field. */
+  mustChoose?: boolean | undefined;
+  /** Erasing the name clears the choice. */
+  onClear?: (() => void) | undefined;
+  /** Names the full list, which then opens only when it is asked for. */
+  listOnRequest?: string | undefined;
+  /** The list opens, or a search finds nothing: the options may be out of date. */
+  onRefresh?: ((reason: 'open' | 'miss') => void) | undefined;
+  /** Adds a new record from the typed name. */
+  onAddNew?: ((text: string) => void) | undefined;
+  addNewLabel?: string | undefined;
+}

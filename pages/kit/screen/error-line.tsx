@@ -1,0 +1,23 @@
+import { errorMessage } from '~/runtime/books/api-error';
+import { Button } from '../fields/button';
+import styles from './error-line.module.css';
+
+interface ErrorLineProps {
+  error: Error | null | undefined;
+  onRetry?: (() => void) | undefined;
+}
+
+/** Says above a list why it could not be read. */
+export function ErrorLine({ error, onRetry }: ErrorLineProps) {
+  if (!error) return null;
+  return (
+    <p role="alert" className={styles.error}>
+      {errorMessage(error)}
+      {onRetry && (
+        <Button size="small" onClick={onRetry}>
+          Retry
+        </Button>
+      )}
+    </p>
+  );
+}
