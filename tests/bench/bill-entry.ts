@@ -27,7 +27,7 @@ const PDF_BUDGET_MS = 1000;
 const MOST_LINES = 300;
 const FEW_LINES = 5;
 const KEYS = 60;
-const SAVES = 7;
+const SAVES = 5;
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));

@@ -18,6 +18,9 @@ import { ShipToFields } from './ship-to-fields';
 /** Two of them and the gap between them fill the column. */
 const HALF = '10.5rem';
 const WHOLE = '22rem';
+/** A bill type has a long name, its series a short one. */
+const TYPE = '12.75rem';
+const BOOK = '8.25rem';
 /** Offered for new bills; other ways to pay are only kept. */
 const OFFERED_MODES = ['cash', 'credit'] as const;
 
@@ -71,7 +74,7 @@ function BookFields({ bill }: BillHeaderProps) {
         id="bill-type"
         label="Type"
         aria-label="Bill type"
-        fieldWidth={HALF}
+        fieldWidth={TYPE}
         required
         disabled={edit}
         data-autofocus={edit ? undefined : ''}
@@ -82,7 +85,7 @@ function BookFields({ bill }: BillHeaderProps) {
       <SelectField
         id="bill-book"
         label="Book"
-        fieldWidth={HALF}
+        fieldWidth={BOOK}
         required
         disabled={edit}
         options={[...noBook, ...books]}

@@ -114,18 +114,19 @@ export function useSaveBill(given: SaveGiven) {
     running.current = true;
     setSubmitting(true);
     const request = print === true ? ({ output: 'printer' } as const) : print;
-    try {
-      await refreshAfterAll(() =>
-        guard.save<unknown>({
-          noun: 'bill',
-          ...(saved && {
-            prepare: () => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } })),
-          }),
-          send,
-          done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
-          report: message => setProblems([message]),
+    const save = () =>
+      guard.save<unknown>({
+        noun: 'bill',
+        ...(saved && {
+          prepare: () => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } })),
         }),
-      );
+        send,
+        done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
+        report: message => setProblems([message]),
+      });
+    try {
+      // After a new bill the screen starts over and asks for everything: once is enough.
+      await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
       refuse('server', [errorMessage(error)]);
     } finally {
