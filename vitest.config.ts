@@ -74,7 +74,10 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['scripts/test-setup.ts'],
-          testTimeout: 60_000,
+          // Each file keeps several processes and browsers busy: with all at once none would get on.
+          maxWorkers: '50%',
+          sequence: { groupOrder: 1 },
+          testTimeout: 120_000,
           hookTimeout: 60_000,
         },
       },

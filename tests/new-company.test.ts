@@ -6,7 +6,7 @@ import { newComputer, openZarvo } from './open-zarvo';
 import { pdfText } from './pdf-text';
 import { type ReadBooks, shopFigures } from './shop-figures';
 import { COMPANY, signUp } from './sign-up';
-import { Typist } from './typing';
+import { openFromMenu, Typist } from './typing';
 
 const PIN = '2468';
 
@@ -42,11 +42,7 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   const { screen, strip, tab } = zarvo;
   const typist = await Typist.at(zarvo);
   const heading = (name: string | RegExp) => tab.getByRole('heading', { level: 1, name }).waitFor();
-  const menu = async (entry: string) => {
-    await typist.press(`Alt+Digit${entry[0]}`);
-    await tab.getByRole('menu').waitFor();
-    await typist.press(entry.slice(1));
-  };
+  const menu = (entry: string) => openFromMenu(zarvo, entry);
   await signUp(typist);
 
   // The first steps lead from screen to screen.

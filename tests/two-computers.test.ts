@@ -1,18 +1,12 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type ControlService, startControlService } from '../control/src/service';
 import { call } from '../control/testing/client';
 import { signUp, temporaryFolder } from '../control/testing/shop';
 import { closeComputer, openComputer } from '../desktop/testing/computer';
-import { newComputer, openZarvo } from './open-zarvo';
-import { EMAIL, PASSWORD, signUp as signUpInWindow } from './sign-up';
-import { Typist } from './typing';
 
 const LEASE_MS = 1000;
-/** Longer than the windows wait between two signs of life. */
-const WINDOW_LEASE_MS = 10_000;
 const CHECK_EVERY_MS = 100;
 const PATIENCE = { timeout: 15_000, interval: 20 };
 
@@ -156,66 +150,3 @@ test('a shop moves its books from one computer to another and back, and loses no
   expect(await placeOn(restarted)).toBe('Bapatla');
   expect(await restarted.call('backup', year)).toMatchObject({ verification_status: 'verified' });
 });
-
-test('the main device opens without the service; a second computer reads along, takes over and edits', async () => {
-  const dataFolder = await temporaryFolder();
-  const startService = (port = 0) =>
-    startControlService({ dataFolder, port, leaseMs: WINDOW_LEASE_MS, pageOrigins: [PAGE_ORIGIN] });
-  let service = await startService();
-  onTestFinished(() => service.close());
-  const { origin } = service;
-  const start = async (disk: string) => {
-    const zarvo = await openZarvo(disk, { ZARVO_CONTROL_URL: origin });
-    const typist = await Typist.at(zarvo);
-    const band = (text: string) =>
-      zarvo.tab.getByLabel('Where these books are edited').getByText(text).waitFor();
-    const changeAddress = async (text: string) => {
-      await typist.press('Alt+Digit8');
-      await zarvo.tab.getByRole('menu').waitFor();
-      await typist.press('a');
-      await typist.arrivesAt('Address');
-      await typist.keyboard.type(text);
-      await typist.press('F3');
-      await zarvo.tab.getByText('Company details saved.').waitFor();
-    };
-    return { ...zarvo, typist, band, changeAddress };
-  };
-
-  const disk = await newComputer();
-  const first = await start(disk);
-  await signUpInWindow(first.typist);
-  await first.tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
-  await first.screen.close({ runBeforeUnload: true });
-  await first.ended;
-
-  await service.close();
-  const counter = await start(disk);
-  await counter.band('No internet');
-  await counter.changeAddress('12 Main Road');
-
-  service = await startService(Number(new URL(origin).port));
-  const office = await start(await newComputer());
-  const { typist, tab } = office;
-  await typist.arrivesAt('Email');
-  await typist.fill([
-    ['Email', EMAIL],
-    ['Password', PASSWORD],
-  ]);
-  await typist.press('F3');
-  await office.band('Read-only copy');
-  await typist.press('Alt+Digit8');
-  await tab.getByRole('menu').waitFor();
-  await typist.press('x');
-  await tab.getByRole('button', { name: 'Make this the main device…' }).waitFor();
-  await typist.tabTo('Make this the main device…');
-  await typist.press('Enter');
-  await typist.arrivesAt('Cancel');
-  await typist.press('Shift+Tab', 'Space');
-  await typist.tabTo('Move the books here');
-  await typist.press('Enter');
-  await office.band('Moving the main device to this device.');
-
-  await tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
-  await office.changeAddress('14 Main Road');
-  await counter.band('Read-only copy');
-}, 120_000);

@@ -68,3 +68,11 @@ export class Typist {
     throw new Error(`${key} does not lead to ${field}`);
   }
 }
+
+/** Opens a menu entry by its keys, such as `8a`. */
+export async function openFromMenu({ screen, tab }: Pick<Zarvo, 'screen' | 'tab'>, entry: string) {
+  const [pad, ...letters] = entry;
+  await screen.keyboard.press(`Alt+Digit${pad}`);
+  await tab.getByRole('menu').waitFor();
+  for (const letter of letters) await screen.keyboard.press(letter);
+}

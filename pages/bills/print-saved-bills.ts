@@ -1,3 +1,4 @@
+import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -12,7 +13,7 @@ export async function printSavedBills(ids: readonly string[], request: BillPrint
   const { output, ask = false } = request;
   const address = printViewUrl(ids, billPrintParams());
   try {
-    await printView(address, output, { ask });
+    await tellWhenSlow('Printing the bill…', printView(address, output, { ask }));
   } catch (error) {
     console.error(error);
     const isPrinter = output === 'printer' && !ask && keptPrinter() !== undefined;

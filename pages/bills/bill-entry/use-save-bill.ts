@@ -11,7 +11,7 @@ import type { DraftKeeping } from '~/entry/draft-keeping';
 import { showLateSavedToast } from '~/entry/saved-document';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useNextFirstStep } from '~/frame/first-steps';
-import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -48,6 +48,7 @@ export function useSaveBill(given: SaveGiven) {
   const goToNextStep = useNextFirstStep('bill');
   const running = useRef(false);
   const [submitting, setSubmitting] = useState(false);
+  const focusAfterSaving = useFocusAfterSaving(submitting);
   const [problems, setProblems] = useState<readonly string[]>([]);
   const edit = saved !== undefined;
   const inward = isInwardType(docType);
@@ -131,8 +132,8 @@ export function useSaveBill(given: SaveGiven) {
       refuse('server', [errorMessage(error)]);
     } finally {
       running.current = false;
+      focusAfterSaving(() => focused);
       setSubmitting(false);
-      requestAnimationFrame(() => focusAgain(focused));
     }
   });
   return { submit, submitting, problems, canPrint };
@@ -144,10 +145,4 @@ function nextFrameDrawn(): Promise<void> {
     requestAnimationFrame(() => setTimeout(resolve));
     setTimeout(resolve, HIDDEN_FRAME_MS);
   });
-}
-
-/** The fields can't be typed in during a save, which takes the focus from them. */
-function focusAgain(field: Element | null): void {
-  const isFree = document.activeElement === document.body;
-  if (isFree && field instanceof HTMLElement && field.isConnected) focusAndSelect(field);
 }

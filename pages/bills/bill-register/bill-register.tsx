@@ -14,6 +14,7 @@ import report from '~/kit/report/stock-variant-screen.module.css';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { useLiveRefresh } from '~/kit/screen/live-refresh';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -114,7 +115,8 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       return;
     }
     const layout = { ...(page_size && { page_size }), ...halfPaperParams() };
-    printView(printViewUrl(bills.map(rowKey), layout)).catch((error: unknown) => {
+    const printing = printView(printViewUrl(bills.map(rowKey), layout));
+    tellWhenSlow('Printing the bills…', printing).catch((error: unknown) => {
       toast.error(errorMessage(error));
     });
   };

@@ -21,6 +21,7 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { accountsQuery } from '~/masters/account-queries';
 import { accountBalanceText } from '~/masters/account-rules';
@@ -85,7 +86,8 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const edit = () =>
     void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   const print = ({ output, ask = false }: BillPrintRequest) => {
-    printView(printViewUrl([id], billPrintParams()), output, { ask }).catch((error: unknown) => {
+    const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
+    tellWhenSlow('Printing the bill…', printing).catch((error: unknown) => {
       toast.error(errorMessage(error));
     });
   };

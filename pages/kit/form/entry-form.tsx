@@ -1,12 +1,4 @@
-import {
-  type FormEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
@@ -21,6 +13,7 @@ import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
+import { useFocusAfterSaving } from './focus-after-saving';
 
 interface EntryFormProps {
   /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
@@ -208,22 +201,6 @@ function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
   const dialog = currentTarget.closest(DIALOG_SELECTOR);
   if (!dialog || !(target instanceof Element)) return false;
   return target.closest(DIALOG_SELECTOR) === dialog && target.ariaExpanded !== 'true';
-}
-
-/** Disabled fields lose the focus; it goes on as soon as they can take it again. */
-function useFocusAfterSaving(saving: boolean) {
-  const next = useRef<(() => Element | null) | null>(null);
-  useLayoutEffect(() => {
-    if (saving || !next.current) return;
-    const target = next.current();
-    next.current = null;
-    const focused = document.activeElement;
-    const movedOn = focused && focused !== document.body && !focused.closest('form');
-    if (!movedOn && target instanceof HTMLElement && target.isConnected) focusAndSelect(target);
-  });
-  return (find: () => Element | null) => {
-    next.current = find;
-  };
 }
 
 /** What a failure says of the fields that the form has, and the sentence for everything else. */

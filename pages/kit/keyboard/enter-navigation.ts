@@ -97,7 +97,8 @@ function focusSelect(select: HTMLSelectElement): void {
     select.value = only.value;
     select.dispatchEvent(new Event('change', { bubbles: true }));
   }
-  advanceNextFrame(select);
+  // Once the choice is taken up, but before the user's next key: it belongs to the field after this one.
+  queueMicrotask(() => advance(select));
 }
 
 /** A choice made in the opened list goes on to the next field; one made by typing a letter doesn't. */
@@ -136,12 +137,14 @@ function armSelect(select: HTMLSelectElement): void {
 }
 
 function advanceNextFrame(select: HTMLSelectElement): void {
-  requestAnimationFrame(() => {
-    if (document.activeElement !== select) return;
-    advancing = select;
-    pressEnter(select);
-    advancing = null;
-  });
+  requestAnimationFrame(() => advance(select));
+}
+
+function advance(select: HTMLSelectElement): void {
+  if (document.activeElement !== select) return;
+  advancing = select;
+  pressEnter(select);
+  advancing = null;
 }
 
 /** Sends on from a field that has just got its value. */

@@ -30,7 +30,9 @@ export function focusMainStart(): void {
 /** Stands once in the frame, and focuses the start of every new screen. */
 export function RouteFocus() {
   const path = useRouterState({ select: state => state.location.pathname });
-  const idle = useRouterState({ select: state => state.status === 'idle' });
+  const idle = useRouterState({
+    select: ({ status, resolvedLocation }) => status === 'idle' && resolvedLocation !== undefined,
+  });
   const focusedPath = useRef<string | null>(null);
   useEffect(() => {
     if (!idle || path === focusedPath.current) return;

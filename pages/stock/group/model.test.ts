@@ -2,7 +2,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items';
 import type { Packing } from '@zarvo/native-contract/books/packings';
 import { expect, test } from 'vitest';
 import { stockItem } from '../testing/stock-item';
-import { blankGroup, buildStockGroupBody, type GroupForm, validateStockGroup } from './model';
+import { blankGroup, buildStockGroupBody, type GroupForm, soldCategories, validateStockGroup } from './model';
 import { blankPackingRow, type GroupPackingRow, groupPackingRows, packingEdits } from './packing-rows';
 
 const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
@@ -106,4 +106,15 @@ test('what was typed stays over a newer answer, and the rest follows it', () => 
   const edits = packingEdits(row ? [{ ...row, mrp: 90 }] : []);
   const newer = stockItem({ id: 'a', mrp: 100, sale_price: 85 });
   expect(groupPackingRows([newer], packings, edits)).toMatchObject([{ mrp: 90, sale_price: 85 }]);
+});
+
+test('a first product is of a category that the sale books bill', () => {
+  const categories = ['PESTICIDES', 'SEEDS', 'GENERAL'].map(name => ({ id: name.toLowerCase(), name }));
+  const offered = (...books: [type: 'SIN' | 'PIN', categories: string[]][]) =>
+    soldCategories(
+      categories,
+      books.map(([invoice_type, item_categories]) => ({ invoice_type, item_categories })),
+    ).map(({ id }) => id);
+  expect(offered(['SIN', ['pesticides']], ['PIN', ['seeds']])).toEqual(['pesticides']);
+  expect(offered(['SIN', ['pesticides']], ['SIN', []])).toEqual(['pesticides', 'seeds', 'general']);
 });

@@ -82,8 +82,11 @@ export function soldCategories(
   categories: readonly ItemCategory[],
   books: readonly Pick<DocumentBook, 'invoice_type' | 'item_categories'>[],
 ): readonly ItemCategory[] {
-  const sold = new Set(books.flatMap(book => (book.invoice_type === 'SIN' ? book.item_categories : [])));
-  return sold.size > 0 ? categories.filter(({ id }) => sold.has(id)) : categories;
+  const selling = books.filter(({ invoice_type }) => invoice_type === 'SIN');
+  // A book without categories sells everything.
+  return categories.filter(({ id }) =>
+    selling.some(({ item_categories: sold }) => sold.length === 0 || sold.includes(id)),
+  );
 }
 
 /** Why the group can't be saved, in the order of the form. What was wrong before may stay as it is. */

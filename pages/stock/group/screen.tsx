@@ -57,9 +57,7 @@ export function Screen() {
       items={items.data}
       packings={packings.data}
       rates={rates.data}
-      categories={
-        isFirstStep ? soldCategories(categories.data, books.data?.data.books ?? []) : categories.data
-      }
+      categories={books.data ? soldCategories(categories.data, books.data.data.books) : categories.data}
       technicalNames={technicalNames.data}
     />
   );

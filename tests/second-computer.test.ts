@@ -1,0 +1,69 @@
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { onTestFinished, test } from 'vitest';
+import { startControlService } from '../control/src/service';
+import { temporaryFolder } from '../control/testing/shop';
+import { newComputer, openZarvo } from './open-zarvo';
+import { EMAIL, PASSWORD, signUp } from './sign-up';
+import { openFromMenu, Typist } from './typing';
+
+/** Longer than the windows wait between two signs of life. */
+const LEASE_MS = 10_000;
+
+test('the main device opens without the service; a second computer reads along, takes over and edits', async () => {
+  const dataFolder = await temporaryFolder();
+  const startService = (port = 0) =>
+    startControlService({ dataFolder, port, leaseMs: LEASE_MS, pageOrigins: [PAGE_ORIGIN] });
+  let service = await startService();
+  onTestFinished(() => service.close());
+  const { origin } = service;
+  const start = async (disk: string) => {
+    const zarvo = await openZarvo(disk, { ZARVO_CONTROL_URL: origin });
+    const typist = await Typist.at(zarvo);
+    const band = (text: string) =>
+      zarvo.tab.getByLabel('Where these books are edited').getByText(text).waitFor();
+    const changeAddress = async (text: string) => {
+      await openFromMenu(zarvo, '8a');
+      await typist.arrivesAt('Address');
+      await typist.keyboard.type(text);
+      await typist.press('F3');
+      await zarvo.tab.getByText('Company details saved.').waitFor();
+    };
+    return { ...zarvo, typist, band, changeAddress };
+  };
+
+  const disk = await newComputer();
+  const first = await start(disk);
+  await signUp(first.typist);
+  await first.tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
+  await first.screen.close({ runBeforeUnload: true });
+  await first.ended;
+
+  await service.close();
+  const counter = await start(disk);
+  await counter.band('No internet');
+  await counter.changeAddress('12 Main Road');
+
+  service = await startService(Number(new URL(origin).port));
+  const office = await start(await newComputer());
+  const { typist, tab } = office;
+  await typist.arrivesAt('Email');
+  await typist.fill([
+    ['Email', EMAIL],
+    ['Password', PASSWORD],
+  ]);
+  await typist.press('F3');
+  await office.band('Read-only copy');
+  await openFromMenu(office, '8x');
+  await tab.getByRole('button', { name: 'Make this the main device…' }).waitFor();
+  await typist.tabTo('Make this the main device…');
+  await typist.press('Enter');
+  await typist.arrivesAt('Cancel');
+  await typist.press('Shift+Tab', 'Space');
+  await typist.tabTo('Move the books here');
+  await typist.press('Enter');
+  await office.band('Moving the main device to this device.');
+
+  await tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
+  await office.changeAddress('14 Main Road');
+  await counter.band('Read-only copy');
+});
