@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
-import { defineConfig } from 'vite';
+import { defineConfig, type HtmlTagDescriptor, type Rollup } from 'vite';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 
@@ -18,8 +18,16 @@ export default defineConfig({
     rolldownOptions: {
       // Libraries mark their files for a server that isn't there.
       checks: { moduleLevelDirective: false },
-      // What every page starts with comes as one file: each further one costs a request before the first frame.
-      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      // The tab strip starts with one file, every other page with a second beside it: each further one costs a
+      // request before the first frame.
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            { name: 'page', test: /pages\/app\/page\.tsx$/ },
+          ],
+        },
+      },
     },
   },
   server: { port: 5199, strictPort: true },
@@ -29,6 +37,13 @@ export default defineConfig({
       transformIndexHtml: {
         order: 'pre',
         handler: async html => html.replace('/* boot script */', await bootScript()),
+      },
+    },
+    {
+      name: 'page-preload',
+      transformIndexHtml: {
+        order: 'post',
+        handler: (_, { bundle }) => preloadPage(Object.values(bundle ?? {})),
       },
     },
   ],
@@ -48,6 +63,25 @@ async function bootScript(): Promise<() => string> {
   });
   const text = outputFiles.map(file => file.text).join('');
   return () => text;
+}
+
+/** The page's own files come beside the first one, not after it; the tab strip does without them. */
+function preloadPage(files: Rollup.OutputBundle[string][]): HtmlTagDescriptor[] {
+  const page = files.find(file => file.type === 'chunk' && file.name === 'page');
+  if (page?.type !== 'chunk') return [];
+  const links = [
+    { rel: 'modulepreload', href: `/${page.fileName}` },
+    ...[...(page.viteMetadata?.importedCss ?? [])].map(file => ({
+      rel: 'preload',
+      as: 'style',
+      crossOrigin: '',
+      href: `/${file}`,
+    })),
+  ];
+  const children = `if (!new URLSearchParams(location.search).has('desktopShell'))
+    for (const link of ${JSON.stringify(links)})
+      document.head.append(Object.assign(document.createElement('link'), link));`;
+  return [{ tag: 'script', children, injectTo: 'head' }];
 }
 
 /** Names the state of the sources that the pages are built from. */

@@ -1,29 +1,39 @@
 import { Outlet, useNavigate } from '@tanstack/react-router';
+import type { ReactNode } from 'react';
 import { TextSizeSelect, ThemeSelect } from '~/frame/appearance-selects';
 import { Frame } from '~/frame/frame';
+import { FrameScreen } from '~/frame/frame-screen';
 import { KeyHelpDialog } from '~/frame/key-help/key-help-dialog';
 import { useTabTitle } from '~/frame/tab-title';
 import { PageKeys } from '~/kit/keyboard/page-keys';
 import { getSharedFiles } from '~/runtime/host/shared-files';
+import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { DesktopLauncher } from '~/stores/desktop-launcher';
 import { UnbuiltPage } from './pages/unbuilt-page';
 
 /** The open books in their frame; without any, the page where they are chosen. */
-export function AppFrame() {
-  const { mode } = useRuntime();
-  switch (mode) {
-    case 'control_launcher':
-      return <Launcher />;
-    case 'online_launcher':
-      return <UnbuiltPage />;
-    default:
-      return (
-        <Frame>
-          <Outlet />
-        </Frame>
-      );
-  }
+export function AppFrame({ children }: { children: ReactNode }) {
+  const config = useRuntime();
+  if (hasOpenBooks(config)) return <Frame>{children}</Frame>;
+  return (
+    <>
+      {config.mode === 'control_launcher' ? <Launcher /> : <UnbuiltPage />}
+      {/* The router follows the address also while no books are open. */}
+      <div hidden>{children}</div>
+    </>
+  );
+}
+
+/** What the address shows of the open books. */
+export function OpenScreen() {
+  return (
+    hasOpenBooks(useRuntime()) && (
+      <FrameScreen>
+        <Outlet />
+      </FrameScreen>
+    )
+  );
 }
 
 function Launcher() {

@@ -3,7 +3,7 @@ import { installScreenAnalytics } from '~/runtime/analytics/screen-visit';
 import { onlineBasePath } from '~/runtime/books/api-base';
 import { AppRoute, rootRoute } from '~/runtime/routes/app-route';
 import { markStartup } from '~/runtime/startup-marks';
-import { AppFrame } from './app-frame';
+import { AppFrame, OpenScreen } from './app-frame';
 import { NotFoundPage } from './pages/not-found-page';
 import { RouteErrorPage } from './pages/route-error-page';
 import { UnbuiltPage } from './pages/unbuilt-page';
@@ -12,7 +12,7 @@ import { screenRoutes } from './screens/screen-routes';
 const appRouteTree = rootRoute.addChildren([AppRoute.addChildren(screenRoutes)]);
 
 rootRoute.update({ component: Outlet });
-AppRoute.update({ component: AppFrame });
+AppRoute.update({ component: OpenScreen });
 
 /** The browser's own history, unless a test brings another. */
 export function createAppRouter(history?: RouterHistory) {
@@ -26,6 +26,8 @@ export function createAppRouter(history?: RouterHistory) {
     scrollRestoration: true,
     defaultPreload: 'intent',
     defaultPreloadStaleTime: 0,
+    // Around the routes and not one of them, so that it shows before the first screen is loaded.
+    InnerWrap: AppFrame,
     defaultComponent: UnbuiltPage,
     defaultErrorComponent: RouteErrorPage,
     defaultNotFoundComponent: NotFoundPage,

@@ -52,6 +52,8 @@ async function loadPage(browser: Browser, path: string) {
   await page.goto(origin + path);
   const frame = await page.waitForFunction(() => performance.getEntriesByName('frame-drawn')[0]?.startTime);
   const frameMs = Number(await frame.jsonValue());
+  // What comes now belongs to the screen in the frame.
+  page.removeAllListeners('response');
   const sizes = await Promise.all(scripts);
   await context.close();
   return { frameMs, scriptBytes: sizes.reduce((sum, size) => sum + size, 0) };

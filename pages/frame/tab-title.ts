@@ -28,6 +28,8 @@ function followHeading(launcher: boolean, company: string, year: string): (() =>
   const schedule = () => {
     cancelAnimationFrame(frame);
     frame = requestAnimationFrame(() => {
+      // The first screen is on its way, and the tab keeps the name that it had.
+      if (!launcher && !mainContent()?.hasChildNodes()) return;
       const update: TabUpdate = { title: launcher ? 'Zarvo' : headingText(), company, year };
       const text = JSON.stringify(update);
       if (text === lastSent) return;

@@ -2,6 +2,7 @@ import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState }
 import { isPhoneLayout, usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
 import { Button } from '../fields/button';
+import { memoComponent } from '../grid/memo-component';
 import { KeyHint } from '../keyboard/key-hint';
 import { classNames } from '../theme/class-names';
 import { countText } from './count-text';
@@ -72,7 +73,7 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
         count={loading ? 0 : results.length}
         rowHeight={rowHeight}
         height={rows * rowHeight}
-        overscan={8}
+        overscan={4}
         activeRow={activeRow}
         rows={results}
         headerHeight={Math.round(HEADER_PX * compactScale)}
@@ -146,14 +147,27 @@ function Row<Option extends PickOption>(props: RowProps<Option>) {
       }}
       onClick={() => props.onTake(option)}
     >
-      {columns.map(({ key, align, render }) => (
-        <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
-          {render(option)}
-        </span>
-      ))}
+      <Cells option={option} columns={columns} />
     </div>
   );
 }
+
+interface CellsProps<Option extends PickOption> {
+  option: Option;
+  columns: readonly LookupColumn<Option>[];
+}
+
+/** Drawn anew only for another option: most keys leave many rows with theirs. */
+const Cells = memoComponent(function Cells<Option extends PickOption>({
+  option,
+  columns,
+}: CellsProps<Option>) {
+  return columns.map(({ key, align, render }) => (
+    <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
+      {render(option)}
+    </span>
+  ));
+});
 
 /** Where the panel stands; found before it is drawn, and again whenever the page moves. */
 function usePlacement(

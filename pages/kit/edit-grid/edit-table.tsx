@@ -36,10 +36,9 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
   const height = useFillHeight(box, belowRem + (error ? ERROR_REM : 0));
   const current = rows.length ? active.row : -1;
-  const { start, end } = useRowWindow(box, height, { count: rows.length, current, rowHeight });
-  const drawn = Array.from({ length: end - start }, (_, place) => start + place);
+  const near = useRowWindow(box, height, { count: rows.length, current, rowHeight }).drawn;
   // The row keeps its field, and with it the text typed so far, when it is scrolled away.
-  if (edit && (current < start || current >= end)) drawn.push(current);
+  const drawn = edit && !near.includes(current) ? [...near, current] : near;
 
   useLayoutEffect(() => {
     if (box.current) showColumn(box.current, active.column, pinned);

@@ -49,7 +49,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
 
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
   const height = useFillHeight(box, belowRem, share);
-  const { start, end, slots } = useRowWindow(box, height, {
+  const { drawn, slots } = useRowWindow(box, height, {
     count: list.rows.length,
     current: list.index,
     rowHeight,
@@ -117,12 +117,11 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         onClick={click}
         onDoubleClick={doubleClick}
       >
-        {list.rows.slice(start, end).map((row, offset) => {
-          const index = start + offset;
-          const slot = index % slots;
-          return (
+        {drawn.map(index => {
+          const row = list.rows[index];
+          return row === undefined ? null : (
             <TableRow
-              key={slot}
+              key={index % slots}
               layout={layout}
               row={row}
               index={index}

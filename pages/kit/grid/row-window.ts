@@ -2,15 +2,17 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 /** Rows drawn above and below those in view, so that a quick scroll finds them. */
-const SPARE_ROWS = 8;
-/** Rows are drawn anew each time that so many have gone past. */
-const STEP_ROWS = 4;
+const SPARE_ROWS = 6;
+/** The window moves on only when more rows than these have gone past. */
+const LAG_ROWS = 3;
 
 interface RowWindow {
-  /** The first row that is drawn, and the first that isn't any more. */
-  start: number;
-  end: number;
-  /** How many are drawn at once: a row that leaves the window makes room for one that comes in. */
+  /** The places of the drawn rows in the order of their slots: a row that takes another's slot moves no element. */
+  drawn: readonly number[];
+  /**
+   * How many are drawn at once: a row that leaves the window makes room for one that comes in. An even number,
+   * so that the new row has the band of the old one.
+   */
   slots: number;
 }
 
@@ -33,14 +35,17 @@ export function useRowWindow(
   if (current !== followed) {
     // Where the scrolling below will lead: its rows are drawn at once and not a frame later.
     setFollowed(current);
-    setTop(step(Math.min(current, Math.max(top, current - inView))));
+    setTop(Math.max(0, Math.min(current, Math.max(top, current - inView))));
   }
 
   useLayoutEffect(() => {
     const element = box.current;
     if (!element) return;
     // Within the frame that scrolls: a frame later the list would be seen empty.
-    const follow = () => flushSync(() => setTop(step(element.scrollTop / rowHeight)));
+    const follow = () => {
+      const row = Math.floor(element.scrollTop / rowHeight);
+      flushSync(() => setTop(drawn => (Math.abs(row - drawn) > LAG_ROWS ? row : drawn)));
+    };
     element.addEventListener('scroll', follow, { passive: true });
     return () => element.removeEventListener('scroll', follow);
   }, [box, rowHeight]);
@@ -50,13 +55,13 @@ export function useRowWindow(
     if (box.current && current >= 0) showRow(box.current, current, rowHeight);
   }, [box, current, count, rowHeight, boxHeight]);
 
-  const slots = inView + STEP_ROWS + 2 * SPARE_ROWS;
+  const slots = 2 * Math.ceil(inView / 2 + SPARE_ROWS);
   const start = Math.max(0, Math.min(top - SPARE_ROWS, count - slots));
-  return { start, end: Math.min(count, start + slots), slots };
-}
-
-function step(row: number): number {
-  return Math.floor(Math.max(0, row) / STEP_ROWS) * STEP_ROWS;
+  const drawn = Array.from(
+    { length: Math.min(count, slots) },
+    (_, slot) => Math.ceil((start - slot) / slots) * slots + slot,
+  );
+  return { drawn, slots };
 }
 
 /** The height of the box that shows rows: titles and totals keep theirs. */

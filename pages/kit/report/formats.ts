@@ -1,3 +1,4 @@
+import { numberFormat } from '@zarvo/values/number-format';
 import { roundToPaise } from '@zarvo/values/rounding';
 
 // Figures as every report writes them: Indian grouping, a true minus sign, and never a negative zero.
@@ -12,12 +13,12 @@ const upToThreeDecimals = figureFormat(0, 3);
 type Figure = number | null | undefined;
 
 function figureFormat(least: number, most: number): (value: Figure) => string {
-  const format = new Intl.NumberFormat('en-IN', {
+  const format = numberFormat({
     minimumFractionDigits: least,
     maximumFractionDigits: most,
     signDisplay: 'negative',
   });
-  return value => format.format(value || 0).replace(HYPHEN, MINUS);
+  return value => format(value || 0).replace(HYPHEN, MINUS);
 }
 
 /** 12,34,567.50 */
@@ -44,9 +45,5 @@ export function blankZero(format: (value: number) => string): (value: Figure) =>
   return value => (value ? format(value) : '');
 }
 
-const wholeNumber = new Intl.NumberFormat('en-IN');
-
 /** 1,234 accounts */
-export function formatCount(count: number): string {
-  return wholeNumber.format(count);
-}
+export const formatCount = numberFormat({});

@@ -22,7 +22,8 @@ export function sortedPlaces<Line extends SortableLine>(
   figureKeys: readonly string[],
   fallback: ((a: Line, b: Line) => number) | undefined,
 ): Uint32Array {
-  const places = new Uint32Array(lines.length).map((_, place) => place);
+  const places = new Uint32Array(lines.length);
+  for (let place = 0; place < places.length; place += 1) places[place] = place;
   const comparisons = sort.map(key => keyComparison(lines, key, figureKeys));
   if (fallback) {
     comparisons.push((a, b) => {

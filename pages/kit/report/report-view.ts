@@ -108,10 +108,11 @@ export function buildVariantView<Line extends ReportLine>(
 }
 
 function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
-  const ordered: Line[] = [];
-  for (const place of places) {
-    const line = lines[place];
-    if (line !== undefined) ordered.push(line);
+  // A copy has its full length from the start: growing to 100,000 lines takes several times as long.
+  const ordered = [...lines];
+  for (let index = 0; index < places.length; index += 1) {
+    const line = lines[places[index] ?? 0];
+    if (line !== undefined) ordered[index] = line;
   }
   return ordered;
 }

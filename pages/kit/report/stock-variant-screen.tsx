@@ -91,10 +91,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const marked = useMemo(
-    () => (selected.size ? view.lines.filter(line => selected.has(line.id)).length : 0),
-    [view.lines, selected],
-  );
+  const marked = useMemo(() => countMarked(view.lines, selected), [view.lines, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
     if (row.kind === 'group') return;
@@ -213,6 +210,15 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
       {printout}
     </div>
   );
+}
+
+/** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */
+function countMarked(lines: readonly ReportLine[], marked: ReadonlySet<string>): number {
+  let count = 0;
+  for (let place = 0; place < lines.length && count < marked.size; place += 1) {
+    if (marked.has(lines[place]?.id ?? '')) count += 1;
+  }
+  return count;
 }
 
 function without(ids: readonly string[], gone: string): string[] {
