@@ -160,6 +160,12 @@ test('Enter reaching an empty field that must be filled opens its list, or takes
   expect(said()).toEqual([]);
 });
 
+test('a field for any name may stay empty, even when only one name is known', async () => {
+  const { said } = await open({ onFreeText: vi.fn(), options: ACCOUNTS.slice(0, 1) });
+  await userEvent.keyboard('{Enter}');
+  expect(said()).toEqual(['amount sees ']);
+});
+
 test('a click takes a row and leaves the focus in the field', async () => {
   const { screen, party } = await open();
   await userEvent.keyboard('{F2}');

@@ -219,6 +219,8 @@ export function useLookup<Option extends PickOption>(
   function enterWhenEmpty(): boolean {
     const shut = text !== null || value || label || listOnRequest !== undefined || escaped.current;
     if (shut || reentering.current) return false;
+    // A field for any name may stay empty: who just goes on doesn't mean the one name that happens to be known.
+    if (rule.freeText && !props.mustChoose && options.length === 1) return false;
     return offerChoices();
   }
 
