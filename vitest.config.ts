@@ -45,6 +45,7 @@ export default defineConfig({
             '@tanstack/react-virtual',
             'axe-core',
             'react-day-picker',
+            'zod/mini',
           ],
         },
         test: {

@@ -11,6 +11,10 @@ const steps = [
   () => document.querySelector('meta[name=viewport]')?.setAttribute('content', viewportContent()),
   () => applyTheme(storedId(THEME_KEY, THEMES) ?? 'auto'),
   () => applyTextSize(storedId(TEXT_SIZE_KEY, TEXT_SIZES) ?? 'normal'),
+  () => {
+    const isStrip = new URLSearchParams(location.search).has('desktopShell');
+    document.documentElement.toggleAttribute('data-strip', isStrip);
+  },
   () => markTouchMode(coarsePointer().matches && !keyboardSeen()),
 ];
 
