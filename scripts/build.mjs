@@ -16,10 +16,14 @@ export async function buildAll() {
     import('./build-processes.mjs'),
     import('vite'),
   ]);
+  const { NODE_ENV } = process.env;
   await Promise.all([
     buildProcesses(),
     build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
   ]);
+  // Building for users says so to this whole process; tests started from it need React's other build.
+  if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = NODE_ENV;
   mkdirSync(join(root, 'dist'), { recursive: true });
   writeFileSync(stamp, state);
 }
