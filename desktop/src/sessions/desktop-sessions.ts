@@ -8,6 +8,7 @@ import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
 import type { ServeRelay, Year } from '@zarvo/native-runtime/native-host';
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { isRecord } from '@zarvo/values/record';
 import { systemFacts } from '../device-name';
 import type { DesktopHost } from '../host/desktop-host';
 import { AuthorityWatch } from './authority-watch';
@@ -309,10 +310,6 @@ export class DesktopSessions {
 
 function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {
   return { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 function messageOf(error: unknown): string {

@@ -4,6 +4,7 @@ import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { isRecord } from '@zarvo/values/record';
 import type { EntrySummary } from '~/entry/draft-keeping';
 import { workingDate } from '~/runtime/working-date';
 
@@ -43,10 +44,6 @@ function isLine(line: unknown): boolean {
     typeof line.line_type === 'string' &&
     Array.isArray(line.ref_invoices)
   );
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 export function blankParty(stateCode = ''): BillParty {
