@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileS
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { openReadOnly } from '@zarvo/service/database';
+import { openReadOnly, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call } from '../control/testing/client';
 import { openShop, registerDevice, type ShopDevice } from '../control/testing/shop';
@@ -86,7 +86,7 @@ const rename = (engine: RunningEngine, place: string) =>
 
 function placeIn({ folder }: { folder: string }): unknown {
   const database = openReadOnly(join(folder, 'data.db'));
-  const place = database.prepare("SELECT value FROM company_info WHERE key = 'place'").pluck().get();
+  const place = value(database, "SELECT value FROM company_info WHERE key = 'place'");
   expect(database.pragma('quick_check', { simple: true })).toBe('ok');
   database.close();
   return place;

@@ -1,6 +1,6 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
 
 /** Reads an answer below `/api/zarvo/`. */
 export type ReadBooks = <Answer>(path: string) => Promise<Answer>;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import { openReadOnly } from '@zarvo/service/database';
+import { openReadOnly, values } from '@zarvo/service/database';
 import { build } from 'esbuild';
 import { type BrowserContext, chromium, type Page } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
@@ -59,7 +59,7 @@ class MortalBooks {
   /** What the books hold of an entry whose narration begins with the text. */
   find(text: string): { drafts: string[]; postings: number[] } {
     const database = openReadOnly(join(this.folder, 'data.db'));
-    const all = (sql: string) => database.prepare(sql).pluck().all(`${text}%`);
+    const all = (sql: string) => values(database, sql, `${text}%`);
     const drafts = all('SELECT party FROM entry_drafts WHERE party LIKE ?').map(String);
     const postings = all(`SELECT count(ledger.id) FROM journal_master
       LEFT JOIN ledger ON ledger.entry = journal_master.entry

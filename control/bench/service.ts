@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
+import { row, run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { call, fetchBackup, type Headers, pieces, sendBackup } from '../testing/client';
 
@@ -109,12 +110,12 @@ async function measureBackups(storeUrl: string, ledger: string, account: Headers
 function copyStore(store: string, ledger: string): void {
   const database = new Database(join(folder, 'control.db'));
   const copy = (table: string, where: string, changes: object) => {
-    const row = {
-      ...database.prepare<[], object>(`SELECT * FROM ${table} WHERE ${where}`).get(),
+    const found = {
+      ...row<object>(database, `SELECT * FROM ${table} WHERE ${where}`),
       ...changes,
     };
-    const names = Object.keys(row);
-    database.prepare(`INSERT INTO ${table} (${names}) VALUES (${names.map(name => `@${name}`)})`).run(row);
+    const names = Object.keys(found);
+    run(database, `INSERT INTO ${table} (${names}) VALUES (${names.map(name => `@${name}`)})`, found);
   };
   database.transaction(() => {
     for (let index = 1; index < STORES; index++) {
@@ -128,9 +129,12 @@ function copyStore(store: string, ledger: string): void {
         ledger: `${ledger}-${index}`,
       });
       for (const device of [1, 2, 3]) {
-        database
-          .prepare("INSERT INTO devices VALUES (?, ?, 'Counter', x'00', 0, '2026-04-01', '2026-04-01')")
-          .run(`device-${index}-${device}`, id);
+        run(
+          database,
+          "INSERT INTO devices VALUES (?, ?, 'Counter', x'00', 0, '2026-04-01', '2026-04-01')",
+          `device-${index}-${device}`,
+          id,
+        );
       }
     }
   })();

@@ -1,3 +1,4 @@
+import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import { APRIL, install, openShop, registerDevice, signIn, signUp } from '../testing/shop';
@@ -84,11 +85,12 @@ test('for everybody else, a store with all that belongs to it does not exist', a
 
 test('a worker uses the books but manages nothing', async () => {
   const { ours, theirs } = await openTwoShops();
-  ours.control.database
-    .prepare(
-      "INSERT INTO members (account, store, role) SELECT id, ?, 'worker' FROM accounts WHERE email = ?",
-    )
-    .run(ours.store, 'ravi@other.example');
+  run(
+    ours.control.database,
+    "INSERT INTO members (account, store, role) SELECT id, ?, 'worker' FROM accounts WHERE email = ?",
+    ours.store,
+    'ravi@other.example',
+  );
   const counter = await registerDevice(ours, theirs.owner, 'Warehouse');
   const calls = callsOnStore({ ledger: ours.ledger, backup: ours.backup, device: ours.counter.id });
   for (const [method, path, body] of calls.managing) {

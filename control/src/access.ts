@@ -3,6 +3,7 @@ import {
   DEVICE_REMOVED,
   DEVICE_SECRET_HEADER,
 } from '@zarvo/native-contract/control/devices';
+import { row } from '@zarvo/service/database';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Control } from './control';
@@ -28,12 +29,14 @@ export function requireSignIn(control: Control, request: HttpRequest): SignIn {
 
 export function requireMember(control: Control, request: HttpRequest, store: string): Member {
   const signIn = requireSignIn(control, request);
-  const member = control.database
-    .prepare<[string, string, string], { role: string; lost: number }>(
-      `SELECT role, EXISTS (SELECT 1 FROM lost_stores l WHERE l.sign_in = ? AND l.store = m.store) AS lost
+  const member = row<{ role: string; lost: number }>(
+    control.database,
+    `SELECT role, EXISTS (SELECT 1 FROM lost_stores l WHERE l.sign_in = ? AND l.store = m.store) AS lost
        FROM members m WHERE m.account = ? AND m.store = ?`,
-    )
-    .get(signIn.id, signIn.account.id, store);
+    signIn.id,
+    signIn.account.id,
+    store,
+  );
   if (!member) throw new Refusal(404, 'There is no such company in this account.');
   if (member.lost) throw removed();
   return { signIn, role: member.role, deviceId: checkDevice(control, request, store, signIn) };

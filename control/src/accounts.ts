@@ -1,3 +1,4 @@
+import { row, run } from '@zarvo/service/database';
 import { matchesPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, timeText } from './control';
@@ -33,18 +34,24 @@ export function addAccount(
   account: { email: string; name: string; passwordHash: string },
 ): Account {
   const added = { id: newId(), email: emailKey(account.email), name: account.name };
-  control.database
-    .prepare('INSERT INTO accounts (id, email, name, password_hash, created_at) VALUES (?, ?, ?, ?, ?)')
-    .run(added.id, added.email, added.name, account.passwordHash, timeText(control));
+  run(
+    control.database,
+    'INSERT INTO accounts (id, email, name, password_hash, created_at) VALUES (?, ?, ?, ?, ?)',
+    added.id,
+    added.email,
+    added.name,
+    account.passwordHash,
+    timeText(control),
+  );
   return added;
 }
 
 function findByEmail(control: Control, email: string) {
-  return control.database
-    .prepare<[string], Account & { password_hash: string }>(
-      'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',
-    )
-    .get(emailKey(email));
+  return row<Account & { password_hash: string }>(
+    control.database,
+    'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',
+    emailKey(email),
+  );
 }
 
 /** People type the same address with and without capitals. */

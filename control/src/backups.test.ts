@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
 import { APRIL, install, openShop, registerDevice, type ShopDevice, sell, signUp } from '../testing/shop';
@@ -137,5 +138,5 @@ function engineOf(device: ShopDevice): ShopDevice {
 }
 
 function countPages({ control }: Awaited<ReturnType<typeof openMainDevice>>): number {
-  return Number(control.database.prepare('SELECT count(*) FROM pages').pluck().get());
+  return Number(value(control.database, 'SELECT count(*) FROM pages'));
 }

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/backups';
-import { openReadOnly } from '@zarvo/service/database';
+import { openReadOnly, row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
 import { placePages, putTogether, readPageList, sha256 } from './pages';
@@ -101,23 +101,21 @@ interface CheckedBackup extends Omit<NewBackup, 'kind'> {
 /** Records a backup whose file has been checked. */
 export function recordBackup(control: Control, backup: CheckedBackup, pageList: Uint8Array): BackupRecord {
   const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', backup.ledger);
-  const { lastInsertRowid } = control.database
-    .prepare(
-      `INSERT INTO backups (id, ledger, root, sha256, source_size, captured_at, kind, device, epoch, handoff)
+  const { lastInsertRowid } = run(
+    control.database,
+    `INSERT INTO backups (id, ledger, root, sha256, source_size, captured_at, kind, device, epoch, handoff)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    )
-    .run(
-      newId(),
-      backup.ledger,
-      sha256(pageList).toString('hex'),
-      backup.sha256,
-      backup.source_size,
-      likelyTime(control, backup.captured_at, previous?.captured_at ?? ''),
-      backup.kind,
-      backup.device,
-      backup.epoch,
-      backup.handoff,
-    );
+    newId(),
+    backup.ledger,
+    sha256(pageList).toString('hex'),
+    backup.sha256,
+    backup.source_size,
+    likelyTime(control, backup.captured_at, previous?.captured_at ?? ''),
+    backup.kind,
+    backup.device,
+    backup.epoch,
+    backup.handoff,
+  );
   placePages(control, { ...backup, backup: Number(lastInsertRowid) }, pageList);
   const [row] = findBackups(control, 'number = ?', Number(lastInsertRowid));
   if (!row) throw new Error('The backup was not recorded.');
@@ -128,7 +126,7 @@ export function requireDatabase(file: string): void {
   try {
     const database = openReadOnly(file);
     try {
-      database.prepare('SELECT count(*) FROM sqlite_schema').get();
+      row(database, 'SELECT count(*) FROM sqlite_schema');
     } finally {
       database.close();
     }
@@ -138,9 +136,7 @@ export function requireDatabase(file: string): void {
 }
 
 export function requireLedger(control: Control, store: string, ledger: string): void {
-  const found = control.database
-    .prepare('SELECT 1 FROM ledgers WHERE id = ? AND store = ?')
-    .get(ledger, store);
+  const found = row(control.database, 'SELECT 1 FROM ledgers WHERE id = ? AND store = ?', ledger, store);
   if (!found) throw new Refusal(404, 'There is no such financial year in this company.');
 }
 
@@ -165,12 +161,12 @@ function likelyTime(control: Control, told: string, previous: string): string {
 }
 
 function findBackups(control: Control, condition: string, ...values: (string | number)[]): BackupRow[] {
-  return control.database
-    .prepare<(string | number)[], BackupRow>(
-      `SELECT number, id, ledger AS ledger_id, root, sha256, source_size, captured_at, kind, source, pinned,
+  return rows<BackupRow>(
+    control.database,
+    `SELECT number, id, ledger AS ledger_id, root, sha256, source_size, captured_at, kind, source, pinned,
          device, epoch FROM backups WHERE ${condition}`,
-    )
-    .all(...values);
+    ...values,
+  );
 }
 
 function recordOf(control: Control, row: BackupRow): BackupRecord {

@@ -1,5 +1,6 @@
 import type { NewDevice } from '@zarvo/native-contract/control/devices';
 import type { ControlDevice } from '@zarvo/native-contract/control/stores';
+import { row, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
 import { newId, newSecret, secretHash } from './secrets';
@@ -19,22 +20,28 @@ export function registerDevice(control: Control, store: string, label: string, s
   const device = { device_id: newId(), label, device_secret: newSecret() };
   const now = timeText(control);
   inOneStep(control, () => {
-    control.database
-      .prepare(
-        `INSERT INTO devices (id, store, label, secret_hash, created_at, last_seen_at) VALUES (?, ?, ?, ?, ?, ?)`,
-      )
-      .run(device.device_id, store, label, secretHash(device.device_secret), now, now);
+    run(
+      control.database,
+      `INSERT INTO devices (id, store, label, secret_hash, created_at, last_seen_at) VALUES (?, ?, ?, ?, ?, ?)`,
+      device.device_id,
+      store,
+      label,
+      secretHash(device.device_secret),
+      now,
+      now,
+    );
     linkSignIn(control, device.device_id, signIn);
   });
   return device;
 }
 
 export function findDevice(control: Control, store: string, id: string): KnownDevice | null {
-  const found = control.database
-    .prepare<[string, string], { secret_hash: Buffer; revoked: number; last_seen_at: string }>(
-      'SELECT secret_hash, revoked, last_seen_at FROM devices WHERE id = ? AND store = ?',
-    )
-    .get(id, store);
+  const found = row<{ secret_hash: Buffer; revoked: number; last_seen_at: string }>(
+    control.database,
+    'SELECT secret_hash, revoked, last_seen_at FROM devices WHERE id = ? AND store = ?',
+    id,
+    store,
+  );
   if (!found) return null;
   return {
     id,
@@ -48,18 +55,18 @@ export function findDevice(control: Control, store: string, id: string): KnownDe
 export function noteDeviceUse(control: Control, device: KnownDevice, signIn: SignIn | null): void {
   if (signIn && !usesSignIn(control, device.id, signIn)) linkSignIn(control, device.id, signIn);
   if (device.lastSeenAt > timeText(control, -USE_NOTED_EVERY_MS)) return;
-  control.database
-    .prepare('UPDATE devices SET last_seen_at = ? WHERE id = ?')
-    .run(timeText(control), device.id);
+  run(control.database, 'UPDATE devices SET last_seen_at = ? WHERE id = ?', timeText(control), device.id);
 }
 
 export function labelDevice(control: Control, store: string, id: string, label: string): ControlDevice {
-  const device = control.database
-    .prepare<[string, string, string], Omit<ControlDevice, 'revoked'> & { revoked: number }>(
-      `UPDATE devices SET label = ? WHERE id = ? AND store = ?
+  const device = row<Omit<ControlDevice, 'revoked'> & { revoked: number }>(
+    control.database,
+    `UPDATE devices SET label = ? WHERE id = ? AND store = ?
        RETURNING id AS device_id, label, revoked, created_at, last_seen_at`,
-    )
-    .get(label, id, store);
+    label,
+    id,
+    store,
+  );
   if (!device) throw unknownDevice();
   return { ...device, revoked: device.revoked === 1 };
 }
@@ -71,37 +78,43 @@ export function labelDevice(control: Control, store: string, id: string, label: 
 export function removeDevice(control: Control, store: string, id: string, remover: SignIn): void {
   inOneStep(control, () => {
     if (!findDevice(control, store, id)) throw unknownDevice();
-    const keeper = control.database
-      .prepare('SELECT 1 FROM stores WHERE id = ? AND ? IN (primary_device, handoff_target)')
-      .get(store, id);
+    const keeper = row(
+      control.database,
+      'SELECT 1 FROM stores WHERE id = ? AND ? IN (primary_device, handoff_target)',
+      store,
+      id,
+    );
     if (keeper) {
       throw new Refusal(
         409,
         'This device keeps the books or is about to. Move them to another device first.',
       );
     }
-    control.database.prepare('UPDATE devices SET revoked = 1 WHERE id = ?').run(id);
-    control.database
-      .prepare(
-        `INSERT OR IGNORE INTO lost_stores (sign_in, store)
+    run(control.database, 'UPDATE devices SET revoked = 1 WHERE id = ?', id);
+    run(
+      control.database,
+      `INSERT OR IGNORE INTO lost_stores (sign_in, store)
          SELECT sign_in, ? FROM device_sign_ins WHERE device = ? AND sign_in <> ?`,
-      )
-      .run(store, id, remover.id);
+      store,
+      id,
+      remover.id,
+    );
   });
 }
 
 function usesSignIn(control: Control, device: string, signIn: SignIn): boolean {
   return Boolean(
-    control.database
-      .prepare('SELECT 1 FROM device_sign_ins WHERE device = ? AND sign_in = ?')
-      .get(device, signIn.id),
+    row(
+      control.database,
+      'SELECT 1 FROM device_sign_ins WHERE device = ? AND sign_in = ?',
+      device,
+      signIn.id,
+    ),
   );
 }
 
 function linkSignIn(control: Control, device: string, signIn: SignIn): void {
-  control.database
-    .prepare('INSERT INTO device_sign_ins (device, sign_in) VALUES (?, ?)')
-    .run(device, signIn.id);
+  run(control.database, 'INSERT INTO device_sign_ins (device, sign_in) VALUES (?, ?)', device, signIn.id);
 }
 
 function unknownDevice(): Refusal {

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, PAGES_MISSING, PAGES_PER_CALL } from '@zarvo/native-contract/control/backups';
+import { values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
 
@@ -99,13 +100,14 @@ export function placePages(
 
 export function readPageList(control: Control, ledger: string, backup: number): Buffer {
   return Buffer.concat(
-    control.database
-      .prepare<[string, number, number], Buffer>(
-        `SELECT digest FROM page_places JOIN pages ON pages.number = page
+    values<Buffer>(
+      control.database,
+      `SELECT digest FROM page_places JOIN pages ON pages.number = page
          WHERE ledger = ? AND first <= ? AND (next IS NULL OR next > ?) ORDER BY place`,
-      )
-      .pluck()
-      .all(ledger, backup, backup),
+      ledger,
+      backup,
+      backup,
+    ),
   );
 }
 
@@ -114,13 +116,12 @@ export function sha256(bytes: Uint8Array): Buffer {
 }
 
 function currentDigests(control: Control, ledger: string): Buffer[] {
-  return control.database
-    .prepare<[string], Buffer>(
-      `SELECT digest FROM page_places JOIN pages ON pages.number = page
+  return values<Buffer>(
+    control.database,
+    `SELECT digest FROM page_places JOIN pages ON pages.number = page
        WHERE ledger = ? AND next IS NULL ORDER BY place`,
-    )
-    .pluck()
-    .all(ledger);
+    ledger,
+  );
 }
 
 /** The bytes in pieces of `size`, the last one shorter when they are made of smaller `unit`s. */

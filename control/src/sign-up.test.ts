@@ -1,3 +1,4 @@
+import { tuples } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { call } from '../testing/client';
@@ -41,9 +42,7 @@ test('the first backup holds the books of the new company', async () => {
   const device = await registerDevice(shop, shop.owner, 'Counter');
   const { last_verified_backup_id } = (await call('GET', `${shop.storeUrl}/authority`, shop.owner)).json;
   const books = new Database(await install(device, last_verified_backup_id), { readonly: true });
-  const particulars = new Map(
-    books.prepare<[], [string, string]>('SELECT key, value FROM company_info').raw().all(),
-  );
+  const particulars = new Map(tuples<[string, string]>(books, 'SELECT key, value FROM company_info'));
   books.close();
   expect(particulars.get('name')).toBe('Asha Seeds');
   expect(particulars.get('fy_start_date')).toBe('2026-04-01');

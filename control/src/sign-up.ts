@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { makeEmptyBooks } from '@zarvo/engine/new-books';
 import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
+import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
@@ -32,20 +33,25 @@ export function signUp(control: Control, key: string, wanted: NewAccount): Promi
       const account = known ?? addAccount(control, { ...wanted, passwordHash });
       const store = addStore(control, account, wanted.store);
       const ledger = addYear(control, store, wanted.financial_year, books);
-      control.database
-        .prepare('INSERT INTO sign_ups (account, key, ledger) VALUES (?, ?, ?)')
-        .run(account.id, key, ledger);
+      run(
+        control.database,
+        'INSERT INTO sign_ups (account, key, ledger) VALUES (?, ?, ?)',
+        account.id,
+        key,
+        ledger,
+      );
       return { store_id: store, ledger_id: ledger, verification_status: 'verified' };
     });
   });
 }
 
 function findSignUp(control: Control, account: Account, key: string): SignedUp | null {
-  const found = control.database
-    .prepare<[string, string], { id: string; store: string }>(
-      'SELECT id, store FROM ledgers WHERE id = (SELECT ledger FROM sign_ups WHERE account = ? AND key = ?)',
-    )
-    .get(account.id, key);
+  const found = row<{ id: string; store: string }>(
+    control.database,
+    'SELECT id, store FROM ledgers WHERE id = (SELECT ledger FROM sign_ups WHERE account = ? AND key = ?)',
+    account.id,
+    key,
+  );
   return found ? { store_id: found.store, ledger_id: found.id, verification_status: 'verified' } : null;
 }
 
@@ -67,24 +73,33 @@ function makeFirstBooks(control: Control, { store, financial_year }: NewAccount)
 
 function addStore(control: Control, owner: Account, store: NewAccount['store']): string {
   const id = newId();
-  control.database
-    .prepare(
-      `INSERT INTO stores (id, owner, trade_name, legal_name, place, gstin, created_at)
+  run(
+    control.database,
+    `INSERT INTO stores (id, owner, trade_name, legal_name, place, gstin, created_at)
        VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    )
-    .run(id, owner.id, store.trade_name, store.legal_name, store.place, store.gstin, timeText(control));
-  control.database
-    .prepare("INSERT INTO members (account, store, role) VALUES (?, ?, 'owner')")
-    .run(owner.id, id);
+    id,
+    owner.id,
+    store.trade_name,
+    store.legal_name,
+    store.place,
+    store.gstin,
+    timeText(control),
+  );
+  run(control.database, "INSERT INTO members (account, store, role) VALUES (?, ?, 'owner')", owner.id, id);
   return id;
 }
 
 /** A year begins with a backup of its empty books: every device installs the year from one. */
 function addYear(control: Control, store: string, year: NewAccount['financial_year'], books: Buffer): string {
   const id = newId();
-  control.database
-    .prepare('INSERT INTO ledgers (id, store, fy_start, fy_end) VALUES (?, ?, ?, ?)')
-    .run(id, store, year.start, year.end);
+  run(
+    control.database,
+    'INSERT INTO ledgers (id, store, fy_start, fy_end) VALUES (?, ?, ?, ?)',
+    id,
+    store,
+    year.start,
+    year.end,
+  );
   recordBackup(
     control,
     {

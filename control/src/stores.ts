@@ -1,5 +1,6 @@
 import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
+import { rows, run, tuples } from '@zarvo/service/database';
 import { type Control, inOneStep, timeText } from './control';
 import type { SignIn } from './tokens';
 
@@ -26,12 +27,13 @@ export interface Store {
 type StoreRow = Omit<Store, 'ledgers' | 'devices' | 'finalBackups'>;
 
 export function listStores(control: Control, signIn: SignIn): ControlStore[] {
-  const roles = control.database
-    .prepare<[string, string], { store: string; role: string }>(
-      `SELECT store, role FROM members
+  const roles = rows<{ store: string; role: string }>(
+    control.database,
+    `SELECT store, role FROM members
        WHERE account = ? AND store NOT IN (SELECT store FROM lost_stores WHERE sign_in = ?)`,
-    )
-    .all(signIn.account.id, signIn.id);
+    signIn.account.id,
+    signIn.id,
+  );
   const roleOf = new Map(roles.map(({ store, role }) => [store, role]));
   return readStores(control, [...roleOf.keys()]).map(store => ({
     store_id: store.id,
@@ -64,21 +66,19 @@ export function changeAuthority(
   return inOneStep(control, () => {
     const store = readStore(control, id);
     const changed = { ...store, ...decide(store) };
-    control.database
-      .prepare(
-        `UPDATE stores SET status = ?, epoch = ?, primary_device = ?, lease_expires_at = ?,
+    run(
+      control.database,
+      `UPDATE stores SET status = ?, epoch = ?, primary_device = ?, lease_expires_at = ?,
            handoff = ?, handoff_target = ?, handoff_started_at = ? WHERE id = ?`,
-      )
-      .run(
-        changed.status,
-        changed.epoch,
-        changed.primaryDevice,
-        changed.leaseExpiresAt,
-        changed.handoff,
-        changed.handoffTarget,
-        changed.handoffStartedAt,
-        id,
-      );
+      changed.status,
+      changed.epoch,
+      changed.primaryDevice,
+      changed.leaseExpiresAt,
+      changed.handoff,
+      changed.handoffTarget,
+      changed.handoffStartedAt,
+      id,
+    );
     return authorityOf(control, changed);
   });
 }
@@ -134,17 +134,17 @@ function finalBackupId(store: Store): string {
 
 function readStores(control: Control, ids: string[]): Store[] {
   const chosen = JSON.stringify(ids);
-  const rows = control.database
-    .prepare<[string], StoreRow>(
-      `SELECT id, trade_name AS tradeName, place, gstin, status, epoch, primary_device AS primaryDevice,
+  const found = rows<StoreRow>(
+    control.database,
+    `SELECT id, trade_name AS tradeName, place, gstin, status, epoch, primary_device AS primaryDevice,
          lease_expires_at AS leaseExpiresAt, handoff, handoff_target AS handoffTarget,
          handoff_started_at AS handoffStartedAt
        FROM stores WHERE id IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
-    )
-    .all(chosen);
+    chosen,
+  );
   const ledgers = readLedgers(control, chosen);
   const devices = readDevices(control, chosen);
-  return rows.map(row =>
+  return found.map(row =>
     Object.assign(row, {
       ledgers: ledgers.get(row.id) ?? [],
       devices: devices.get(row.id) ?? [],
@@ -163,15 +163,14 @@ type LedgerRow = [
 ];
 
 function readLedgers(control: Control, stores: string): Map<string, ControlLedger[]> {
-  const rows = control.database
-    .prepare<[string], LedgerRow>(
-      `SELECT l.store, l.id, l.fy_start, l.fy_end, b.id, b.captured_at
+  const rows = tuples<LedgerRow>(
+    control.database,
+    `SELECT l.store, l.id, l.fy_start, l.fy_end, b.id, b.captured_at
        FROM ledgers l LEFT JOIN backups b ON b.number = (
          SELECT number FROM backups WHERE ledger = l.id AND kind <> 'before_restore' ORDER BY number DESC LIMIT 1)
        WHERE l.store IN (SELECT value FROM json_each(?)) ORDER BY l.fy_start`,
-    )
-    .raw()
-    .all(stores);
+    stores,
+  );
   return byStore(rows, ([, ledger_id, fy_start, fy_end, backup, at]) => ({
     ledger_id,
     fy_start,
@@ -184,13 +183,12 @@ function readLedgers(control: Control, stores: string): Map<string, ControlLedge
 type DeviceRow = [store: string, id: string, label: string, revoked: number, created: string, seen: string];
 
 function readDevices(control: Control, stores: string): Map<string, ControlDevice[]> {
-  const rows = control.database
-    .prepare<[string], DeviceRow>(
-      `SELECT store, id, label, revoked, created_at, last_seen_at
+  const rows = tuples<DeviceRow>(
+    control.database,
+    `SELECT store, id, label, revoked, created_at, last_seen_at
        FROM devices WHERE store IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
-    )
-    .raw()
-    .all(stores);
+    stores,
+  );
   return byStore(rows, ([, device_id, label, revoked, created_at, last_seen_at]) => ({
     device_id,
     label,
@@ -201,12 +199,11 @@ function readDevices(control: Control, stores: string): Map<string, ControlDevic
 }
 
 function readFinalBackups(control: Control, handoff: string): Record<string, string> {
-  const rows = control.database
-    .prepare<[string], [ledger: string, id: string]>(
-      "SELECT ledger, id FROM backups WHERE handoff = ? AND handoff <> '' ORDER BY number",
-    )
-    .raw()
-    .all(handoff);
+  const rows = tuples<[ledger: string, id: string]>(
+    control.database,
+    "SELECT ledger, id FROM backups WHERE handoff = ? AND handoff <> '' ORDER BY number",
+    handoff,
+  );
   return Object.fromEntries(rows);
 }
 

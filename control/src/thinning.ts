@@ -1,3 +1,4 @@
+import { rows, values } from '@zarvo/service/database';
 import { type Control, inOneStep, timeText } from './control';
 import { type AgingBackup, outlived } from './retention';
 
@@ -6,7 +7,7 @@ const LOOSE_PAGES_STAY_MS = 24 * 3_600_000;
 
 /** Drops the backups that have had their time, and then the pages that none of the others holds. */
 export async function thinBackups(control: Control): Promise<void> {
-  const ledgers = control.database.prepare<[], string>('SELECT id FROM ledgers').pluck().all();
+  const ledgers = values<string>(control.database, 'SELECT id FROM ledgers');
   for (const ledger of ledgers) {
     inOneStep(control, () => thinLedger(control, ledger));
     await new Promise(resolve => setImmediate(resolve));
@@ -15,22 +16,23 @@ export async function thinBackups(control: Control): Promise<void> {
 }
 
 function thinLedger(control: Control, ledger: string): void {
-  const backups = control.database
-    .prepare<[string], AgingBackup>('SELECT number, kind, pinned, captured_at FROM backups WHERE ledger = ?')
-    .all(ledger);
+  const backups = rows<AgingBackup>(
+    control.database,
+    'SELECT number, kind, pinned, captured_at FROM backups WHERE ledger = ?',
+    ledger,
+  );
   const old = outlived(backups, control.now());
   if (old.length === 0) return;
   const drop = control.database.prepare('DELETE FROM backups WHERE number = ?');
   for (const { number } of old) drop.run(number);
 
-  const freed = control.database
-    .prepare<[string], number>(
-      `DELETE FROM page_places WHERE ledger = ? AND next IS NOT NULL AND NOT EXISTS (
+  const freed = values<number>(
+    control.database,
+    `DELETE FROM page_places WHERE ledger = ? AND next IS NOT NULL AND NOT EXISTS (
          SELECT 1 FROM backups b WHERE b.ledger = page_places.ledger AND b.number >= first AND b.number < next)
        RETURNING page`,
-    )
-    .pluck()
-    .all(ledger);
+    ledger,
+  );
   const loosen = control.database.prepare(
     `INSERT OR IGNORE INTO loose_pages (page, since)
      SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE page = ?)`,
@@ -40,10 +42,11 @@ function thinLedger(control: Control, ledger: string): void {
 
 function dropLoosePages(control: Control): void {
   inOneStep(control, () => {
-    const pages = control.database
-      .prepare<[string], number>('DELETE FROM loose_pages WHERE since < ? RETURNING page')
-      .pluck()
-      .all(timeText(control, -LOOSE_PAGES_STAY_MS));
+    const pages = values<number>(
+      control.database,
+      'DELETE FROM loose_pages WHERE since < ? RETURNING page',
+      timeText(control, -LOOSE_PAGES_STAY_MS),
+    );
     const drop = control.database.prepare('DELETE FROM pages WHERE number = ?');
     for (const page of pages) drop.run(page);
   });

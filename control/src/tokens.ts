@@ -1,4 +1,5 @@
 import type { SignedIn } from '@zarvo/native-contract/control/accounts';
+import { row, run } from '@zarvo/service/database';
 import type { Account } from './accounts';
 import { type Control, inOneStep, timeText } from './control';
 import { newId, newSecret, secretHash } from './secrets';
@@ -15,7 +16,7 @@ export function beginSignIn(control: Control, account: Account): SignedIn {
   return inOneStep(control, () => {
     forgetExpired(control);
     const id = newId();
-    control.database.prepare('INSERT INTO sign_ins (id, account) VALUES (?, ?)').run(id, account.id);
+    run(control.database, 'INSERT INTO sign_ins (id, account) VALUES (?, ?)', id, account.id);
     return issueToken(control, { id, account });
   });
 }
@@ -27,30 +28,36 @@ export function issueToken(control: Control, signIn: SignIn): SignedIn {
     encode({ sub: signIn.account.id, exp: Math.floor(Date.parse(expiresAt) / 1000) }),
     newSecret(),
   ].join('.');
-  control.database
-    .prepare('INSERT INTO tokens (hash, sign_in, expires_at) VALUES (?, ?, ?)')
-    .run(secretHash(token), signIn.id, expiresAt);
+  run(
+    control.database,
+    'INSERT INTO tokens (hash, sign_in, expires_at) VALUES (?, ?, ?)',
+    secretHash(token),
+    signIn.id,
+    expiresAt,
+  );
   return { token, record: { id: signIn.account.id, email: signIn.account.email } };
 }
 
 export function findSignIn(control: Control, token: string): SignIn | null {
-  const found = control.database
-    .prepare<[Buffer, string], Account & { sign_in: string }>(
-      `SELECT a.id, a.email, a.name, s.id AS sign_in
+  const found = row<Account & { sign_in: string }>(
+    control.database,
+    `SELECT a.id, a.email, a.name, s.id AS sign_in
        FROM tokens t JOIN sign_ins s ON s.id = t.sign_in JOIN accounts a ON a.id = s.account
        WHERE t.hash = ? AND t.expires_at > ?`,
-    )
-    .get(secretHash(token), timeText(control));
+    secretHash(token),
+    timeText(control),
+  );
   if (!found) return null;
   const { sign_in: id, ...account } = found;
   return { id, account };
 }
 
 function forgetExpired(control: Control): void {
-  control.database.prepare('DELETE FROM tokens WHERE expires_at <= ?').run(timeText(control));
-  control.database
-    .prepare('DELETE FROM sign_ins WHERE NOT EXISTS (SELECT 1 FROM tokens WHERE sign_in = sign_ins.id)')
-    .run();
+  run(control.database, 'DELETE FROM tokens WHERE expires_at <= ?', timeText(control));
+  run(
+    control.database,
+    'DELETE FROM sign_ins WHERE NOT EXISTS (SELECT 1 FROM tokens WHERE sign_in = sign_ins.id)',
+  );
 }
 
 function encode(value: unknown): string {

@@ -1,3 +1,4 @@
+import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import { install, openShop, readSales, registerDevice, type ShopDevice, sell, signIn } from '../testing/shop';
@@ -151,7 +152,7 @@ test('of two devices that become the main device in the same instant, one does',
 
 test('the books of an older application are taken in once, with their latest backups', async () => {
   const { control, store, storeUrl, ledger, owner } = await openShop();
-  control.database.prepare("UPDATE stores SET status = 'unmanaged' WHERE id = ?").run(store);
+  run(control.database, "UPDATE stores SET status = 'unmanaged' WHERE id = ?", store);
   const seed = (await call('GET', `${storeUrl}/authority`, owner)).json.last_verified_backup_id;
   const enroll = (backup: string) =>
     call('POST', `${storeUrl}/enroll`, owner, {

@@ -1,4 +1,5 @@
 import type { Wallet, WalletEntry } from '@zarvo/native-contract/control/wallet';
+import { row, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Account } from './accounts';
 import { type Control, inOneStep, timeText } from './control';
@@ -24,13 +25,13 @@ export function listWalletUsage(control: Control, store: string, asker: Account)
   if (owner.id !== asker.id) {
     throw new Refusal(403, `Only the wallet's owner, ${owner.email}, sees its usage.`);
   }
-  return control.database
-    .prepare<[string, number], Omit<WalletEntry, 'credit'> & { credit: number }>(
-      `SELECT id, at, store, request, amount, credit, balance FROM wallet_entries
+  return rows<Omit<WalletEntry, 'credit'> & { credit: number }>(
+    control.database,
+    `SELECT id, at, store, request, amount, credit, balance FROM wallet_entries
        WHERE owner = ? ORDER BY number DESC LIMIT ?`,
-    )
-    .all(owner.id, MAX_LISTED)
-    .map(entry => ({ ...entry, credit: entry.credit === 1, at: indianTime(entry.at) }));
+    owner.id,
+    MAX_LISTED,
+  ).map(entry => ({ ...entry, credit: entry.credit === 1, at: indianTime(entry.at) }));
 }
 
 /** Enters a charge, or money added (`credit`), for one of the owner's stores. */
@@ -42,42 +43,39 @@ export function enterInWallet(
   inOneStep(control, () => {
     const owner = readOwner(control, store);
     const balance = readBalance(control, owner) + (entry.credit ? entry.amount : -entry.amount);
-    control.database
-      .prepare(
-        `INSERT INTO wallet_entries (id, owner, at, store, request, amount, credit, balance)
+    run(
+      control.database,
+      `INSERT INTO wallet_entries (id, owner, at, store, request, amount, credit, balance)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-      )
-      .run(
-        newId(),
-        owner.id,
-        timeText(control),
-        owner.gstin || store,
-        entry.request,
-        entry.amount,
-        entry.credit ? 1 : 0,
-        balance,
-      );
+      newId(),
+      owner.id,
+      timeText(control),
+      owner.gstin || store,
+      entry.request,
+      entry.amount,
+      entry.credit ? 1 : 0,
+      balance,
+    );
   });
 }
 
 function readOwner(control: Control, store: string): Account & { gstin: string } {
-  const owner = control.database
-    .prepare<[string], Account & { gstin: string }>(
-      `SELECT a.id, a.email, a.name, s.gstin FROM stores s JOIN accounts a ON a.id = s.owner WHERE s.id = ?`,
-    )
-    .get(store);
+  const owner = row<Account & { gstin: string }>(
+    control.database,
+    `SELECT a.id, a.email, a.name, s.gstin FROM stores s JOIN accounts a ON a.id = s.owner WHERE s.id = ?`,
+    store,
+  );
   if (!owner) throw new Error('The store is gone.');
   return owner;
 }
 
 function readBalance(control: Control, owner: Account): number {
   return (
-    control.database
-      .prepare<[string], number>(
-        'SELECT balance FROM wallet_entries WHERE owner = ? ORDER BY number DESC LIMIT 1',
-      )
-      .pluck()
-      .get(owner.id) ?? 0
+    value<number>(
+      control.database,
+      'SELECT balance FROM wallet_entries WHERE owner = ? ORDER BY number DESC LIMIT 1',
+      owner.id,
+    ) ?? 0
   );
 }
 

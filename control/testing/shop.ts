@@ -1,6 +1,7 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { run, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { onTestFinished } from 'vitest';
 import { type ControlServiceOptions, startControlService } from '../src/service';
@@ -132,13 +133,13 @@ export async function install(device: ShopDevice, backup: string): Promise<strin
 export function sell(file: string, what: string): void {
   const database = new Database(file);
   database.exec('CREATE TABLE IF NOT EXISTS trial_sales (what TEXT)');
-  database.prepare('INSERT INTO trial_sales VALUES (?)').run(what);
+  run(database, 'INSERT INTO trial_sales VALUES (?)', what);
   database.close();
 }
 
 export function readSales(file: string): unknown[] {
   const database = new Database(file, { readonly: true });
-  const sales = database.prepare('SELECT what FROM trial_sales').pluck().all();
+  const sales = values(database, 'SELECT what FROM trial_sales');
   database.close();
   return sales;
 }

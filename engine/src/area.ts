@@ -1,6 +1,6 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Route } from '@zarvo/service/routes';
-import type { Unlocks } from './admin-lock/unlocks';
+import type { Unlocks } from './unlocks';
 import type { WriteRoute } from './write-route';
 
 export interface ReadContext {

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { openReadOnly } from '@zarvo/service/database';
+import { openReadOnly, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { newYear } from '../testing/test-engine';
@@ -23,7 +23,7 @@ test('a copy that reading would leave traces beside is read from another one', (
     const readable = readableBooks(file);
     expect(readable).not.toBe(file);
     const database = openReadOnly(readable);
-    expect(database.prepare('SELECT count(*) FROM account_types').pluck().get()).toBeGreaterThan(10);
+    expect(value(database, 'SELECT count(*) FROM account_types')).toBeGreaterThan(10);
     database.close();
     expect(filesOf(file)).toEqual(before);
   }

@@ -1,5 +1,5 @@
 import { workerData } from 'node:worker_threads';
-import { prepared } from '@zarvo/service/database';
+import { value } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { openBooks } from './books-file';
@@ -22,7 +22,7 @@ serveThread(() => {
       const { route, parameters } = findRead('GET', request.url);
       return route.answer(request, parameters, { database, now: now(), unlocks: writer.unlocks });
     },
-    revision: () => Number(prepared(database, 'SELECT total_changes()').pluck().get()),
+    revision: () => Number(value(database, 'SELECT total_changes()')),
     close() {
       database.pragma('wal_checkpoint(TRUNCATE)');
       database.close();

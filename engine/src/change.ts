@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { newRecordId } from './record-id';
 
@@ -29,7 +29,7 @@ export class Change {
     const full = key === 'id' && row.id === undefined ? { id: newRecordId(), ...row } : row;
     const columns = Object.keys(full);
     const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
-    const { lastInsertRowid } = prepared(this.database, sql).run(Object.values(full).map(stored));
+    const { lastInsertRowid } = run(this.database, sql, Object.values(full).map(stored));
     const id = String(full[key] ?? lastInsertRowid);
     this.note('created', table, id);
     return id;
@@ -39,7 +39,7 @@ export class Change {
     const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
     if (!assignments.length) return;
     const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${name(keyColumn(this.database, table))} = ?`;
-    const { changes } = prepared(this.database, sql).run([...Object.values(values).map(stored), id]);
+    const { changes } = run(this.database, sql, [...Object.values(values).map(stored), id]);
     if (!changes) throw missingRecord();
     this.note('changed', table, id);
   }
@@ -47,16 +47,14 @@ export class Change {
   /** For tables whose key is a name: changes the row, or makes it. */
   put(table: string, key: string, values: Row): void {
     const column = keyColumn(this.database, table);
-    const isThere = prepared(this.database, `SELECT 1 FROM ${name(table)} WHERE ${name(column)} = ?`).get(
-      key,
-    );
+    const isThere = row(this.database, `SELECT 1 FROM ${name(table)} WHERE ${name(column)} = ?`, key);
     if (isThere) this.update(table, key, values);
     else this.insert(table, { [column]: key, ...values });
   }
 
   delete(table: string, id: string): void {
     const sql = `DELETE FROM ${name(table)} WHERE ${name(keyColumn(this.database, table))} = ?`;
-    if (!prepared(this.database, sql).run(id).changes) throw missingRecord();
+    if (!run(this.database, sql, id).changes) throw missingRecord();
     this.note('deleted', table, id);
   }
 
@@ -64,18 +62,18 @@ export class Change {
   deleteWhere(table: string, match: Row): number {
     const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
     const sql = `DELETE FROM ${name(table)} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
-    const ids = prepared(this.database, sql).pluck().all(Object.values(match).map(stored));
+    const ids = values(this.database, sql, Object.values(match).map(stored));
     for (const id of ids) this.note('deleted', table, String(id));
     return ids.length;
   }
 
   /** Changes every row that holds these values; returns how many there were. */
-  updateWhere(table: string, match: Row, values: Row): number {
-    const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
+  updateWhere(table: string, match: Row, changed: Row): number {
+    const assignments = Object.keys(changed).map(column => `${name(column)} = ?`);
     const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
     const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
-    const given = [...Object.values(values), ...Object.values(match)].map(stored);
-    const ids = prepared(this.database, sql).pluck().all(given);
+    const given = [...Object.values(changed), ...Object.values(match)].map(stored);
+    const ids = values(this.database, sql, given);
     for (const id of ids) this.note('changed', table, String(id));
     return ids.length;
   }
@@ -120,10 +118,11 @@ function keyColumn(database: BooksDatabase, table: string): string {
 }
 
 function readKeyColumn(database: BooksDatabase, table: string): string {
-  const key = database
-    .prepare("SELECT name FROM pragma_table_info(?) WHERE name = 'id' OR pk = 1 ORDER BY name <> 'id'")
-    .pluck()
-    .get(table);
+  const key = value(
+    database,
+    "SELECT name FROM pragma_table_info(?) WHERE name = 'id' OR pk = 1 ORDER BY name <> 'id'",
+    table,
+  );
   if (typeof key !== 'string') throw new Error(`The books have no table "${table}" with a key.`);
   return key;
 }

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { openReadOnly } from '@zarvo/service/database';
+import { openReadOnly, rows, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import type { RunningEngine } from '../testing/launch-engine';
 import { newYear, startEngine } from '../testing/test-engine';
@@ -56,8 +56,8 @@ test('killed in the middle of saves again and again, the books hold each of them
   for (const save of saves) await send(engine, save);
   await engine.stop();
   const database = openReadOnly(join(folder, 'data.db'));
-  const kept = database.prepare('SELECT id, label FROM reference_options').all();
-  const stuck = database.prepare("SELECT count(*) FROM request_log WHERE outcome = 'started'").pluck().get();
+  const kept = rows(database, 'SELECT id, label FROM reference_options');
+  const stuck = value(database, "SELECT count(*) FROM request_log WHERE outcome = 'started'");
   expect(database.pragma('integrity_check', { simple: true })).toBe('ok');
   database.close();
   const byLabel = (a: { label: string }, b: { label: string }) => a.label.localeCompare(b.label);

@@ -1,4 +1,4 @@
-import { COMPANY_PARTICULARS } from '@zarvo/native-contract/books/company-particulars';
+import { COMPANY_PARTICULARS } from '@zarvo/native-contract/books/company/company-particulars';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
 import Database from 'better-sqlite3';

@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import type { Change } from './change';
 
 const REFERENCES = `
@@ -27,11 +27,11 @@ export function moveReferences(change: Change, table: string, from: string, to: 
   for (const { table, key, column } of TEXTS) {
     const sql = `UPDATE ${table} SET ${column} = replace(${column}, @from, @to)
       WHERE instr(${column}, @from) > 0 RETURNING ${key}`;
-    const ids = prepared(database, sql).pluck().all({ from, to });
+    const ids = values(database, sql, { from, to });
     for (const id of ids) change.note('changed', table, String(id));
   }
 }
 
 function referencesTo(database: BooksDatabase, table: string): { table: string; column: string }[] {
-  return prepared(database, REFERENCES).all(table) as { table: string; column: string }[];
+  return rows<{ table: string; column: string }>(database, REFERENCES, table);
 }

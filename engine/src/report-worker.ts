@@ -1,10 +1,10 @@
 import { workerData } from 'node:worker_threads';
 import { openReadOnly } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
-import { Unlocks } from './admin-lock/unlocks';
 import { AREAS } from './areas';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
+import { Unlocks } from './unlocks';
 
 serveThread(() => {
   const { file }: ThreadBooks = workerData;

@@ -1,9 +1,9 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import type { Change } from './change';
 
 /** A setting of these books, as it was written; null while there is none. */
 export function readSetting<Value>(database: BooksDatabase, key: string): Value | null {
-  const text = prepared(database, 'SELECT value FROM settings WHERE key = ?').pluck().get(key);
+  const text = value(database, 'SELECT value FROM settings WHERE key = ?', key);
   return typeof text === 'string' ? JSON.parse(text) : null;
 }
 

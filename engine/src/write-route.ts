@@ -3,8 +3,8 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { type Call, checkedCall, type Reply, resultAnswer } from '@zarvo/service/routes';
 import type { Actor } from './actor';
-import type { Unlocks } from './admin-lock/unlocks';
 import type { Change } from './change';
+import type { Unlocks } from './unlocks';
 
 export interface ErrandContext {
   /** For looking things up; rows are written through the change alone. */

@@ -1,5 +1,5 @@
 import { endpoint } from '@zarvo/native-contract/endpoint';
-import { prepared } from '@zarvo/service/database';
+import { values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import * as z from 'zod/mini';
 import { httpRequest } from '../testing/http-request';
@@ -41,8 +41,8 @@ function openWriter() {
       }),
     ],
   });
-  const places = () => prepared(database, 'SELECT name FROM places ORDER BY id').pluck().all();
-  const outcomes = () => prepared(database, 'SELECT outcome FROM request_log ORDER BY id').pluck().all();
+  const places = () => values(database, 'SELECT name FROM places ORDER BY id');
+  const outcomes = () => values(database, 'SELECT outcome FROM request_log ORDER BY id');
   return { database, writer, goOn, places, outcomes };
 }
 
@@ -95,9 +95,7 @@ test('a save that fails leaves nothing behind but its log, and its id runs as ne
   });
   expect(places()).toEqual(['Guntur']);
   expect(outcomes()).toEqual(['failed', 'refused', 'done', 'refused']);
-  const [created] = prepared(database, "SELECT changes FROM request_log WHERE outcome = 'done'")
-    .pluck()
-    .all();
+  const [created] = values(database, "SELECT changes FROM request_log WHERE outcome = 'done'");
   expect(JSON.parse(String(created))).toEqual([
     { op: 'created', table: 'places', ids: [expect.stringMatching(/^[a-z0-9]{15}$/)], count: 1 },
   ]);

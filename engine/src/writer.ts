@@ -1,5 +1,5 @@
-import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock';
-import { readFinishedDraft } from '@zarvo/native-contract/books/finished-draft';
+import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import { readFinishedDraft } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
@@ -7,7 +7,6 @@ import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
 import { readActor } from './actor';
 import { isGuarded } from './admin-lock/guarded';
 import { isPinSet } from './admin-lock/pin';
-import { Unlocks } from './admin-lock/unlocks';
 import { Change } from './change';
 import { asRefusal } from './database-refusal';
 import { finishDraft } from './entry-drafts/drafts';
@@ -19,6 +18,7 @@ import {
   findDoneRequest,
   markStoppedRequests,
 } from './request-log/log';
+import { Unlocks } from './unlocks';
 import type { ErrandContext, WriteRoute } from './write-route';
 
 const REQUEST_ID = /^[A-Za-z0-9_-]{8,64}$/;

@@ -1,6 +1,6 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
@@ -39,33 +39,31 @@ export function itemsOf(database: BooksDatabase): StockItem[] {
 
 function journals(database: BooksDatabase): string {
   const rows = [
-    database.prepare('SELECT * FROM ledger ORDER BY entry, position').raw().all(),
-    database
-      .prepare(
-        `SELECT entry, item, batch, date, kind, quantity, source_type, source_id, invoice, party_account, trade_channel,
+    tuples(database, 'SELECT * FROM ledger ORDER BY entry, position'),
+    tuples(
+      database,
+      `SELECT entry, item, batch, date, kind, quantity, source_type, source_id, invoice, party_account, trade_channel,
            cost_exclusive, cost_inclusive
          FROM stock_moves ORDER BY entry, source_id, invoice, quantity, cost_inclusive`,
-      )
-      .raw()
-      .all(),
+    ),
   ];
   return JSON.stringify(rows);
 }
 
 function rewriteJournals(database: BooksDatabase): void {
   const change = new Change(database);
-  const ids = (sql: string) => database.prepare(sql).pluck().all() as string[];
+  const ids = (sql: string) => values<string>(database, sql);
   for (const id of ids('SELECT id FROM invoice_master')) {
     post(change, { kind: 'invoice', id });
     moveStock(change, { kind: 'invoice', id });
   }
   for (const id of ids('SELECT id FROM journal_master WHERE invoice IS NULL')) {
-    const rows = database
-      .prepare(
-        'SELECT * FROM ledger WHERE entry = (SELECT entry FROM journal_master WHERE id = ?) ORDER BY position',
-      )
-      .all(id);
-    post(change, { kind: 'voucher', id, rows: rows as VoucherRow[] });
+    const found = rows(
+      database,
+      'SELECT * FROM ledger WHERE entry = (SELECT entry FROM journal_master WHERE id = ?) ORDER BY position',
+      id,
+    );
+    post(change, { kind: 'voucher', id, rows: found as VoucherRow[] });
   }
   for (const id of ids('SELECT id FROM inventory_movements'))
     moveStock(change, { kind: 'inventory_movement', id });
@@ -79,9 +77,7 @@ function rewriteJournals(database: BooksDatabase): void {
 const paise = (rupees: number) => Math.round(rupees * 100);
 
 function expectLedgersToAgree(database: BooksDatabase, year: Period, day: string): void {
-  const unequal = database
-    .prepare('SELECT entry FROM ledger GROUP BY entry HAVING sum(debit) <> sum(credit)')
-    .all();
+  const unequal = rows(database, 'SELECT entry FROM ledger GROUP BY entry HAVING sum(debit) <> sum(credit)');
   expect(unequal).toEqual([]);
 
   const accounts = accountsOf(database);
@@ -152,9 +148,7 @@ function expectLinesToAgree(database: BooksDatabase, year: Period): void {
     `invoice, ${net}`,
     'GROUP BY invoice',
   );
-  const totals = database
-    .prepare('SELECT id AS invoice, net_amount AS net FROM invoice_master ORDER BY id')
-    .all();
+  const totals = rows(database, 'SELECT id AS invoice, net_amount AS net FROM invoice_master ORDER BY id');
   expect(lines).toEqual(totals);
 
   const unbilled = database.prepare(

@@ -8,14 +8,14 @@ import {
   patchNoteLine,
 } from '@zarvo/bill-model/note';
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import {
   NOTE_DOCUMENT_TYPES,
   type NoteDocument,
   type NoteDocumentType,
   type NoteLine,
-} from '@zarvo/native-contract/books/notes';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
+} from '@zarvo/native-contract/books/notes/notes';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { Masters } from '../src/sample/masters';
 import type { Random } from '../src/sample/random';
 

@@ -1,4 +1,4 @@
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { AREAS } from '../src/areas';
 import type { Masters } from '../src/sample/masters';
 import { openSample } from '../src/sample/open-sample';
@@ -22,7 +22,7 @@ export interface SampleShop {
 export function sampleShop(): SampleShop {
   const { database, masters, random } = openSample();
   const books = answeringBooks(database, AREAS, new Date(2025, 8, 12, 10, 30));
-  const number = (sql: string, value: string) => Number(database.prepare(sql).pluck().get(value));
+  const number = (sql: string, id: string) => Number(value(database, sql, id));
   return {
     database,
     masters,

@@ -14,9 +14,9 @@ import {
 } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { chooseOriginalBill } from '@zarvo/bill-model/original-bills';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { Random } from '../src/sample/random';
 
 // Lines of bills with all that a hurried person may type into them.

@@ -1,6 +1,6 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
-import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { gstinStateCode } from '@zarvo/values/gstin';
 import { twoDecimals } from '~/entry/grid-formats';

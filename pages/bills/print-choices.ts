@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { BillLayout } from '@zarvo/native-contract/books/print-views';
+import type { BillLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import { readEntry, type StoredForm, useStoredState } from '~/kit/grid/stored-state';
 import { hostBridge } from '~/runtime/host/bridges';
 

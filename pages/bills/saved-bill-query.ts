@@ -1,4 +1,4 @@
-import { getInvoice } from '@zarvo/native-contract/books/bills';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { booksQuery } from '~/runtime/books/call-books';
 
 /** The view and the change of a bill share one answer. */

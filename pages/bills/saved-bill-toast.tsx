@@ -1,7 +1,7 @@
 import type { AnyRouter } from '@tanstack/react-router';
 import { carriesPartyNumber, documentTypeWords, partyNumberLabel } from '@zarvo/bill-model/document-types';
-import { getInvoice } from '@zarvo/native-contract/books/bills';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
 import { Fragment, type MouseEvent } from 'react';
 import { toast } from '~/kit/toast/toast';

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { type AnyRouter, useRouter } from '@tanstack/react-router';
-import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { formatMoney } from '@zarvo/values/format';
 import { type RefObject, useId, useRef, useState } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
+import { formatCount } from '~/kit/figures/formats';
 import { useListKeys } from '~/kit/grid/list-keys';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { formatCount } from '~/kit/report/formats';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';

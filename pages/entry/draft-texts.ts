@@ -1,6 +1,6 @@
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { financialNoteNames } from '@zarvo/bill-model/financial-note';
-import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import type { EntryDraftFamily } from '~/runtime/drafts/entry-drafts-api';
 
 export const draftFamilyWords: Readonly<Record<EntryDraftFamily, string>> = {

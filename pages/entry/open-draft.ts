@@ -1,5 +1,5 @@
 import type { AnyRouter } from '@tanstack/react-router';
-import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { useSyncExternalStore } from 'react';
 import { toast } from '~/kit/toast/toast';
 import { activateDraftTab, type DraftPresence, getDraftPresence } from '~/runtime/drafts/draft-presence';

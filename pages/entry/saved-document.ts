@@ -1,8 +1,8 @@
 import type { AnyRouter } from '@tanstack/react-router';
 import { documentTypeWords } from '@zarvo/bill-model/document-types';
 import { voucherSummary } from '@zarvo/bill-model/voucher-summary';
-import { getInvoice } from '@zarvo/native-contract/books/bills';
-import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { formatMoney } from '@zarvo/values/format';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useRouter, useRouterState } from '@tanstack/react-router';
-import { finishOnboarding, readOnboarding } from '@zarvo/native-contract/books/onboarding';
+import { finishOnboarding, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { useRef } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 import { hasOpenBooks, isReadOnlyRuntime } from '~/runtime/session/runtime-config';

@@ -1,6 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { useEffect, useEffectEvent } from 'react';
-import { isTypingTarget } from '~/kit/keyboard/go-to';
+import { isTypingTarget } from '~/kit/choose/go-to';
 import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';

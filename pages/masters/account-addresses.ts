@@ -1,4 +1,4 @@
-import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 
 export const blankAddress: AddressFields = {
   address_1: '',

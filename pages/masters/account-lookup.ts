@@ -1,4 +1,4 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';

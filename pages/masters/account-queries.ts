@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
-import { listAccountGroups } from '@zarvo/native-contract/books/account-groups';
-import type { AccountType } from '@zarvo/native-contract/books/account-types';
-import { getAccount, listAccounts } from '@zarvo/native-contract/books/accounts';
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
+import { getAccount, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { booksQuery } from '~/runtime/books/call-books';
 import { listRecords } from '~/runtime/books/list-records';
 

@@ -1,5 +1,5 @@
-import type { AccountType } from '@zarvo/native-contract/books/account-types';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatMoney } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { PickOption } from '~/kit/choose/fuzzy-search';

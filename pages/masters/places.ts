@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import { listPlaces } from '@zarvo/native-contract/books/places';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { booksQuery } from '~/runtime/books/call-books';
 
 const STALE_MS = 300_000;

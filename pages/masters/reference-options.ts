@@ -3,7 +3,7 @@ import {
   listReferenceOptions,
   REFERENCE_OPTION_KINDS,
   type ReferenceOption,
-} from '@zarvo/native-contract/books/reference-options';
+} from '@zarvo/native-contract/books/company/reference-options';
 import { useDeferredValue } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 

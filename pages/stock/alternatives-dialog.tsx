@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import type { ItemAlternative } from '@zarvo/native-contract/books/items';
+import type { ItemAlternative } from '@zarvo/native-contract/books/items/items';
 import { joinActives } from '@zarvo/values/actives';
 import { Fragment, type RefObject, useEffect, useId, useRef } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
+import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { useListKeys } from '~/kit/grid/list-keys';
-import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
 import { errorMessage } from '~/runtime/books/api-error';
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './alternatives-dialog.module.css';

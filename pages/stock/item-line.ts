@@ -1,4 +1,4 @@
-import type { ItemLine } from '@zarvo/native-contract/books/items';
+import type { ItemLine } from '@zarvo/native-contract/books/items/items';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { EditRefusal } from '~/kit/edit-grid/column';
 

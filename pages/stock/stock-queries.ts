@@ -1,13 +1,13 @@
 import { queryOptions } from '@tanstack/react-query';
-import { listItemCompanies, listTechnicalNames } from '@zarvo/native-contract/books/item-names';
+import { listItemCompanies, listTechnicalNames } from '@zarvo/native-contract/books/item-names/item-names';
 import {
   listCategories,
   listGstRates,
   listItemAlternatives,
   listItems,
-} from '@zarvo/native-contract/books/items';
-import { listPackings } from '@zarvo/native-contract/books/packings';
-import { listStockGroups } from '@zarvo/native-contract/books/stock-groups';
+} from '@zarvo/native-contract/books/items/items';
+import { listPackings } from '@zarvo/native-contract/books/packings/packings';
+import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { booksQuery } from '~/runtime/books/call-books';
 
 // What the screens of products read, and every screen that looks items up.

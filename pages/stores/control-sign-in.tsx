@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { signInThroughBooks } from '@zarvo/native-contract/books/control-sign-in';
+import { signInThroughBooks } from '@zarvo/native-contract/books/e-invoice/control-sign-in';
 import { type FormEvent, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { TextField } from '~/kit/fields/text-field';

@@ -1,9 +1,9 @@
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { MAIN_CONTENT_ID } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { classNames } from '~/kit/theme/class-names';
 import { PageTitle } from '~/runtime/page-title';
 import { clearActionOutcome, useActionState } from './action-state';

@@ -1,4 +1,4 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 
 /** Books that hold drafts and nothing else, in place of `fetch`. */
 export class DraftBooks {

@@ -1,5 +1,5 @@
 import { createMemoryHistory } from '@tanstack/react-router';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { vi } from 'vitest';
 import { render } from 'vitest-browser-react';

@@ -3,7 +3,7 @@ import {
   type AccountingVoucherBody,
   createAccountingVoucher,
   getAccountingVoucher,
-} from '@zarvo/native-contract/books/vouchers';
+} from '@zarvo/native-contract/books/vouchers/vouchers';
 import { useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';

@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { unlockWithAdminPin } from '@zarvo/native-contract/books/admin-lock';
-import { changeCompanyParticulars } from '@zarvo/native-contract/books/company';
+import { unlockWithAdminPin } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';

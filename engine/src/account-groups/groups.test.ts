@@ -1,5 +1,5 @@
-import type { AccountGroup } from '@zarvo/native-contract/books/account-groups';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { AccountGroup } from '@zarvo/native-contract/books/account-groups/account-groups';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import * as accounts from '../accounts/routes';

@@ -2,8 +2,8 @@ import type {
   AccountGroup,
   AccountGroupFields,
   GroupedAccount,
-} from '@zarvo/native-contract/books/account-groups';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/account-groups/account-groups';
+import { type BooksDatabase, row, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { knownGroup } from '../accounts/account-group';
@@ -14,7 +14,7 @@ const CLASSIFICATIONS = ['', 'asset', 'liability', 'income', 'expense'];
 const GROUP = 'SELECT id, name, classification, schedule_number FROM account_groups';
 
 export function listGroups(database: BooksDatabase): AccountGroup[] {
-  return prepared(database, `${GROUP} ORDER BY name COLLATE NOCASE`).all() as AccountGroup[];
+  return rows<AccountGroup>(database, `${GROUP} ORDER BY name COLLATE NOCASE`);
 }
 
 export function createGroup(change: Change, group: AccountGroupFields): string {
@@ -33,9 +33,7 @@ export function updateGroup(change: Change, id: string, group: AccountGroupField
 
 export function removeGroup(change: Change, id: string): void {
   const { name } = findGroup(change.database, id);
-  const count = prepared(change.database, 'SELECT count(*) FROM accounts_master WHERE account_group = ?')
-    .pluck()
-    .get(name);
+  const count = value(change.database, 'SELECT count(*) FROM accounts_master WHERE account_group = ?', name);
   if (count) {
     const accounts = count === 1 ? '1 account is' : `${count} accounts are`;
     throw new Refusal(400, `${accounts} still in the group ${name}. Choose another group there first.`);
@@ -44,11 +42,11 @@ export function removeGroup(change: Change, id: string): void {
 }
 
 export function groupAccounts(change: Change, accounts: readonly GroupedAccount[]): void {
-  const savedGroup = prepared(change.database, 'SELECT account_group FROM accounts_master WHERE id = ?');
+  const savedGroup = 'SELECT account_group FROM accounts_master WHERE id = ?';
   for (const { id, account_group, representative, area } of accounts) {
-    const saved = savedGroup.pluck().get(id);
+    const saved = value<string>(change.database, savedGroup, id) ?? '';
     change.update('accounts_master', id, {
-      account_group: knownGroup(change.database, account_group, String(saved ?? '')),
+      account_group: knownGroup(change.database, account_group, saved),
       representative: normalizePlace(representative),
       area: normalizePlace(area),
     });
@@ -56,7 +54,7 @@ export function groupAccounts(change: Change, accounts: readonly GroupedAccount[
 }
 
 function findGroup(database: BooksDatabase, id: string): AccountGroup {
-  const group = prepared(database, `${GROUP} WHERE id = ?`).get(id) as AccountGroup | undefined;
+  const group = row<AccountGroup>(database, `${GROUP} WHERE id = ?`, id);
   if (!group) throw new Refusal(404, 'This group is no longer there.');
   return group;
 }
@@ -66,7 +64,7 @@ function checkGroup(database: BooksDatabase, group: AccountGroupFields, saved?: 
     throw new Refusal(400, 'Choose the type of this group.');
   }
   const sql = 'SELECT 1 FROM account_groups WHERE name = ? COLLATE NOCASE AND id <> ?';
-  if (prepared(database, sql).get(group.name, saved?.id ?? '')) {
+  if (row(database, sql, group.name, saved?.id ?? '')) {
     throw new Refusal(400, `There is already a group called ${group.name}.`);
   }
 }

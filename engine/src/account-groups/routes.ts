@@ -4,7 +4,7 @@ import {
   removeAccountGroup,
   saveAccountGrouping,
   updateAccountGroup,
-} from '@zarvo/native-contract/books/account-groups';
+} from '@zarvo/native-contract/books/account-groups/account-groups';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,4 +1,4 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import * as places from '../places/routes';

@@ -1,6 +1,6 @@
-import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
-import type { Account } from '@zarvo/native-contract/books/accounts';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 // The database writes these answers as JSON itself: every save makes every tab ask for all accounts again, and
@@ -69,13 +69,13 @@ const ACCOUNTS = `
 
 /** Every account by name, as the JSON text of the answer. */
 export function listAccounts(database: BooksDatabase): Uint8Array {
-  return prepared(database, ACCOUNTS).pluck().get() as Uint8Array;
+  return value<Uint8Array>(database, ACCOUNTS) ?? Buffer.from('[]');
 }
 
 /** One account in the same form. */
 export function findAccount(database: BooksDatabase, id: string): Uint8Array {
   const sql = `SELECT CAST(${ACCOUNT} AS BLOB) FROM accounts_master owner WHERE id = ?`;
-  const account = prepared(database, sql).pluck().get(id) as Uint8Array | undefined;
+  const account = value<Uint8Array>(database, sql, id);
   if (!account) throw new Refusal(404, 'This account is no longer there.');
   return account;
 }

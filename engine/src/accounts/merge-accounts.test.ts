@@ -1,6 +1,6 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
@@ -66,16 +66,16 @@ test.each([
     expected.get(keep)?.[3],
   ]);
   expect(told.postings).toBeGreaterThan(0);
-  expect(database.prepare('SELECT 1 FROM accounts_master WHERE id = ?').get(remove)).toBeUndefined();
+  expect(row(database, 'SELECT 1 FROM accounts_master WHERE id = ?', remove)).toBeUndefined();
   expect(database.pragma('foreign_key_check')).toEqual([]);
 });
 
 test('a bill that posted to both accounts then posts as if it were saved again', async () => {
   const { database, merge } = openCopy();
-  const [cgst = '', sgst = ''] = database
-    .prepare("SELECT account FROM gst_accounts WHERE direction = 'output' ORDER BY tax")
-    .pluck()
-    .all() as string[];
+  const [cgst = '', sgst = ''] = values<string>(
+    database,
+    "SELECT account FROM gst_accounts WHERE direction = 'output' ORDER BY tax",
+  );
   await merge(cgst, sgst);
   expectBooksToAgree(database, '2025-09-30');
 });
@@ -83,19 +83,21 @@ test('a bill that posted to both accounts then posts as if it were saved again',
 test('equal addresses become one, and bills, drafts and settings follow', async () => {
   const { database, merge, preview } = openCopy();
   const change = new Change(database);
-  const [same = ''] = database
-    .prepare('SELECT id FROM accounts_addresses WHERE account = ?')
-    .pluck()
-    .all(second.account) as string[];
+  const [same = ''] = values<string>(
+    database,
+    'SELECT id FROM accounts_addresses WHERE account = ?',
+    second.account,
+  );
   const columns = 'address_1, place, mandal, district, state, state_code, pincode, phone, gstin';
-  database
-    .prepare(
-      `UPDATE accounts_addresses SET (${columns}) =
+  run(
+    database,
+    `UPDATE accounts_addresses SET (${columns}) =
          (SELECT upper(address_1) || ' ', place, mandal, district, state, state_code, pincode, phone, gstin
           FROM accounts_addresses WHERE id = ?)
        WHERE id = ?`,
-    )
-    .run(same, first.address);
+    same,
+    first.address,
+  );
   change.insert('accounts_addresses', { account: first.account, place: 'Repalle' });
   change.insert('entry_drafts', {
     value: JSON.stringify({ party: { account_id: first.account, address_id: first.address } }),
@@ -109,7 +111,7 @@ test('equal addresses become one, and bills, drafts and settings follow', async 
     amount: 100,
   });
   const bills = "SELECT count(*) FROM invoice_party_details WHERE account_id = ? AND address_id <> ''";
-  const count = (account: string) => Number(database.prepare(bills).pluck().get(account));
+  const count = (account: string) => Number(value(database, bills, account));
   const billed = count(first.account) + count(second.account);
 
   expect(await preview(first.account, second.account)).toMatchObject({
@@ -120,11 +122,11 @@ test('equal addresses become one, and bills, drafts and settings follow', async 
   });
   await merge(first.account, second.account);
   expect(count(second.account)).toBe(billed);
-  expect(database.prepare('SELECT value FROM entry_drafts').pluck().get()).toBe(
+  expect(value(database, 'SELECT value FROM entry_drafts')).toBe(
     JSON.stringify({ party: { account_id: second.account, address_id: same } }),
   );
   const places = 'SELECT count(*) FROM accounts_addresses WHERE account = ?';
-  expect(database.prepare(places).pluck().get(second.account)).toBe(2);
+  expect(value(database, places, second.account)).toBe(2);
 });
 
 test.each([

@@ -1,5 +1,5 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { rupees } from '../figures/amounts';
 import { post } from '../journals/post';
@@ -30,13 +30,12 @@ export function mergeAccounts(change: Change, pair: AccountPair): void {
 
 /** A bill or note that posted to both accounts posts one sum, as it would when it is saved again. */
 function joinPostings(change: Change, account: string): void {
-  const documents = prepared(
+  const documents = values<string>(
     change.database,
     `SELECT invoice FROM ledger JOIN journal_master USING (entry)
      WHERE account = ? AND invoice IS NOT NULL GROUP BY entry HAVING count(*) > 1`,
-  )
-    .pluck()
-    .all(account) as string[];
+    account,
+  );
   for (const id of documents) post(change, { kind: 'invoice', id });
 }
 
@@ -65,8 +64,7 @@ const COUNTS = {
 export function previewMerge(database: BooksDatabase, pair: AccountPair): AccountMergePreview {
   const { remove, keep } = mergeableAccounts(database, pair);
   const same = [...sameAddresses(database, pair).values()];
-  const count = (name: keyof typeof COUNTS) =>
-    Number(prepared(database, COUNTS[name]).pluck().get({ id: remove.id }));
+  const count = (name: keyof typeof COUNTS) => Number(value(database, COUNTS[name], { id: remove.id }));
   return {
     remove: shown(remove),
     keep: shown(keep),

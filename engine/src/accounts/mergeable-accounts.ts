@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 /** Amounts in paise, above zero in debit. */
@@ -43,7 +43,7 @@ export function mergeableAccounts(
 }
 
 function findAccount(database: BooksDatabase, id: string): MergeableAccount {
-  const account = prepared(database, ACCOUNT).get(id) as MergeableAccount | undefined;
+  const account = row<MergeableAccount>(database, ACCOUNT, id);
   if (!account) throw new Refusal(404, 'This account is no longer there.');
   return account;
 }

@@ -3,18 +3,18 @@ import {
   createAddressRecord,
   updateAccountAddress,
   updateAddressRecord,
-} from '@zarvo/native-contract/books/account-addresses';
+} from '@zarvo/native-contract/books/accounts/account-addresses';
 import {
   mergeAccounts as mergeAccountsEndpoint,
   previewAccountMerge,
-} from '@zarvo/native-contract/books/account-merge';
-import { listAccountTypes, saveAccountTypeOrder } from '@zarvo/native-contract/books/account-types';
+} from '@zarvo/native-contract/books/accounts/account-merge';
+import { listAccountTypes, saveAccountTypeOrder } from '@zarvo/native-contract/books/accounts/account-types';
 import {
   createAccount as createAccountEndpoint,
   getAccount,
   listAccounts as listAccountsEndpoint,
   updateAccount as updateAccountEndpoint,
-} from '@zarvo/native-contract/books/accounts';
+} from '@zarvo/native-contract/books/accounts/accounts';
 import { bytesAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';

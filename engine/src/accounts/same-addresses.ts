@@ -1,5 +1,5 @@
-import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { singleSpaced } from '@zarvo/values/format';
 import type { AccountPair } from './mergeable-accounts';
 
@@ -11,9 +11,11 @@ export function sameAddresses(
   { remove, keep }: AccountPair,
 ): Map<string, string | null> {
   const addresses = (account: string) =>
-    prepared(database, 'SELECT * FROM accounts_addresses WHERE account = ? ORDER BY id DESC').all(
+    rows<StoredAddress>(
+      database,
+      'SELECT * FROM accounts_addresses WHERE account = ? ORDER BY id DESC',
       account,
-    ) as StoredAddress[];
+    );
   const kept = new Map(addresses(keep).map(address => [contentOf(address), address.id]));
   return new Map(addresses(remove).map(address => [address.id, kept.get(contentOf(address)) ?? null]));
 }

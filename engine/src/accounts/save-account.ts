@@ -1,6 +1,6 @@
-import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
-import type { AccountFields } from '@zarvo/native-contract/books/accounts';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
@@ -26,10 +26,11 @@ export function createAccount(
 }
 
 export function updateAccount(change: Change, id: string, account: AccountFields): void {
-  const saved = prepared(
+  const saved = row<SavedAccount>(
     change.database,
     'SELECT account_group, financial_statement FROM accounts_master WHERE id = ?',
-  ).get(id) as SavedAccount | undefined;
+    id,
+  );
   if (!saved) throw new Refusal(404, 'This account is no longer there.');
   change.update('accounts_master', id, accountRow(change.database, account, { id, ...saved }));
   addPlace(change, account.city);
@@ -45,7 +46,7 @@ function accountRow(
     throw new Refusal(400, `A ledger name has at most ${LONGEST_NAME} characters. Type a shorter one.`);
   }
   refuseTakenName(database, display_name, saved.id);
-  if (!prepared(database, 'SELECT 1 FROM account_types WHERE id = ?').get(account.account_type)) {
+  if (!row(database, 'SELECT 1 FROM account_types WHERE id = ?', account.account_type)) {
     throw new Refusal(400, 'Choose the type of this account.');
   }
   const { financial_statement } = account;
@@ -65,7 +66,7 @@ function accountRow(
 
 function refuseTakenName(database: BooksDatabase, name: string, own: string): void {
   const sql = 'SELECT 1 FROM accounts_master WHERE display_name = ? COLLATE NOCASE AND id <> ?';
-  if (!prepared(database, sql).get(name, own)) return;
+  if (!row(database, sql, name, own)) return;
   const message = `Another account already has the ledger name ${name}.`;
   throw new Refusal(400, message, undefined, { display_name: { message } });
 }

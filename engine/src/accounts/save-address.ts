@@ -1,5 +1,5 @@
-import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
-import { prepared } from '@zarvo/service/database';
+import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
+import { row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
@@ -15,23 +15,24 @@ export function createAddress(change: Change, account: string, address: AddressF
 }
 
 export function updateAddress(change: Change, id: string, account: string, address: AddressFields): void {
-  const saved = prepared(
+  const saved = row<Pick<AddressFields, CheckedField>>(
     change.database,
     `SELECT ${CHECKED_FIELDS.join(', ')} FROM accounts_addresses WHERE id = ? AND account = ?`,
-  ).get(id, account) as Pick<AddressFields, CheckedField> | undefined;
+    id,
+    account,
+  );
   if (!saved) throw new Refusal(404, 'This address is no longer there.');
   change.update('accounts_addresses', id, addressRow(address, saved));
 }
 
 /** An account with addresses has one of them as its default: the first, until another is chosen. */
 export function ensureDefaultAddress(change: Change, account: string): void {
-  const first = prepared(
+  const first = value(
     change.database,
     `SELECT min(address.id) FROM accounts_addresses address JOIN accounts_master owner ON owner.id = address.account
      WHERE owner.id = ? AND owner.default_address_id IS NULL`,
-  )
-    .pluck()
-    .get(account);
+    account,
+  );
   if (typeof first === 'string') change.update('accounts_master', account, { default_address_id: first });
 }
 

@@ -1,13 +1,13 @@
-import type { AccountType } from '@zarvo/native-contract/books/account-types';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 
 export function listTypes(database: BooksDatabase): AccountType[] {
-  return prepared(
+  return rows<AccountType>(
     database,
     'SELECT id, name, display_order FROM account_types ORDER BY display_order, name',
-  ).all() as AccountType[];
+  );
 }
 
 export function saveTypeOrder(change: Change, ids: readonly string[]): void {

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
+import { PinTries } from '../pin-tries';
 import { Writer } from '../writer';
 import { isGuarded } from './guarded';
-import { PinTries } from './pin-tries';
 
 const START = Date.parse('2026-05-01T10:00:00Z');
 

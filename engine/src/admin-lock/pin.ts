@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
-import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock';
+import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { hashPassword, matchesPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
+import type { PinTries } from '../pin-tries';
 import { readSetting, writeSetting } from '../settings';
-import type { PinTries } from './pin-tries';
 
 const SETTING = 'admin_lock';
 

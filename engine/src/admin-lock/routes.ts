@@ -4,13 +4,13 @@ import {
   removeAdminPin,
   setAdminPin,
   unlockWithAdminPin,
-} from '@zarvo/native-contract/books/admin-lock';
+} from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { type Route, route } from '@zarvo/service/routes';
 import { readActor } from '../actor';
 import type { ReadContext } from '../area';
+import { UNLOCK_IDLE_SECONDS } from '../unlocks';
 import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
 import { checkPin, isPinSet, keepPin, newPin } from './pin';
-import { UNLOCK_IDLE_SECONDS } from './unlocks';
 
 export const reads: Route<ReadContext>[] = [
   route(readAdminLock, ({ request, context }) => {

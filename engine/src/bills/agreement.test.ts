@@ -2,12 +2,15 @@ import { noteFromSaved, noteTotal } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import type { DocumentRegisterRow } from '@zarvo/native-contract/books/document-register';
-import type { ListedInventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import type { AccountingVoucher, AccountingVoucherBody } from '@zarvo/native-contract/books/vouchers';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type {
+  AccountingVoucher,
+  AccountingVoucherBody,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, row, rows, tuples, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
@@ -40,14 +43,14 @@ const file = base.database.serialize();
 
 /** All that the books tell of money and goods; two equal states give one text. */
 function journals(database: BooksDatabase): string {
-  const rows = (sql: string) => database.prepare(sql).raw().all();
+  const all = (sql: string) => tuples(database, sql);
   return JSON.stringify([
-    rows('SELECT entry, account, date, debit, credit FROM ledger ORDER BY entry, position'),
-    rows(`SELECT entry, item, batch, date, kind, quantity, source_type, invoice, party_account, cost_exclusive,
+    all('SELECT entry, account, date, debit, credit FROM ledger ORDER BY entry, position'),
+    all(`SELECT entry, item, batch, date, kind, quantity, source_type, invoice, party_account, cost_exclusive,
             cost_inclusive
           FROM stock_moves ORDER BY entry, source_id, invoice, quantity, cost_inclusive`),
-    rows('SELECT source_id, location, quantity FROM inventory_stock_allocations ORDER BY source_id'),
-    rows('SELECT id FROM stock_batches ORDER BY id'),
+    all('SELECT source_id, location, quantity FROM inventory_stock_allocations ORDER BY source_id'),
+    all('SELECT id FROM stock_batches ORDER BY id'),
   ]);
 }
 
@@ -101,7 +104,7 @@ class Shop {
 
   /** One of the latest. */
   #anyOf(sql: string): string | undefined {
-    const ids = this.database.prepare(`${sql} ORDER BY entry DESC LIMIT 6`).pluck().all();
+    const ids = values(this.database, `${sql} ORDER BY entry DESC LIMIT 6`);
     return ids.length ? String(this.random.pick(ids)) : undefined;
   }
 }
@@ -195,9 +198,7 @@ const DEEDS: Record<string, (shop: Shop, type: BillType, date: string) => Promis
   async removeGoods(shop) {
     const id = shop.anyGoods();
     if (!id) return;
-    const isTaken = shop.database
-      .prepare('SELECT 1 FROM invoice_goods_allocations WHERE movement = ?')
-      .get(id);
+    const isTaken = row(shop.database, 'SELECT 1 FROM invoice_goods_allocations WHERE movement = ?', id);
     const removed = shop.books.write('DELETE', `inventory-movements/${id}`);
     if (isTaken) return expect(removed).rejects.toThrow('A bill has taken these goods');
     await removed;
@@ -235,7 +236,7 @@ test(
 );
 
 async function expectAgreement({ database, books }: Shop): Promise<void> {
-  const none = (sql: string) => expect(database.prepare(sql).all()).toEqual([]);
+  const none = (sql: string) => expect(rows(database, sql)).toEqual([]);
   none('SELECT entry FROM ledger GROUP BY entry HAVING sum(debit) <> sum(credit)');
   none(`SELECT bill.id FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id GROUP BY bill.id
         HAVING bill.net_amount <> sum(iif(line_type = 'LESS', -1, 1) * line.net_amount)
@@ -250,15 +251,13 @@ async function expectAgreement({ database, books }: Shop): Promise<void> {
             <> bill.net_amount - iif(party_has_gstin, bill.cgst_amount + bill.sgst_amount + bill.igst_amount, 0)`);
 
   const { data } = await books.read('document-register?start_date=2025-04-01&end_date=2026-03-31');
-  const posted = database
-    .prepare(
-      `SELECT bill.id, abs(sum(debit) - sum(credit)) / 100.0 AS net FROM invoice_master bill
+  const posted = tuples(
+    database,
+    `SELECT bill.id, abs(sum(debit) - sum(credit)) / 100.0 AS net FROM invoice_master bill
        JOIN ledger ON ledger.entry = bill.entry
          AND account = iif(invoice_type IN ('SIN', 'PR', 'DNI', 'CNR', 'OSL'), debit_account, credit_account)
        GROUP BY bill.id`,
-    )
-    .raw()
-    .all();
+  );
   const net = new Map(posted as [string, number][]);
   expect(data.map((row: DocumentRegisterRow) => Math.abs(row.net))).toEqual(
     data.map((row: DocumentRegisterRow) => net.get(row.id)),
@@ -274,7 +273,7 @@ async function expectAgreement({ database, books }: Shop): Promise<void> {
 
   const before = journals(database);
   const change = new Change(database);
-  for (const id of database.prepare('SELECT id FROM invoice_master').pluck().all() as string[]) {
+  for (const id of values<string>(database, 'SELECT id FROM invoice_master')) {
     post(change, { kind: 'invoice', id });
     moveStock(change, { kind: 'invoice', id });
   }

@@ -1,6 +1,6 @@
 import { Refusal } from '@zarvo/service/refusal';
 import type { DocumentBook } from '../documents/document-book';
-import { partyIsDebited } from '../journals/invoice-type';
+import { partyIsDebited } from '../schema/invoice-type';
 import type { BillToSave } from './check-bill';
 
 /** The two accounts between which a bill stands: the party's side, and the book's own. */

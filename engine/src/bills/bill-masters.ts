@@ -1,6 +1,6 @@
 import type { StockBatch } from '@zarvo/bill-model/bill-line';
 import type { LineType } from '@zarvo/native-contract/books/document-fields';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 
 /** What a bill needs to know of an item or charge. */
 export interface LineMaster {
@@ -13,19 +13,21 @@ export interface LineMaster {
 
 export function lineMasters(database: BooksDatabase, products: readonly string[]): Map<string, LineMaster> {
   const ids = JSON.stringify(products);
-  const rows = prepared(
+  const found = rows<Omit<LineMaster, 'batches'> & { id: string }>(
     database,
     `SELECT item.id, item.entry_type, coalesce(product.category, '') AS category, item.posting_account
      FROM stock item LEFT JOIN stock_groups product ON product.id = item."group"
      WHERE item.id IN (SELECT value FROM json_each(?))`,
-  ).all(ids) as (Omit<LineMaster, 'batches'> & { id: string })[];
-  const masters = new Map(rows.map(({ id, ...master }) => [id, { ...master, batches: [] as StockBatch[] }]));
+    ids,
+  );
+  const masters = new Map(found.map(({ id, ...master }) => [id, { ...master, batches: [] as StockBatch[] }]));
   // A bill is never refused for lack of stock, so nobody asks how much a batch has.
-  const batches = prepared(
+  const batches = rows<StockBatch & { item: string }>(
     database,
     `SELECT item, id, number, manufacturing_date, expiry_date, 0 AS closing_stock FROM stock_batches
      WHERE item IN (SELECT value FROM json_each(?))`,
-  ).all(ids) as (StockBatch & { item: string })[];
+    ids,
+  );
   for (const { item, ...batch } of batches) masters.get(item)?.batches.push(batch);
   return masters;
 }

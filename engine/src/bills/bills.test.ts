@@ -1,6 +1,7 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
@@ -102,7 +103,7 @@ test('one list makes a bill in each book that sells some of it', async () => {
   await expect(books.write('POST', 'multi-invoice/Counter', stray)).rejects.toThrow(
     'is not sold on Counter bills',
   );
-  expect(database.prepare('SELECT count(*) FROM invoice_master').pluck().get()).toBe(2);
+  expect(value(database, 'SELECT count(*) FROM invoice_master')).toBe(2);
 });
 
 test.each([
@@ -129,6 +130,6 @@ test.each([
       items: body.items.map(line => ({ ...line, ...Object(item) })),
     };
     await expect(books.write('POST', 'outward-invoice', sent)).rejects.toThrow(reason);
-    expect(database.prepare('SELECT count(*) FROM invoice_master').pluck().get()).toBe(0);
+    expect(value(database, 'SELECT count(*) FROM invoice_master')).toBe(0);
   },
 );

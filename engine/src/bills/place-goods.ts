@@ -1,6 +1,6 @@
 import { type BillLine, lineUnits } from '@zarvo/bill-model/bill-line';
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
-import type { SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { Change } from '../change';
 import { thousandths } from '../figures/amounts';
 

@@ -1,6 +1,6 @@
 import { mulDivAmount } from '@zarvo/bill-model/amounts';
-import type { PriceHistoryLine } from '@zarvo/native-contract/books/bill-lookups';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
 import { type PartyQuery, partyCondition } from './bill-party';
 
@@ -19,7 +19,7 @@ export function priceHistory(
   query: PartyQuery,
 ): PriceHistoryLine[] {
   const latest = latestLines(database, item, kind === 'sale' ? 'SIN' : 'PIN', query);
-  const stored = prepared(
+  const stored = rows<StoredLine>(
     database,
     `SELECT line.id, bill.invoice_date AS date, bill.invoice_number AS bill, party.name AS party, party.place,
        line.batch_number AS batch, line.quantity, line.excluded_unit_price AS rate,
@@ -30,7 +30,8 @@ export function priceHistory(
      JOIN invoice_master bill ON bill.id = line.invoice
      JOIN invoice_party_details party ON party.id = bill.party
      ORDER BY chosen.key`,
-  ).all(JSON.stringify([...latest.keys()])) as StoredLine[];
+    JSON.stringify([...latest.keys()]),
+  );
   return stored.map(line => ({ ...shownLine(line), this_party: latest.get(line.id) === true }));
 }
 
@@ -42,15 +43,14 @@ function latestLines(
   query: PartyQuery,
 ): Map<string, boolean> {
   const { isParty, party } = partyCondition(query);
-  const rows = prepared(
+  const rows = tuples<[id: string, isParty: number | null]>(
     database,
     `SELECT line.id, ${isParty} FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
      WHERE line.product_id = @item AND bill.invoice_type = @type AND line.line_type = 'ITEM'
        AND line.calculation_mode <> 'amount'
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
-  )
-    .raw()
-    .all({ item, party, type }) as [id: string, isParty: number | null][];
+    { item, party, type },
+  );
   const left = { party: MOST_LINES, others: MOST_LINES };
   return new Map(
     rows

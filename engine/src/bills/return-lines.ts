@@ -1,6 +1,6 @@
 import { roundQuantity } from '@zarvo/bill-model/bill-line';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 import { type PartyQuery, partyCondition } from './bill-party';
 
@@ -26,7 +26,7 @@ const GOODS = `line.line_type = 'ITEM' AND line.calculation_mode <> 'amount' AND
 export function returnLines(database: BooksDatabase, query: ReturnQuery): ReturnBillLine[] {
   const { isParty, party } = partyCondition(query);
   const products = JSON.stringify(query.products);
-  const lines = prepared(
+  const lines = rows<StoredReturnLine>(
     database,
     `SELECT line.id AS key, line.product_id, bill.id AS bill, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, coalesce(line.batch_id, '') AS batch_id, line.manufactured, line.expiry,
@@ -34,7 +34,8 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery): Return
      FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
      WHERE bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
-  ).all({ type: ORIGINALS[query.type], party, products }) as StoredReturnLine[];
+    { type: ORIGINALS[query.type], party, products },
+  );
 
   const billed = new Map<string, number>();
   for (const { bill, product_id, quantity } of lines) {
@@ -59,15 +60,14 @@ function originalOf(product: string, number: string, date: string): string {
 
 function returnedUnits(database: BooksDatabase, query: ReturnQuery, products: string): Map<string, number> {
   const { isParty, party } = partyCondition(query);
-  const rows = prepared(
+  const rows = tuples<[string, string, string, number]>(
     database,
     `SELECT line.product_id, line.original_invoice_number, line.original_invoice_date, line.quantity
      FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
      WHERE bill.invoice_type = @type AND bill.id <> @exclude AND ${isParty} AND ${GOODS}
        AND line.original_invoice_number <> ''`,
-  )
-    .raw()
-    .all({ type: query.type, exclude: query.exclude, party, products }) as [string, string, string, number][];
+    { type: query.type, exclude: query.exclude, party, products },
+  );
   const returned = new Map<string, number>();
   for (const [product, number, date, quantity] of rows) {
     const key = originalOf(product, number, date);

@@ -1,10 +1,10 @@
-import { listPriceHistory, listReturnBillLines } from '@zarvo/native-contract/books/bill-lookups';
+import { listPriceHistory, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
   createMultiInvoice,
   createOutwardInvoice,
   updateInvoice,
-} from '@zarvo/native-contract/books/bills';
+} from '@zarvo/native-contract/books/bills/bills';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';

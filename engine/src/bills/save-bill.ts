@@ -2,8 +2,8 @@ import { type BillTax, isBillType, isInwardType } from '@zarvo/bill-model/bill-l
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { BILL_TYPES, type BillType } from '@zarvo/native-contract/books/document-fields';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { booksOfKey, type DocumentBook, findBook } from '../documents/document-book';
@@ -157,7 +157,5 @@ function billType({ invoice_type }: DocumentBook): BillType {
 }
 
 function companyState(database: BooksDatabase): string {
-  return String(
-    prepared(database, "SELECT value FROM company_info WHERE key = 'state_code'").pluck().get() ?? '',
-  );
+  return String(value(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '');
 }

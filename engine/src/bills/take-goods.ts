@@ -1,5 +1,5 @@
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
-import { prepared } from '@zarvo/service/database';
+import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { thousandths, units } from '../figures/amounts';
@@ -35,7 +35,7 @@ interface TakenGoods {
 
 /** Refuses a stored bill that takes more than an entry has, or other goods. */
 export function refuseWrongGoods(change: Change, invoice: string): void {
-  const rows = prepared(
+  const found = rows<TakenGoods>(
     change.database,
     `SELECT line.position AS number, line.name, goods.product IS line.product_id AS is_item,
        goods.movement_type = iif(bill.invoice_type IN ('PIN', 'SR'), 'receipt', 'delivery') AS is_kind,
@@ -48,8 +48,9 @@ export function refuseWrongGoods(change: Change, invoice: string): void {
      JOIN invoice_goods_allocations part ON part.invoice_item = line.id
      JOIN inventory_movements goods ON goods.id = part.movement
      WHERE bill.id = ? ORDER BY line.position, part.id`,
-  ).all(invoice) as TakenGoods[];
-  for (const goods of rows) {
+    invoice,
+  );
+  for (const goods of found) {
     const problem = goodsProblem(goods);
     if (problem) throw new Refusal(400, `Line ${goods.number} (${goods.name}): ${problem}`);
   }

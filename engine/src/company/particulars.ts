@@ -1,9 +1,9 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { validateAddressField } from '@zarvo/values/company-address';
 
 export function checkParticulars(database: BooksDatabase, particulars: Record<string, string>): void {
-  const gstin = prepared(database, "SELECT value FROM company_info WHERE key = 'gstin'").pluck().get();
+  const gstin = value(database, "SELECT value FROM company_info WHERE key = 'gstin'");
   const problems = Object.entries(particulars).flatMap(([key, text]) => {
     const message = validateAddressField(key, text, typeof gstin === 'string' ? gstin : '');
     return message ? [[key, { message }] as const] : [];

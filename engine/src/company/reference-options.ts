@@ -1,5 +1,8 @@
-import type { NewReferenceOption, ReferenceOption } from '@zarvo/native-contract/books/reference-options';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type {
+  NewReferenceOption,
+  ReferenceOption,
+} from '@zarvo/native-contract/books/company/reference-options';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 
 interface OptionSearch {
   kind: NewReferenceOption['kind'];
@@ -11,11 +14,16 @@ interface OptionSearch {
 export function pageOfOptions(database: BooksDatabase, { kind, q, page, per_page }: OptionSearch) {
   const found = `FROM reference_options
     WHERE kind = ? AND (instr(lower(label), lower(?)) > 0 OR instr(lower(category), lower(?)) > 0)`;
-  const items = prepared(
+  const items = rows<ReferenceOption>(
     database,
     `SELECT id, kind, label, category, sort_order ${found}
      ORDER BY sort_order = 0, sort_order, label COLLATE NOCASE, id LIMIT ? OFFSET ?`,
-  ).all(kind, q, q, per_page, (page - 1) * per_page) as ReferenceOption[];
-  const total = Number(prepared(database, `SELECT count(*) ${found}`).pluck().get(kind, q, q));
+    kind,
+    q,
+    q,
+    per_page,
+    (page - 1) * per_page,
+  );
+  const total = Number(value(database, `SELECT count(*) ${found}`, kind, q, q));
   return { items, total, page, per_page };
 }

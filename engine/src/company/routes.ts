@@ -2,13 +2,13 @@ import {
   type CompanyInfoEntry,
   changeCompanyParticulars,
   readCompanyInfo,
-} from '@zarvo/native-contract/books/company';
+} from '@zarvo/native-contract/books/company/company';
 import {
   createReferenceOption,
   listReferenceOptions,
   updateReferenceOption,
-} from '@zarvo/native-contract/books/reference-options';
-import { prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/company/reference-options';
+import { rows } from '@zarvo/service/database';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
@@ -17,7 +17,7 @@ import { pageOfOptions } from './reference-options';
 
 export const reads: Route<ReadContext>[] = [
   route(readCompanyInfo, ({ context }) => ({
-    items: prepared(context.database, 'SELECT key, value FROM company_info').all() as CompanyInfoEntry[],
+    items: rows<CompanyInfoEntry>(context.database, 'SELECT key, value FROM company_info'),
   })),
   route(listReferenceOptions, ({ query, context }) => ({ data: pageOfOptions(context.database, query) })),
 ];

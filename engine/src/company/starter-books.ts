@@ -1,8 +1,8 @@
-import type { VoucherCode } from '@zarvo/native-contract/books/vouchers';
-import { prepared } from '@zarvo/service/database';
+import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { value, values } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
 import type { Change } from '../change';
-import type { InvoiceType } from '../journals/invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
 
 const ACCOUNTS = {
   Cash: 'Cash',
@@ -118,22 +118,22 @@ function ensure(
   more: Record<string, string | null> = {},
 ): string {
   const conditions = Object.keys(found).map(column => `${column} = ? COLLATE NOCASE`);
-  const known = prepared(change.database, `SELECT id FROM ${table} WHERE ${conditions.join(' AND ')}`)
-    .pluck()
-    .get(Object.values(found));
+  const known = value(
+    change.database,
+    `SELECT id FROM ${table} WHERE ${conditions.join(' AND ')}`,
+    Object.values(found),
+  );
   return typeof known === 'string' ? known : change.insert(table, { ...found, ...more });
 }
 
 /** The shortest beginning of the name that no other category's sales go by: P-1, F-1, and PA-1 after P-1. */
 function categoryLetters(change: Change, name: string): string {
   const used = new Set(
-    prepared(
+    values(
       change.database,
       `SELECT series FROM document_series JOIN transaction_types ON transaction_types.id = transaction_type
        WHERE invoice_type = 'SIN'`,
-    )
-      .pluck()
-      .all(),
+    ),
   );
   const letters = name.toUpperCase().replace(/[^A-Z0-9]/g, '');
   let length = 1;

@@ -1,4 +1,8 @@
-import type { BookSeries, DocumentBook, DocumentBooks } from '@zarvo/native-contract/books/document-books';
+import type {
+  BookSeries,
+  DocumentBook,
+  DocumentBooks,
+} from '@zarvo/native-contract/books/document-books/document-books';
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';

@@ -3,8 +3,8 @@ import {
   DOCUMENT_KINDS,
   type DocumentBook,
   type VoucherBook,
-} from '@zarvo/native-contract/books/document-books';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 
 const BILLS = 'invoice_master WHERE document_series = series.id';
 /** The posting of a bill carries the bill's number, which is counted already. */
@@ -21,7 +21,7 @@ const SERIES = `
 
 /** Every series with what is in use of its numbers. */
 export function listSeries(database: BooksDatabase): BookSeries[] {
-  return prepared(database, SERIES).all() as BookSeries[];
+  return rows<BookSeries>(database, SERIES);
 }
 
 const BOOKS = `
@@ -35,8 +35,8 @@ const BOOKS = `
 
 /** Bill books in the order of their kinds, then by description. */
 export function listBooks(database: BooksDatabase, series: readonly BookSeries[]): DocumentBook[] {
-  const rows = prepared(database, BOOKS).all() as (DocumentBook & { item_categories: string })[];
-  return rows
+  const found = rows<DocumentBook & { item_categories: string }>(database, BOOKS);
+  return found
     .map(row => ({
       ...row,
       item_categories: JSON.parse(row.item_categories) as string[],
@@ -46,9 +46,9 @@ export function listBooks(database: BooksDatabase, series: readonly BookSeries[]
 }
 
 export function listVoucherBooks(database: BooksDatabase): VoucherBook[] {
-  const rows = prepared(
+  const found = rows<VoucherBook & { voucher_types: string }>(
     database,
     'SELECT id, description, voucher_types FROM accounting_transaction_types ORDER BY id',
-  ).all() as (VoucherBook & { voucher_types: string })[];
-  return rows.map(row => ({ ...row, voucher_types: JSON.parse(row.voucher_types) }));
+  );
+  return found.map(row => ({ ...row, voucher_types: JSON.parse(row.voucher_types) }));
 }

@@ -6,7 +6,7 @@ import {
   removeDocumentBook,
   updateBookSeries,
   updateDocumentBook,
-} from '@zarvo/native-contract/books/document-books';
+} from '@zarvo/native-contract/books/document-books/document-books';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

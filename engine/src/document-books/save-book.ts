@@ -3,8 +3,8 @@ import {
   type DocumentBook,
   type DocumentBookFields,
   POSTING_ACCOUNT_TYPES,
-} from '@zarvo/native-contract/books/document-books';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { listBooks, listSeries } from './list-books';
@@ -47,8 +47,8 @@ function bookRow(database: BooksDatabase, book: DocumentBookFields, saved?: Docu
   if (account !== saved?.account) requireType(database, account, POSTING_ACCOUNT_TYPES[invoice_type]);
   if (cash_account !== saved?.cash_account) requireType(database, cash_account, CASH_ACCOUNT_TYPES);
   const categories = [...new Set(item_categories)];
-  const known = prepared(database, 'SELECT 1 FROM item_categories WHERE id = ?');
-  if (!categories.every(id => known.get(id))) {
+  const known = new Set(values(database, 'SELECT id FROM item_categories'));
+  if (!categories.every(id => known.has(id))) {
     throw new Refusal(400, 'A category of this book is no longer there.');
   }
   return {
@@ -61,13 +61,12 @@ function bookRow(database: BooksDatabase, book: DocumentBookFields, saved?: Docu
 
 function requireType(database: BooksDatabase, account: string, types: readonly string[]): void {
   if (!account) return;
-  const type = prepared(
+  const type = value(
     database,
     `SELECT account_types.name FROM accounts_master JOIN account_types ON account_types.id = account_type
      WHERE accounts_master.id = ?`,
-  )
-    .pluck()
-    .get(account);
+    account,
+  );
   if (types.some(name => name === type)) return;
   throw new Refusal(400, `Choose an account of the type ${types.join(' or ')} for this book.`);
 }

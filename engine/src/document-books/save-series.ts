@@ -1,5 +1,8 @@
-import type { BookSeries, BookSeriesFields } from '@zarvo/native-contract/books/document-books';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type {
+  BookSeries,
+  BookSeriesFields,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { listSeries } from './list-books';
@@ -64,7 +67,7 @@ const goesOnInDigits = (shorter: string, longer: string) => `
  * one and the first of the other.
  */
 export function refuseTakenText(database: BooksDatabase, id: string): void {
-  const taken = prepared(
+  const taken = row<{ series: string; isSame: number }>(
     database,
     `WITH own AS (${KINDS} WHERE document_series.id = @id), others AS (${KINDS} UNION ${NUMBERED})
      SELECT others.series, others.series = own.series COLLATE NOCASE AS isSame
@@ -72,7 +75,8 @@ export function refuseTakenText(database: BooksDatabase, id: string): void {
      WHERE (${goesOnInDigits('own.series', 'others.series')} OR ${goesOnInDigits('others.series', 'own.series')})
        AND EXISTS (SELECT value FROM json_each(own.kinds) INTERSECT SELECT value FROM json_each(others.kinds))
      ORDER BY isSame DESC`,
-  ).get({ id }) as { series: string; isSame: number } | undefined;
+    { id },
+  );
   if (!taken) return;
   throw new Refusal(
     400,
@@ -83,11 +87,12 @@ export function refuseTakenText(database: BooksDatabase, id: string): void {
 }
 
 function refuseStrayKey(database: BooksDatabase, id: string): void {
-  const stray = prepared(
+  const stray = row(
     database,
     `SELECT 1 FROM document_series LEFT JOIN transaction_types ON transaction_types.id = transaction_type
      WHERE document_series.id = ? AND multi_key <> '' AND invoice_type IS NOT 'SIN'`,
-  ).get(id);
+    id,
+  );
   if (stray) throw new Refusal(400, 'Only the series of sale books have a multiple-bill key.');
 }
 

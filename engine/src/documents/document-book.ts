@@ -1,6 +1,6 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { InvoiceType } from '../journals/invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
 
 /** A series of numbers with the bill book that it belongs to. */
 export interface DocumentBook {
@@ -45,6 +45,6 @@ export function booksOfKey(database: BooksDatabase, key: string): DocumentBook[]
 }
 
 function readBooks(database: BooksDatabase, sql: string, value: string): DocumentBook[] {
-  const rows = prepared(database, sql).all(value) as (DocumentBook & { categories: string })[];
-  return rows.map(row => ({ ...row, categories: JSON.parse(row.categories) }));
+  const found = rows<DocumentBook & { categories: string }>(database, sql, value);
+  return found.map(row => ({ ...row, categories: JSON.parse(row.categories) }));
 }

@@ -1,7 +1,7 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { hasOutputTax, type InvoiceType } from '../journals/invoice-type';
 import type { TaxAccounts, TaxAmounts } from '../journals/taxed-line';
+import { hasOutputTax, type InvoiceType } from '../schema/invoice-type';
 
 const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
@@ -18,9 +18,7 @@ export function gstAccounts(
 ): (line: TaxAmounts) => TaxAccounts {
   const direction = hasOutputTax(type) ? 'output' : 'input';
   if (direction === 'input' && !isCharged) return () => NO_TAX_ACCOUNTS;
-  const rows = prepared(database, 'SELECT tax, account FROM gst_accounts WHERE direction = ?')
-    .raw()
-    .all(direction);
+  const rows = tuples(database, 'SELECT tax, account FROM gst_accounts WHERE direction = ?', direction);
   const accounts = new Map(rows as [string, string][]);
   return line => {
     const posted = { ...NO_TAX_ACCOUNTS };

@@ -1,5 +1,5 @@
-import type { SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import type { TaxAccounts } from '../journals/taxed-line';
@@ -61,15 +61,15 @@ export function removeLines(change: Change, invoice: string): void {
 function removeLine(change: Change, id: string): void {
   change.deleteWhere('invoice_goods_allocations', { invoice_item: id });
   change.deleteWhere('inventory_stock_allocations', { source_type: 'invoice_item', source_id: id });
-  const credit = prepared(change.database, 'SELECT id FROM invoice_items WHERE rate_difference_source = ?')
-    .pluck()
-    .get(id);
+  const credit = value(change.database, 'SELECT id FROM invoice_items WHERE rate_difference_source = ?', id);
   if (credit) change.update('invoice_items', String(credit), { rate_difference_source: null });
   change.delete('invoice_items', id);
 }
 
 function lineIds(database: BooksDatabase, invoice: string): string[] {
-  return prepared(database, 'SELECT id FROM invoice_items WHERE invoice = ? ORDER BY position')
-    .pluck()
-    .all(invoice) as string[];
+  return values<string>(
+    database,
+    'SELECT id FROM invoice_items WHERE invoice = ? ORDER BY position',
+    invoice,
+  );
 }

@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { batchDatesWithoutNumberError } from '@zarvo/values/batch-dates';
 import type { Change } from '../change';
@@ -36,33 +36,36 @@ export function findBatch(
   item: string,
   { number, manufactured, expiry }: BatchDetails,
 ): ItemBatch | undefined {
-  return prepared(
+  return row<ItemBatch>(
     database,
     `SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry FROM stock_batches
      WHERE item = ? AND number = ? COLLATE NOCASE AND manufacturing_date = ? AND expiry_date = ?
      ORDER BY number <> ?`,
-  ).get(item, number, manufactured, expiry, number) as ItemBatch | undefined;
+    item,
+    number,
+    manufactured,
+    expiry,
+    number,
+  );
 }
 
 /** Those that a bill's lines name. */
 export function batchesOf(database: BooksDatabase, invoice: string): string[] {
-  return prepared(
+  return values<string>(
     database,
     'SELECT DISTINCT batch_id FROM invoice_items WHERE invoice = ? AND batch_id IS NOT NULL',
-  )
-    .pluck()
-    .all(invoice) as string[];
+    invoice,
+  );
 }
 
 /** A mistyped batch must not be offered for ever: one that nothing in the books names any more goes. */
 export function removeUnusedBatches(change: Change, batches: readonly string[]): void {
-  const isUsed = prepared(
-    change.database,
-    `SELECT EXISTS (SELECT 1 FROM invoice_items WHERE batch_id = @batch)
+  const isUsed = `SELECT EXISTS (SELECT 1 FROM invoice_items WHERE batch_id = @batch)
        OR EXISTS (SELECT 1 FROM stock_moves WHERE batch = @batch)
        OR EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
        OR EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch)
-       OR EXISTS (SELECT 1 FROM stock_adjustments WHERE stock_batch = @batch)`,
-  ).pluck();
-  for (const batch of batches) if (!isUsed.get({ batch })) change.delete('stock_batches', batch);
+       OR EXISTS (SELECT 1 FROM stock_adjustments WHERE stock_batch = @batch)`;
+  for (const batch of batches) {
+    if (!value(change.database, isUsed, { batch })) change.delete('stock_batches', batch);
+  }
 }

@@ -1,5 +1,5 @@
-import type { AlteredInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AlteredInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { localTimestamp } from '@zarvo/values/format';
 import type { Change } from '../change';
@@ -18,11 +18,12 @@ export function keepVersion(change: Change, invoice: string, status: 'M' | 'D' |
 }
 
 export function readKeptVersion(database: BooksDatabase, id: string): AlteredInvoice {
-  const kept = prepared(
+  const kept = row<{ document: string; invoice_id: string }>(
     database,
     `SELECT kept.document, coalesce(bill.id, '') AS invoice_id
      FROM altered_invoices kept LEFT JOIN invoice_master bill ON bill.id = kept.invoice_id WHERE kept.id = ?`,
-  ).get(id) as { document: string; invoice_id: string } | undefined;
+    id,
+  );
   if (!kept) throw new Refusal(404, 'This earlier version is no longer there.');
   return { ...JSON.parse(kept.document), id, invoice_id: kept.invoice_id };
 }

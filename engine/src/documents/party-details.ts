@@ -1,6 +1,6 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import type { SavedParty } from '@zarvo/native-contract/books/saved-invoice';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
 import type { Change } from '../change';
 
@@ -44,9 +44,11 @@ export function savePartyDetails(change: Change, party: BillParty, saved: string
     change.update('invoice_party_details', saved, row);
     return saved;
   }
-  const licenses = prepared(change.database, 'SELECT licenses FROM accounts_addresses WHERE id = ?')
-    .pluck()
-    .get(party.address_id);
+  const licenses = value(
+    change.database,
+    'SELECT licenses FROM accounts_addresses WHERE id = ?',
+    party.address_id,
+  );
   const full = { ...row, licenses: typeof licenses === 'string' ? licenses : '{}' };
   if (!saved) return change.insert('invoice_party_details', full);
   change.update('invoice_party_details', saved, full);
@@ -54,11 +56,12 @@ export function savePartyDetails(change: Change, party: BillParty, saved: string
 }
 
 export function readPartyDetails(database: BooksDatabase, id: string): SavedParty | null {
-  const row = prepared(
+  const found = row<SavedParty & { licenses: string }>(
     database,
     `SELECT id, coalesce(account_id, '') AS account_id, coalesce(address_id, '') AS address_id,
        ${TEXTS.join(', ')}, licenses
      FROM invoice_party_details WHERE id = ?`,
-  ).get(id) as (SavedParty & { licenses: string }) | undefined;
-  return row ? { ...row, licenses: JSON.parse(row.licenses) } : null;
+    id,
+  );
+  return found ? { ...found, licenses: JSON.parse(found.licenses) } : null;
 }

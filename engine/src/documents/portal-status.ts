@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 // "active", "cancelled" or "", read from the answers of the government's portal as SQL over a row `irn` of them.
@@ -15,10 +15,11 @@ export const EWB_STATUS = status(
 
 /** The portal's copy must not come to differ from the books. */
 export function refuseFiled(database: BooksDatabase, invoice: string): void {
-  const filed = prepared(
+  const filed = row<{ irn: string; ewb: string }>(
     database,
     `SELECT ${IRN_STATUS} AS irn, ${EWB_STATUS} AS ewb FROM irn_details irn WHERE irn.invoice = ?`,
-  ).get(invoice) as { irn: string; ewb: string } | undefined;
+    invoice,
+  );
   if (filed?.irn === 'active') throw new Refusal(400, 'Cancel its e-invoice first.');
   if (filed?.ewb === 'active') throw new Refusal(400, 'Cancel its e-way bill first.');
 }

@@ -1,6 +1,6 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import type { Period } from '../figures/year-bounds';
-import type { InvoiceType } from '../journals/invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
 import { EWB_STATUS, IRN_STATUS } from './portal-status';
 
 // A whole year is listed at once, and again after each save. The database writes its rows as JSON itself: a large
@@ -45,18 +45,17 @@ export function documentRegister(
   period: Period,
   types: readonly InvoiceType[],
 ): string[] {
-  return prepared(
+  return values<string>(
     database,
     `${ROWS}
      WHERE bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.date BETWEEN @start AND @end
      ORDER BY bill.date, bill.series_number, bill.entry`,
-  )
-    .pluck()
-    .all({ ...period, types: JSON.stringify(types) }) as string[];
+    { ...period, types: JSON.stringify(types) },
+  );
 }
 
 export function registerRow(database: BooksDatabase, id: string): string {
-  return String(prepared(database, `${ROWS} WHERE bill.id = ?`).pluck().get(id));
+  return String(value(database, `${ROWS} WHERE bill.id = ?`, id));
 }
 
 /** Documents as they were before each change made in the period: each is a `ChangedDocumentRow` as JSON. */
@@ -65,14 +64,13 @@ export function changedDocuments(
   period: Period,
   types: readonly InvoiceType[],
 ): string[] {
-  return prepared(
+  return values<string>(
     database,
     `SELECT json_patch(register, json_object('id', id, 'status', status, 'changed_at', changed_at))
      FROM altered_invoices
      WHERE changed_at >= @start AND changed_at < @end || '~'
        AND register ->> 'invoice_type' IN (SELECT value FROM json_each(@types))
      ORDER BY changed_at, id`,
-  )
-    .pluck()
-    .all({ ...period, types: JSON.stringify(types) }) as string[];
+    { ...period, types: JSON.stringify(types) },
+  );
 }

@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { tuples } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { unmoveStock } from '../journals/move-stock';
 import { unpost } from '../journals/post';
@@ -15,9 +15,11 @@ export function removeInvoice(change: Change, id: string, now: Date): void {
   refuseFiled(change.database, id);
   keepVersion(change, id, 'D', now);
   const batches = batchesOf(change.database, id);
-  const parties = prepared(change.database, 'SELECT party, ship_to_party FROM invoice_master WHERE id = ?')
-    .raw()
-    .get(id) as (string | null)[];
+  const [parties = []] = tuples<(string | null)[]>(
+    change.database,
+    'SELECT party, ship_to_party FROM invoice_master WHERE id = ?',
+    id,
+  );
 
   unpost(change, { kind: 'invoice', id });
   unmoveStock(change, { kind: 'invoice', id });

@@ -2,8 +2,8 @@ import {
   getAlteredInvoice,
   getInvoice,
   removeInvoice as removeInvoiceEndpoint,
-} from '@zarvo/native-contract/books/bills';
-import { readDocumentRegister } from '@zarvo/native-contract/books/document-register';
+} from '@zarvo/native-contract/books/bills/bills';
+import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';

@@ -5,8 +5,8 @@ import type {
   SavedInvoice,
   SavedInvoiceLine,
   StockLocation,
-} from '@zarvo/native-contract/books/saved-invoice';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/documents/saved-invoice';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { rupees, units } from '../figures/amounts';
 import { lineCost } from '../journals/line-cost';
@@ -74,7 +74,7 @@ const PURCHASES: ReadonlySet<string> = new Set(['PIN', 'PR']);
  * any difference would mean that somebody changed the document meanwhile.
  */
 export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
-  const stored = prepared(database, INVOICE).get(id) as StoredInvoice | undefined;
+  const stored = row<StoredInvoice>(database, INVOICE, id);
   if (!stored) throw new Refusal(404, 'This document is no longer there.');
   const { party, ship_to_party, self_details_id, is_igst, party_has_gstin, irn, ...header } = stored;
   const party_details = readPartyDetails(database, party);
@@ -110,9 +110,11 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
 type PlacedLine = StoredLine & { invoice: string; position: number };
 
 function readLines(database: BooksDatabase, invoice: string): PlacedLine[] {
-  return prepared(database, 'SELECT * FROM invoice_items WHERE invoice = ? ORDER BY position').all(
+  return rows<PlacedLine>(
+    database,
+    'SELECT * FROM invoice_items WHERE invoice = ? ORDER BY position',
     invoice,
-  ) as PlacedLine[];
+  );
 }
 
 const AMOUNTS = [
@@ -181,26 +183,28 @@ function shownCharge(line: PlacedLine): SavedCharge {
 }
 
 function goodsByLine(database: BooksDatabase, invoice: string): Map<string, GoodsAllocation[]> {
-  const rows = prepared(
+  const found = rows<GoodsAllocation & { line: string }>(
     database,
     `SELECT taken.invoice_item AS line, taken.movement AS movement_id, taken.quantity, taken.reference,
        taken.movement_date
      FROM invoice_items line JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
      WHERE line.invoice = ? ORDER BY taken.id`,
-  ).all(invoice) as (GoodsAllocation & { line: string })[];
-  return byLine(rows);
+    invoice,
+  );
+  return byLine(found);
 }
 
 function godownsByLine(database: BooksDatabase, invoice: string): Map<string, StockLocation[]> {
-  const rows = prepared(
+  const found = rows<StockLocation & { line: string }>(
     database,
     `SELECT line.id AS line, placed.location, godown.name, placed.quantity
      FROM invoice_items line
      JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
      JOIN godowns godown ON godown.id = placed.location
      WHERE line.invoice = ? ORDER BY placed.id`,
-  ).all(invoice) as (StockLocation & { line: string })[];
-  return byLine(rows);
+    invoice,
+  );
+  return byLine(found);
 }
 
 function byLine<T extends { quantity: number }>(rows: (T & { line: string })[]) {

@@ -4,7 +4,7 @@ import {
   generateEinvoice,
   generateEwayBill,
   readTransporterName,
-} from '@zarvo/native-contract/books/e-invoice';
+} from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';

@@ -1,6 +1,10 @@
-import type { EntryDraft, ListedEntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
-import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/finished-draft';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type {
+  EntryDraft,
+  ListedEntryDraft,
+  NewEntryDraft,
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { type BooksDatabase, row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { localTimestamp } from '@zarvo/values/format';
 
@@ -13,15 +17,15 @@ type DraftRow = ListedRow & { value: string; source: string | null };
 export function listDrafts(database: BooksDatabase, document?: string): ListedEntryDraft[] {
   const sql = `SELECT ${LISTED} FROM entry_drafts
     WHERE :document IS NULL OR document_id = :document ORDER BY updated DESC, rowid DESC`;
-  const rows = prepared(database, sql).all({ document: document ?? null }) as ListedRow[];
-  return rows.map(row => ({ ...row, opener: JSON.parse(row.opener) }));
+  const found = rows<ListedRow>(database, sql, { document: document ?? null });
+  return found.map(row => ({ ...row, opener: JSON.parse(row.opener) }));
 }
 
 export function findDraft(database: BooksDatabase, id: string): EntryDraft {
   const sql = `SELECT ${LISTED}, value, source FROM entry_drafts WHERE id = ?`;
-  const row = prepared(database, sql).get(id) as DraftRow | undefined;
-  if (!row) throw new Refusal(404, 'This draft was finished or deleted.');
-  return { ...row, opener: JSON.parse(row.opener), value: JSON.parse(row.value) };
+  const found = row<DraftRow>(database, sql, id);
+  if (!found) throw new Refusal(404, 'This draft was finished or deleted.');
+  return { ...found, opener: JSON.parse(found.opener), value: JSON.parse(found.value) };
 }
 
 const COLUMNS = [
@@ -49,7 +53,7 @@ const STORE = `INSERT INTO entry_drafts (id, ${COLUMNS.join(', ')})
 /** Returns the new revision. */
 export function storeDraft(database: BooksDatabase, id: string, draft: NewEntryDraft, now: Date): number {
   const revision = draft.revision + 1;
-  const { changes } = prepared(database, STORE).run({
+  const { changes } = run(database, STORE, {
     ...draft,
     id,
     revision,
@@ -64,7 +68,7 @@ export function storeDraft(database: BooksDatabase, id: string, draft: NewEntryD
 /** Part of the save that the draft was for: of two saves of one entry, the second is refused. */
 export function finishDraft(database: BooksDatabase, { id, revision }: DraftRevision): void {
   const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ?';
-  if (prepared(database, sql).run(id, revision).changes) return;
+  if (run(database, sql, id, revision).changes) return;
   throw new Refusal(
     409,
     'This entry was already saved, or was changed in another window. Look for it in the list and in Drafts (1 Z) before you save it again.',

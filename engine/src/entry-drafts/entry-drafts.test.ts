@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
@@ -16,7 +16,7 @@ function openDrafts(...others: Area[]) {
     const { data } = await write('PUT', `entry-drafts/${id}`, { ...draft, revision, ...changes });
     return data.revision;
   };
-  const logged = () => prepared(database, 'SELECT count(*) FROM request_log').pluck().get();
+  const logged = () => value(database, 'SELECT count(*) FROM request_log');
   return { clock, read, write, save, logged };
 }
 

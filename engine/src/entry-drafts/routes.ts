@@ -3,7 +3,7 @@ import {
   readEntryDraft,
   removeEntryDraft,
   saveEntryDraft,
-} from '@zarvo/native-contract/books/entry-drafts';
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { isRecordId } from '@zarvo/native-contract/identifier';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';

@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { Period } from './year-bounds';
 
 /** One posting with what its voucher tells, in paise. */
@@ -47,27 +47,29 @@ export function accountRows(
   period: Period,
 ): AccountStatement[] {
   const chosen = { ...period, accounts: JSON.stringify(accounts) };
-  const openings = prepared(
+  const openings = rows<{ account: string; opening: number }>(
     database,
     `SELECT id AS account, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
        + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger WHERE account = accounts_master.id AND date < @start)
        AS opening
      FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
-  ).all({ start: period.start, accounts: chosen.accounts }) as { account: string; opening: number }[];
+    { start: period.start, accounts: chosen.accounts },
+  );
   const statements = new Map(
     openings.map(({ account, opening }) => [
       account,
       { account, opening, rows: [], debit: 0, credit: 0, closing: opening } as AccountStatement,
     ]),
   );
-  const rows = prepared(
+  const found = rows<LedgerEntry>(
     database,
     `SELECT ${ENTRY} FROM ledger row INDEXED BY ledger_by_account
      JOIN journal_master voucher ON voucher.entry = row.entry
      WHERE row.account IN (SELECT value FROM json_each(@accounts)) AND row.date BETWEEN @start AND @end
      ORDER BY row.account, row.date, row.entry, row.position`,
-  ).all(chosen) as LedgerEntry[];
-  for (const row of rows) {
+    chosen,
+  );
+  for (const row of found) {
     const statement = statements.get(row.account);
     if (!statement) continue;
     statement.debit += row.debit;
@@ -83,7 +85,7 @@ export function accountRows(
  * of a cash or bank book.
  */
 export function otherSide(database: BooksDatabase, account: string, period: Period): LedgerEntry[] {
-  return prepared(
+  return rows<LedgerEntry>(
     database,
     `SELECT ${ENTRY} FROM
        (SELECT DISTINCT date, entry FROM ledger INDEXED BY ledger_by_account
@@ -91,5 +93,6 @@ export function otherSide(database: BooksDatabase, account: string, period: Peri
      CROSS JOIN ledger row ON row.entry = moved.entry AND row.account <> @account
      JOIN journal_master voucher ON voucher.entry = row.entry
      ORDER BY row.date, row.entry, row.position`,
-  ).all({ ...period, account }) as LedgerEntry[];
+    { ...period, account },
+  );
 }

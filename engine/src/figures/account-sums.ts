@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { type Period, yearBounds } from './year-bounds';
 
 /** Of one account over a period, in paise; a balance is above zero in debit. */
@@ -24,15 +24,13 @@ const OPENINGS = `
 export function accountSums(database: BooksDatabase, period: Period): Map<string, AccountSums> {
   const year = yearBounds(database);
   const wholeYear = period.start <= year.start && period.end >= year.end;
-  const moved = wholeYear
-    ? prepared(database, YEAR_SUMS).raw().all()
-    : prepared(database, PERIOD_SUMS).raw().all(period);
+  const moved = wholeYear ? tuples(database, YEAR_SUMS) : tuples(database, PERIOD_SUMS, period);
 
   const sums = new Map<string, AccountSums>();
   for (const [account, opening, debit, credit] of moved as [string, number, number, number][]) {
     sums.set(account, { opening, debit, credit });
   }
-  for (const [account, opening] of prepared(database, OPENINGS).raw().all() as [string, number][]) {
+  for (const [account, opening] of tuples<[string, number]>(database, OPENINGS)) {
     const known = sums.get(account);
     if (known) known.opening += opening;
     else sums.set(account, { opening, debit: 0, credit: 0 });

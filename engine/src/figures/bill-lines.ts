@@ -1,5 +1,5 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
-import type { InvoiceType } from '../journals/invoice-type';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import type { InvoiceType } from '../schema/invoice-type';
 import type { Period } from './year-bounds';
 
 /**
@@ -49,10 +49,10 @@ export function billLines<Row>(
     choice.isRegistered !== undefined && `party_gstin ${choice.isRegistered ? '<>' : '='} ''`,
   ].filter(Boolean);
   const sql = `SELECT ${columns} FROM (${LINES}) WHERE ${conditions.join(' AND ')} ${tail}`;
-  return prepared(database, sql).all({
+  return rows<Row>(database, sql, {
     ...values,
     ...choice.period,
     ...(choice.paymentMode && { paymentMode: choice.paymentMode }),
     types: JSON.stringify(choice.types),
-  }) as Row[];
+  });
 }

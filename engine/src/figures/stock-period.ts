@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { Period } from './year-bounds';
 
 /** In thousandths of a unit; closing = opening + purchases + sales_returns − sales − purchase_returns − leakage. */
@@ -31,13 +31,14 @@ export function stockPeriod(
 ): StockFigures[] {
   const kind = (name: string, sign: '' | '-') =>
     `coalesce(sum(${sign}quantity) FILTER (WHERE kind = '${name}' AND date >= @start), 0) AS ${name}`;
-  const figures = prepared(
+  const figures = rows<StockFigures>(
     database,
     `SELECT item, ${PARTS[by]} AS part, coalesce(sum(quantity) FILTER (WHERE date < @start), 0) AS opening,
        ${kind('purchases', '')}, ${kind('sales_returns', '')}, ${kind('sales', '-')},
        ${kind('purchase_returns', '-')}, ${kind('leakage', '-')}, sum(quantity) AS closing
      FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end GROUP BY item, part ORDER BY item, part`,
-  ).all(period) as StockFigures[];
+    period,
+  );
   return by === 'day' ? carriedOn(figures) : figures;
 }
 

@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 
@@ -11,30 +11,29 @@ export interface DocumentNumber {
 
 /** Takes the next number of a series, inside the transaction that saves the document. */
 export function takeNumber(change: Change, seriesId: string): DocumentNumber {
-  const row = prepared(
+  const found = row<{ series: string; current_number: number }>(
     change.database,
     'SELECT series, current_number FROM document_series WHERE id = ?',
-  ).get(seriesId) as { series: string; current_number: number } | undefined;
-  if (!row) throw new Refusal(400, 'This book is no longer there. Choose another.');
-  change.update('document_series', seriesId, { current_number: row.current_number + 1 });
+    seriesId,
+  );
+  if (!found) throw new Refusal(400, 'This book is no longer there. Choose another.');
+  change.update('document_series', seriesId, { current_number: found.current_number + 1 });
   return {
-    series: row.series,
-    series_number: row.current_number,
-    number: `${row.series}${row.current_number}`,
+    series: found.series,
+    series_number: found.current_number,
+    number: `${found.series}${found.current_number}`,
   };
 }
 
 /** The next document of all kinds: documents of one day stand in this order everywhere. */
 export function takeEntry(change: Change): number {
-  const last = prepared(
+  const last = value(
     change.database,
     `SELECT max(
        (SELECT coalesce(max(entry), 0) FROM invoice_master),
        (SELECT coalesce(max(entry), 0) FROM journal_master),
        (SELECT coalesce(max(entry), 0) FROM inventory_movements),
        (SELECT coalesce(max(entry), 0) FROM stock_adjustments))`,
-  )
-    .pluck()
-    .get();
+  );
   return Number(last) + 1;
 }

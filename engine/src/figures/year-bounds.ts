@@ -1,7 +1,7 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
-import { type InvoiceType, isReceived } from '../journals/invoice-type';
+import { type InvoiceType, isReceived } from '../schema/invoice-type';
 
 /** The first and the last day of the financial year; a period holds both its days. */
 export interface Period {
@@ -10,8 +10,9 @@ export interface Period {
 }
 
 export function yearBounds(database: BooksDatabase): Period {
-  const value = prepared(database, 'SELECT value FROM company_info WHERE key = ?').pluck();
-  return { start: String(value.get('fy_start_date') ?? ''), end: String(value.get('fy_end_date') ?? '') };
+  const day = (key: string) =>
+    value<string>(database, 'SELECT value FROM company_info WHERE key = ?', key) ?? '';
+  return { start: day('fy_start_date'), end: day('fy_end_date') };
 }
 
 interface DatedDocument {

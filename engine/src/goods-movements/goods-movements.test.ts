@@ -1,4 +1,5 @@
-import type { InventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
 
@@ -60,9 +61,7 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);
   expect(stock(goods.product)).toBe(before);
-  expect(
-    shop.database.prepare("SELECT count(*) FROM stock_batches WHERE number = 'NEW1'").pluck().get(),
-  ).toBe(0);
+  expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
 });
 
 test.each([

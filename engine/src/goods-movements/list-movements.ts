@@ -1,5 +1,5 @@
-import type { ListedInventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { units } from '../figures/amounts';
 import { type Period, yearBounds } from '../figures/year-bounds';
@@ -44,12 +44,13 @@ export function listMovements(
   const year = yearBounds(database);
   // Goods that came before the year may still wait for their bill.
   const period: Period = { start: query.from ?? '', end: query.to ?? year.end };
-  const rows = prepared(
+  const found = rows<StoredMovement>(
     database,
     `${MOVEMENTS} WHERE goods.movement_date BETWEEN @start AND @end AND (@product = '' OR goods.product = @product)
      ORDER BY goods.movement_date, goods.entry`,
-  ).all({ ...period, product: query.product }) as StoredMovement[];
-  return rows.map(shownMovement);
+    { ...period, product: query.product },
+  );
+  return found.map(shownMovement);
 }
 
 function shownMovement({

@@ -3,7 +3,7 @@ import {
   listInventoryMovements,
   removeInventoryMovement,
   updateInventoryMovement,
-} from '@zarvo/native-contract/books/inventory-movements';
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

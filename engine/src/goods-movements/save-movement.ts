@@ -1,5 +1,5 @@
-import type { InventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
-import { prepared } from '@zarvo/service/database';
+import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change, Row } from '../change';
@@ -64,12 +64,13 @@ interface SavedMovement {
 }
 
 function readSaved(change: Change, id: string): SavedMovement {
-  const saved = prepared(
+  const saved = row<SavedMovement>(
     change.database,
     `SELECT product, stock_batch, movement_type, movement_date,
        (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
      FROM inventory_movements goods WHERE id = ?`,
-  ).get(id) as SavedMovement | undefined;
+    id,
+  );
   if (!saved) throw new Refusal(404, 'This entry is no longer there.');
   return saved;
 }
@@ -108,13 +109,11 @@ function movementRow(change: Change, goods: InventoryMovement) {
 
 /** The chosen batch, else the one with the typed number and dates, made when the item has none such. */
 function batchOf(change: Change, goods: InventoryMovement): string {
-  const item = prepared(change.database, 'SELECT entry_type FROM stock WHERE id = ?')
-    .pluck()
-    .get(goods.product);
+  const item = value(change.database, 'SELECT entry_type FROM stock WHERE id = ?', goods.product);
   if (item !== 'ITEM') throw new Refusal(400, 'Choose a product.');
   if (goods.stock_batch) {
-    const owner = prepared(change.database, 'SELECT item FROM stock_batches WHERE id = ?').pluck();
-    if (owner.get(goods.stock_batch) === goods.product) return goods.stock_batch;
+    const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', goods.stock_batch);
+    if (owner === goods.product) return goods.stock_batch;
     throw new Refusal(400, 'This batch is no longer there. Choose it again.');
   }
   const problems = checkBatchDates(goods.manufactured, goods.expiry);

@@ -5,7 +5,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { digestPages, pageDigest } from '../backup/snapshot';
 import { digestTexts } from '../backup/upload';
 import type { ControlClient } from '../control-client';
-import type { TellProgress } from './install-year';
+import type { TellProgress } from './tell-progress';
 
 interface FetchOptions {
   client: ControlClient;

@@ -9,11 +9,7 @@ import { deviceAccess, type InstallConfig } from '../managed-config';
 import { fetchBooks } from './fetch-books';
 import { preserveBooks } from './preserve-books';
 import { replaceBooks } from './replace-books';
-
-type InstallPhase = 'checking' | 'uploading' | 'downloading' | 'verifying';
-
-/** Tells how many bytes of the phase are done. */
-export type TellProgress = (phase: InstallPhase, done: number, total: number) => void;
+import type { TellProgress } from './tell-progress';
 
 /** An engine that lost its desktop process ends by itself a few seconds later. */
 const LOCK_PATIENCE_MS = 20_000;

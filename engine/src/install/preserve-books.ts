@@ -4,7 +4,7 @@ import { openReadOnly, SqliteError } from '@zarvo/service/database';
 import { takeSnapshot } from '../backup/snapshot';
 import { uploadSnapshot } from '../backup/upload';
 import type { ControlClient } from '../control-client';
-import type { TellProgress } from './install-year';
+import type { TellProgress } from './tell-progress';
 
 /** Keeps the books that a restore replaces as a backup of their own, so that they can be restored in turn. */
 export async function preserveBooks(

@@ -1,4 +1,4 @@
-import type { ListedName, TechnicalName } from '@zarvo/native-contract/books/item-names';
+import type { ListedName, TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';

@@ -1,5 +1,5 @@
-import type { ListedName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ListedName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
@@ -23,12 +23,12 @@ export const COMPANIES: NameList = {
 
 /** By name. */
 export function listNames(database: BooksDatabase, { table, column }: NameList): ListedName[] {
-  const rows = prepared(
+  const found = rows<ListedName>(
     database,
     `SELECT listed.id, listed.name, count(user.id) AS groups
      FROM ${table} listed LEFT JOIN stock_groups user ON user.${column} = listed.id GROUP BY listed.id`,
-  ).all() as ListedName[];
-  return rows.sort((a, b) => compareText(a.name, b.name));
+  );
+  return found.sort((a, b) => compareText(a.name, b.name));
 }
 
 /** The id of a name that a group is saved with: a new one joins the list, and no name is none. */
@@ -40,9 +40,7 @@ export function listedName(
 ): string | null {
   const name = normalizeStockName(typed);
   if (!name) return null;
-  const known = prepared(change.database, `SELECT id FROM ${list.table} WHERE name = ? COLLATE NOCASE`)
-    .pluck()
-    .get(name);
+  const known = value(change.database, `SELECT id FROM ${list.table} WHERE name = ? COLLATE NOCASE`, name);
   if (typeof known === 'string') return known;
   return change.insert(list.table, { name: checkedName(list, name), ...more(name) });
 }
@@ -92,9 +90,7 @@ function mergeName(change: Change, list: NameList, from: string, into: string): 
 }
 
 function removeName(change: Change, list: NameList, id: string): void {
-  const count = prepared(change.database, `SELECT count(*) FROM stock_groups WHERE ${list.column} = ?`)
-    .pluck()
-    .get(id);
+  const count = value(change.database, `SELECT count(*) FROM stock_groups WHERE ${list.column} = ?`, id);
   if (count) {
     const name = findName(change.database, list, id);
     const groups = count === 1 ? '1 group' : `${count} groups`;
@@ -104,17 +100,16 @@ function removeName(change: Change, list: NameList, id: string): void {
 }
 
 function findName(database: BooksDatabase, { table }: NameList, id: string): string | undefined {
-  const name = prepared(database, `SELECT name FROM ${table} WHERE id = ?`).pluck().get(id);
+  const name = value(database, `SELECT name FROM ${table} WHERE id = ?`, id);
   return typeof name === 'string' ? name : undefined;
 }
 
 function refuseDouble(database: BooksDatabase, { table }: NameList, id: string): void {
-  const double = prepared(
+  const double = value(
     database,
     `SELECT other.name FROM ${table} own JOIN ${table} other ON other.name = own.name COLLATE NOCASE
      WHERE own.id = ? AND other.id <> own.id`,
-  )
-    .pluck()
-    .get(id);
+    id,
+  );
   if (double) throw new Refusal(400, `${double} is already listed.`);
 }

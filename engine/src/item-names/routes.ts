@@ -3,7 +3,7 @@ import {
   listTechnicalNames as listTechnicalNamesEndpoint,
   saveItemCompanies,
   saveTechnicalNames as saveTechnicalNamesEndpoint,
-} from '@zarvo/native-contract/books/item-names';
+} from '@zarvo/native-contract/books/item-names/item-names';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,5 +1,5 @@
-import type { TechnicalName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { TechnicalName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { activeKey, joinActives, parseActives, splitTechnicalName } from '@zarvo/values/actives';
 import type { Change } from '../change';
 import { listedName, listNames, type NameList, saveNames, type TypedName } from './name-list';
@@ -39,9 +39,9 @@ export function listedTechnicalName(change: Change, typed: string): string | nul
 
 /** Each technical name with its active ingredients, by id. */
 export function statedIngredients(database: BooksDatabase): Map<string, Stated> {
-  const rows = prepared(database, 'SELECT id, name, ingredients FROM technical_names').all();
+  const found = rows(database, 'SELECT id, name, ingredients FROM technical_names');
   return new Map(
-    (rows as { id: string; name: string; ingredients: string }[]).map(({ id, name, ingredients }) => [
+    (found as { id: string; name: string; ingredients: string }[]).map(({ id, name, ingredients }) => [
       id,
       { name, ingredients: JSON.parse(ingredients) },
     ]),

@@ -1,3 +1,4 @@
+import { values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
@@ -9,7 +10,7 @@ import * as items from './routes';
 test('what can stand in for an item comes nearest first, and what is in stock before the rest', async () => {
   const database = openNewYear();
   const change = new Change(database);
-  const packings = database.prepare('SELECT id FROM packings ORDER BY id').pluck().all() as string[];
+  const packings = values<string>(database, 'SELECT id FROM packings ORDER BY id');
   const technical = (name: string, ...ingredients: string[]) =>
     change.insert('technical_names', { name, ingredients: JSON.stringify(ingredients) });
   const addItem = (group: string, packing: number, units = 0) => {

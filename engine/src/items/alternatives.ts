@@ -1,5 +1,5 @@
-import type { ItemAlternative } from '@zarvo/native-contract/books/items';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ItemAlternative } from '@zarvo/native-contract/books/items/items';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { activeKey } from '@zarvo/values/actives';
 import { titleCaseItemName } from '@zarvo/values/item-name';
@@ -36,16 +36,16 @@ interface Candidate extends Omit<ItemAlternative, 'name' | keyof Match> {
 
 /** What can stand in for an item: the closest kind first, in each kind what is in stock, then by name. */
 export function listAlternatives(database: BooksDatabase, id: string): ItemAlternative[] {
-  const item = prepared(database, ITEM).get(id) as { group: string; technical: string | null } | undefined;
+  const item = row<{ group: string; technical: string | null }>(database, ITEM, id);
   if (!item) throw new Refusal(404, 'This item is no longer there.');
   const related = relatedNames(database, item.technical);
-  const rows = prepared(database, CANDIDATES).all({
+  const found = rows<Candidate>(database, CANDIDATES, {
     id,
     group: item.group,
     technicals: JSON.stringify([...related.keys()]),
-  }) as Candidate[];
+  });
   const otherPacking: Match = { match: 'pack', shared: [] };
-  return rows
+  return found
     .map(({ group, technical, product, label, ...row }) => ({
       ...row,
       name: titleCaseItemName(product, label),

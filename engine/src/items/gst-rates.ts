@@ -1,6 +1,6 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, values } from '@zarvo/service/database';
 
 /** In percent, rising. */
 export function listGstRates(database: BooksDatabase): number[] {
-  return prepared(database, 'SELECT rate FROM gst_rates ORDER BY rate').pluck().all() as number[];
+  return values<number>(database, 'SELECT rate FROM gst_rates ORDER BY rate');
 }

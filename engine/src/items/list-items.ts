@@ -1,5 +1,5 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
 import { conversionFactor, convertedUnit } from '../figures/convert';
@@ -80,8 +80,8 @@ const NO_STOCK = '{"opening_stock":0,"quantity_on_hand":0,"batches":[]}';
 
 /** Every item and every charge of bills by name, as the JSON text of the answer. */
 export function listItems(database: BooksDatabase): string {
-  const rows = prepared(database, ITEMS).raw().all() as ItemRow[];
-  const stock = new Map(prepared(database, STOCK).raw().all() as [item: string, json: string][]);
+  const rows = tuples<ItemRow>(database, ITEMS);
+  const stock = new Map(tuples<[item: string, json: string]>(database, STOCK));
   const names = rows.map(([, , charge, product, label]) => charge || titleCaseItemName(product, label));
   const texts = rows.map(([id, json, , , , size, unit, gstRate], index) => {
     const packing = { quantity: size, unit };

@@ -1,6 +1,6 @@
-import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
@@ -96,7 +96,7 @@ test('a merged item takes all its goods along, and every figure of the books sta
 function openingValue(database: BooksDatabase, item: StockItem): number {
   const sql = `SELECT total(coalesce(cost_exclusive / 100.0, lot.quantity / 1000.0 * price))
     FROM inventory_opening_lots lot JOIN stock ON stock.id = lot.item WHERE lot.item = ?`;
-  return Number(database.prepare(sql).pluck().get(item.id));
+  return Number(value(database, sql, item.id));
 }
 
 test('equal batches become one; opening value, godowns, drafts and printed names stay', async () => {
@@ -117,12 +117,11 @@ test('equal batches become one; opening value, godowns, drafts and printed names
     location,
     quantity: 1000,
   });
-  const value = JSON.stringify({ lines: [{ product_id: from.id, batch_id: batch?.id }] });
-  change.insert('entry_drafts', { value, revision: 1, updated: '' });
+  const found = JSON.stringify({ lines: [{ product_id: from.id, batch_id: batch?.id }] });
+  change.insert('entry_drafts', { value: found, revision: 1, updated: '' });
   change.update('stock', into.id, { price: from.price + 7 });
   const valued = openingValue(database, from) + openingValue(database, into);
-  const printed = () =>
-    database.prepare('SELECT name, sku, batch_number FROM invoice_items ORDER BY id').all();
+  const printed = () => rows(database, 'SELECT name, sku, batch_number FROM invoice_items ORDER BY id');
   const bills = printed();
 
   expect(await merge(from.id, into.id)).toMatchObject({
@@ -133,7 +132,7 @@ test('equal batches become one; opening value, godowns, drafts and printed names
   });
   expect(openingValue(database, into)).toBeCloseTo(valued, 2);
   expect(printed()).toEqual(bills);
-  expect(database.prepare('SELECT value FROM entry_drafts').pluck().get()).toBe(
+  expect(value(database, 'SELECT value FROM entry_drafts')).toBe(
     JSON.stringify({ lines: [{ product_id: into.id, batch_id: twin }] }),
   );
   const placed = database.prepare('SELECT source_id FROM inventory_stock_allocations WHERE location = ?');

@@ -1,5 +1,5 @@
-import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 import { units, worth } from '../figures/amounts';
@@ -29,10 +29,11 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
 
 /** Lots without a cost of their own count at their item's opening price, which the kept item may not share. */
 function keepOpeningValue(change: Change, { id, price }: MergeableItem): void {
-  const lots = prepared(
+  const lots = rows<{ id: string; quantity: number }>(
     change.database,
     'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
-  ).all(id) as { id: string; quantity: number }[];
+    id,
+  );
   for (const lot of lots) {
     const cost = worth(price, lot.quantity);
     change.update('inventory_opening_lots', lot.id, { cost_exclusive: cost, cost_inclusive: cost });
@@ -41,11 +42,12 @@ function keepOpeningValue(change: Change, { id, price }: MergeableItem): void {
 
 /** For each batch of the item that goes the one of the kept item that it joins, or null. */
 function sameBatches(database: BooksDatabase, { from, into }: ItemPair): Map<string, string | null> {
-  const batches = prepared(
+  const batches = rows<ItemBatch>(
     database,
     `SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry FROM stock_batches
      WHERE item = ?`,
-  ).all(from) as ItemBatch[];
+    from,
+  );
   return new Map(batches.map(batch => [batch.id, findBatch(database, into, batch)?.id ?? null]));
 }
 
@@ -67,14 +69,13 @@ const COUNTS = {
 export function previewMerge(database: BooksDatabase, pair: ItemPair): ItemMerge {
   const { from, into } = mergeableItems(database, pair);
   const batches = [...sameBatches(database, pair).values()];
-  const stock = prepared(database, 'SELECT total(quantity) FROM stock_moves WHERE item IN (@from, @into)');
-  const count = (name: keyof typeof COUNTS) =>
-    Number(prepared(database, COUNTS[name]).pluck().get({ from: from.id }));
+  const stock = 'SELECT total(quantity) FROM stock_moves WHERE item IN (@from, @into)';
+  const count = (name: keyof typeof COUNTS) => Number(value(database, COUNTS[name], { from: from.id }));
   return {
     from_name: from.name,
     into_name: into.name,
     into: into.id,
-    stock_on_hand: units(Number(stock.pluck().get(pair))),
+    stock_on_hand: units(Number(value(database, stock, pair))),
     invoice_lines: count('invoice_lines'),
     batches_moved: batches.filter(same => !same).length,
     batches_joined: batches.filter(Boolean).length,

@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, titleCaseItemName } from '@zarvo/values/item-name';
 import { conversionFactor } from '../figures/convert';
@@ -48,7 +48,7 @@ function mergeable({ id, price, product, label }: StoredItem): MergeableItem {
 }
 
 function findItem(database: BooksDatabase, id: string): StoredItem {
-  const item = prepared(database, ITEM).get(id) as StoredItem | undefined;
+  const item = row<StoredItem>(database, ITEM, id);
   if (!item) throw new Refusal(404, 'This item is no longer there.');
   if (item.entry_type !== 'ITEM') throw new Refusal(400, 'A charge cannot be merged.');
   return item;

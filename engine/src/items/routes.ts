@@ -1,12 +1,15 @@
-import { mergeItems as mergeItemsEndpoint, previewItemMerge } from '@zarvo/native-contract/books/item-merge';
+import {
+  mergeItems as mergeItemsEndpoint,
+  previewItemMerge,
+} from '@zarvo/native-contract/books/items/item-merge';
 import {
   type ItemCategory,
   listCategories,
   listGstRates as listGstRatesEndpoint,
   listItemAlternatives,
   listItems as listItemsEndpoint,
-} from '@zarvo/native-contract/books/items';
-import { prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/items/items';
+import { rows } from '@zarvo/service/database';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
@@ -23,10 +26,8 @@ export const reads: Route<ReadContext>[] = [
       new Reply(textAnswer(200, 'application/json; charset=utf-8', listItems(context.database))),
   ),
   // As made: several reports begin with the first.
-  route(
-    listCategories,
-    ({ context }) =>
-      prepared(context.database, 'SELECT id, name FROM item_categories ORDER BY id').all() as ItemCategory[],
+  route(listCategories, ({ context }) =>
+    rows<ItemCategory>(context.database, 'SELECT id, name FROM item_categories ORDER BY id'),
   ),
   route(listGstRatesEndpoint, ({ context }) => ({ data: listGstRates(context.database) })),
   route(listItemAlternatives, ({ parameters, context }) => ({

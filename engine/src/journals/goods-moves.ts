@@ -1,7 +1,7 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { worth } from '../figures/amounts';
+import { isReceived } from '../schema/invoice-type';
 import type { STOCK_KINDS } from '../schema/stock-tables';
-import { isReceived } from './invoice-type';
 import { type CostedLine, costPart, lineCost, UNKNOWN_COST } from './line-cost';
 
 type StockKind = (typeof STOCK_KINDS)[number];
@@ -56,14 +56,15 @@ const TAKEN = 'SELECT total(quantity) FROM invoice_goods_allocations WHERE invoi
 
 /** What a bill moves itself: lines without goods, charges and notes move nothing. */
 export function invoiceMoves(database: BooksDatabase, invoice: string): GoodsMove[] {
-  const lines = prepared(
+  const lines = rows<BilledLine & { taken: number }>(
     database,
     `SELECT ${LINE}, (${TAKEN}) AS taken
      FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
      WHERE line.invoice = ? AND bill.invoice_type IN ('SIN', 'PIN', 'SR', 'PR')
        AND line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount'
      ORDER BY line.position`,
-  ).all(invoice) as (BilledLine & { taken: number })[];
+    invoice,
+  );
   return lines.map(line => ({
     ...billedMove(line, line.taken, line.quantity),
     entry: line.entry,
@@ -94,14 +95,15 @@ export function movementMoves(
   id: string,
   deletedInvoice: string | null,
 ): GoodsMove[] {
-  const goods = prepared(
+  const goods = row<StoredMovement>(
     database,
     `SELECT entry, product AS item, stock_batch AS batch, party_account, business_purpose, movement_date AS date,
        quantity_change AS quantity, unit_cost, quoted_unit_price
      FROM inventory_movements WHERE id = ?`,
-  ).get(id) as StoredMovement | undefined;
+    id,
+  );
   if (!goods) return [];
-  const takings = prepared(
+  const takings = rows<BilledLine & { taken: number; taken_before: number }>(
     database,
     `SELECT ${LINE}, taken.quantity AS taken,
        (SELECT total(quantity) FROM invoice_goods_allocations
@@ -111,7 +113,9 @@ export function movementMoves(
      JOIN invoice_master bill ON bill.id = line.invoice
      WHERE taken.movement = ? AND line.invoice IS NOT ?
      ORDER BY bill.entry, line.position, taken.id`,
-  ).all(id, deletedInvoice) as (BilledLine & { taken: number; taken_before: number })[];
+    id,
+    deletedInvoice,
+  );
 
   const own = {
     entry: goods.entry,
@@ -143,12 +147,13 @@ export function movementMoves(
 }
 
 export function adjustmentMoves(database: BooksDatabase, id: string): GoodsMove[] {
-  const rows = prepared(
+  const found = rows<Pick<GoodsMove, 'entry' | 'item' | 'batch' | 'date' | 'quantity'>>(
     database,
     `SELECT entry, product AS item, stock_batch AS batch, adjustment_date AS date, quantity_change AS quantity
      FROM stock_adjustments WHERE id = ?`,
-  ).all(id) as Pick<GoodsMove, 'entry' | 'item' | 'batch' | 'date' | 'quantity'>[];
-  return rows.map(row => ({
+    id,
+  );
+  return found.map(row => ({
     ...row,
     ...UNKNOWN_COST,
     kind: 'leakage',
@@ -161,11 +166,12 @@ export function adjustmentMoves(database: BooksDatabase, id: string): GoodsMove[
 }
 
 export function openingMoves(database: BooksDatabase, item: string): GoodsMove[] {
-  const lots = prepared(
+  const lots = rows<Pick<GoodsMove, 'batch' | 'quantity' | 'cost_exclusive' | 'cost_inclusive'>>(
     database,
     `SELECT batch, quantity, cost_exclusive, cost_inclusive FROM inventory_opening_lots
      WHERE item = ? ORDER BY id`,
-  ).all(item) as Pick<GoodsMove, 'batch' | 'quantity' | 'cost_exclusive' | 'cost_inclusive'>[];
+    item,
+  );
   return lots.map(lot => ({
     ...lot,
     entry: 0,

@@ -1,6 +1,6 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { type InvoiceType, partyIsDebited } from './invoice-type';
+import { type InvoiceType, partyIsDebited } from '../schema/invoice-type';
 import type { TaxedLine } from './taxed-line';
 
 export interface InvoicePosting {
@@ -37,19 +37,21 @@ const NAMED_POSTINGS: ReadonlySet<string> = new Set(['SIN', 'PIN', 'SR', 'PR']);
 
 /** What a stored document posts, read from it and its lines alone; the party's row comes first. */
 export function invoicePosting(database: BooksDatabase, id: string): InvoicePosting {
-  const invoice = prepared(
+  const invoice = row<StoredInvoice>(
     database,
     `SELECT id AS invoice, entry, date, document_series, series, series_number, invoice_number AS voucher_number,
        invoice_type, debit_account, credit_account, net_amount
      FROM invoice_master WHERE id = ?`,
-  ).get(id) as StoredInvoice | undefined;
+    id,
+  );
   if (!invoice) throw new Refusal(404, 'This document is no longer there.');
-  const lines = prepared(
+  const lines = rows<StoredLine>(
     database,
     `SELECT line_type, account, taxable_amount, net_amount, cgst_amount, sgst_amount, igst_amount,
        cgst_account, sgst_account, igst_account
      FROM invoice_items WHERE invoice = ? ORDER BY position`,
-  ).all(id) as StoredLine[];
+    id,
+  );
 
   const { invoice_type, debit_account, credit_account, net_amount, ...voucher } = invoice;
   const debited = partyIsDebited(invoice_type);

@@ -1,9 +1,11 @@
+import { rows, tuples } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { Change } from '../change';
 import { takeEntry } from '../figures/take-number';
+import type { DraftLine } from '../sample/line-figures';
 import { openSample } from '../sample/open-sample';
-import { type DraftLine, deleteInvoice, saveInvoice } from '../sample/save-invoice';
-import type { InvoiceType } from './invoice-type';
+import { deleteInvoice, saveInvoice } from '../sample/save-invoice';
+import type { InvoiceType } from '../schema/invoice-type';
 import { moveStock, unmoveStock } from './move-stock';
 
 const { database, masters } = openSample();
@@ -55,13 +57,12 @@ function receiveGoods(date: string, units: number, quoted_unit_price = 0): strin
 
 /** Date, kind, units and cost before and with tax of the moves that belong to a document. */
 function moves(column: 'invoice' | 'source_id', id: string): string[] {
-  const rows = database
-    .prepare(
-      `SELECT date, kind, quantity / 1000.0, cost_exclusive / 100.0, cost_inclusive / 100.0 FROM stock_moves
+  const rows = tuples(
+    database,
+    `SELECT date, kind, quantity / 1000.0, cost_exclusive / 100.0, cost_inclusive / 100.0 FROM stock_moves
        WHERE ${column} = ? ORDER BY date, n`,
-    )
-    .raw()
-    .all(id) as unknown[][];
+    id,
+  );
   return rows.map(row => row.filter(value => value !== null).join(' '));
 }
 
@@ -123,12 +124,13 @@ test("last year's goods are in the opening stock and can only be billed", () => 
 test('goods without a batch lie in the one batch of their item that has no number', () => {
   const loose = line(1, { batch: undefined });
   const [first, second] = [saveBill('SIN', [loose]), saveBill('PIN', [loose])];
-  const batches = database
-    .prepare(
-      `SELECT DISTINCT number, stock_batches.id FROM stock_moves JOIN stock_batches ON stock_batches.id = batch
+  const batches = rows(
+    database,
+    `SELECT DISTINCT number, stock_batches.id FROM stock_moves JOIN stock_batches ON stock_batches.id = batch
        WHERE invoice IN (?, ?)`,
-    )
-    .all(first, second);
+    first,
+    second,
+  );
   expect(batches).toEqual([expect.objectContaining({ number: '' })]);
 });
 

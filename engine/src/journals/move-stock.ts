@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { run, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
 import { adjustmentMoves, type GoodsMove, invoiceMoves, movementMoves, openingMoves } from './goods-moves';
@@ -49,27 +49,25 @@ export function unmoveStock(change: Change, document: StockDocument): void {
 }
 
 function removeInvoice(change: Change, invoice: string): void {
-  prepared(change.database, 'DELETE FROM stock_moves WHERE invoice = ?').run(invoice);
+  run(change.database, 'DELETE FROM stock_moves WHERE invoice = ?', invoice);
 }
 
 /** Goods entries from which the bill took at its last save. */
 function movedEntries(change: Change, invoice: string): string[] {
-  return prepared(
+  return values<string>(
     change.database,
     `SELECT DISTINCT source_id FROM stock_moves WHERE invoice = ? AND source_type = 'inventory_movement'`,
-  )
-    .pluck()
-    .all(invoice) as string[];
+    invoice,
+  );
 }
 
 function takenEntries(change: Change, invoice: string): string[] {
-  return prepared(
+  return values<string>(
     change.database,
     `SELECT DISTINCT taken.movement FROM invoice_items line
      JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id WHERE line.invoice = ?`,
-  )
-    .pluck()
-    .all(invoice) as string[];
+    invoice,
+  );
 }
 
 /** Goods that came or went before the year are in its opening stock, and can only be billed. */
@@ -80,7 +78,9 @@ function replaceMovement(change: Change, id: string, deletedInvoice: string | nu
 }
 
 function replaceSource(change: Change, source: StockDocument, moves: GoodsMove[]): void {
-  prepared(change.database, 'DELETE FROM stock_moves WHERE source_id = ? AND source_type = ?').run(
+  run(
+    change.database,
+    'DELETE FROM stock_moves WHERE source_id = ? AND source_type = ?',
     source.id,
     source.kind,
   );
@@ -109,6 +109,10 @@ function insertMoves(change: Change, moves: GoodsMove[]): void {
   for (const move of moves) {
     if (move.quantity === 0) continue;
     const full = { ...move, batch: move.batch ?? plainBatch(change, move.item) };
-    prepared(change.database, INSERT).run(COLUMNS.map(column => full[column]));
+    run(
+      change.database,
+      INSERT,
+      COLUMNS.map(column => full[column]),
+    );
   }
 }

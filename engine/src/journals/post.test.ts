@@ -1,12 +1,13 @@
-import type { VoucherCode } from '@zarvo/native-contract/books/vouchers';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, rows, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { Change } from '../change';
+import type { DraftLine } from '../sample/line-figures';
 import type { Party } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
-import { type DraftLine, deleteInvoice, type InvoiceDraft, saveInvoice } from '../sample/save-invoice';
+import { deleteInvoice, type InvoiceDraft, saveInvoice } from '../sample/save-invoice';
 import { saveVoucher } from '../sample/save-voucher';
-import type { InvoiceType } from './invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
 import { moneyRows, type VoucherRow } from './post';
 
 const { database, masters } = openSample();
@@ -52,18 +53,18 @@ const draft = (
 });
 
 const partyName = String(
-  database.prepare('SELECT display_name FROM accounts_master WHERE id = ?').pluck().get(local.account),
+  value(database, 'SELECT display_name FROM accounts_master WHERE id = ?', local.account),
 );
 
 /** "Dr Cash 5.00" for each row, with the party's ledger as "Party". */
 function postings(books: BooksDatabase, column: 'id' | 'invoice', id: string): string[] {
-  const rows = books
-    .prepare(
-      `SELECT display_name AS account, debit, credit FROM ledger JOIN accounts_master ON accounts_master.id = account
+  const found = rows<{ account: string; debit: number; credit: number }>(
+    books,
+    `SELECT display_name AS account, debit, credit FROM ledger JOIN accounts_master ON accounts_master.id = account
        WHERE entry = (SELECT entry FROM journal_master WHERE ${column} = ?) ORDER BY position`,
-    )
-    .all(id) as { account: string; debit: number; credit: number }[];
-  return rows.map(({ account, debit, credit }) => {
+    id,
+  );
+  return found.map(({ account, debit, credit }) => {
     const name = account === partyName ? 'Party' : account;
     return `${credit ? 'Cr' : 'Dr'} ${name} ${((debit || credit) / 100).toFixed(2)}`;
   });
@@ -142,7 +143,7 @@ test.each<[string, InvoiceDraft, string[]]>([
 test('only bills and returns name their posting, since a note code there means a financial note', () => {
   const code = (type: InvoiceType) => {
     const id = saveInvoice(new Change(database), masters, draft(type, inState, [goods(10, 1, 0)]));
-    return database.prepare('SELECT adjustment_type FROM journal_master WHERE invoice = ?').pluck().get(id);
+    return value(database, 'SELECT adjustment_type FROM journal_master WHERE invoice = ?', id);
   };
   const types = ['SIN', 'PIN', 'SR', 'PR', 'CNI', 'CNR', 'DNI', 'DNR', 'OPN', 'OSL'] as const;
   expect(types.map(code)).toEqual(['SIN', 'PIN', 'SR', 'PR', '', '', '', '', '', '']);
@@ -150,12 +151,11 @@ test('only bills and returns name their posting, since a note code there means a
 
 test('an edit keeps the ids of rows that stay, and a deletion leaves nothing', () => {
   const ids = (invoice: string) =>
-    database
-      .prepare(
-        'SELECT id FROM ledger WHERE entry = (SELECT entry FROM journal_master WHERE invoice = ?) ORDER BY position',
-      )
-      .pluck()
-      .all(invoice);
+    values(
+      database,
+      'SELECT id FROM ledger WHERE entry = (SELECT entry FROM journal_master WHERE invoice = ?) ORDER BY position',
+      invoice,
+    );
   const id = saveInvoice(new Change(database), masters, draft('SIN', inState, sale));
   const [party, trading] = ids(id);
 
@@ -169,9 +169,9 @@ test('an edit keeps the ids of rows that stay, and a deletion leaves nothing', (
     ['deleted', 4],
   ]);
 
-  const before = database.prepare('SELECT count(*) FROM ledger').pluck().get();
+  const before = value(database, 'SELECT count(*) FROM ledger');
   deleteInvoice(new Change(database), id);
-  expect(database.prepare('SELECT count(*) FROM ledger').pluck().get()).toBe(Number(before) - 2);
+  expect(value(database, 'SELECT count(*) FROM ledger')).toBe(Number(before) - 2);
   expect(postings(database, 'invoice', id)).toEqual([]);
 });
 

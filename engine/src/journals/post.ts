@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { newRecordId } from '../record-id';
@@ -29,9 +29,11 @@ export function post(change: Change, document: PostedDocument): void {
     replaceRows(change, posting.entry, posting.date, posting.rows);
     return;
   }
-  const voucher = prepared(change.database, 'SELECT entry, date FROM journal_master WHERE id = ?').get(
+  const voucher = row<{ entry: number; date: string }>(
+    change.database,
+    'SELECT entry, date FROM journal_master WHERE id = ?',
     document.id,
-  ) as { entry: number; date: string } | undefined;
+  );
   if (!voucher) throw new Refusal(404, 'This voucher is no longer there.');
   replaceRows(change, voucher.entry, voucher.date, document.rows);
 }
@@ -39,9 +41,11 @@ export function post(change: Change, document: PostedDocument): void {
 /** Takes a document's postings out of the ledger, before the document itself is deleted. */
 export function unpost(change: Change, document: Pick<PostedDocument, 'kind' | 'id'>): void {
   const column = document.kind === 'invoice' ? 'invoice' : 'id';
-  const voucher = prepared(change.database, `SELECT entry, id FROM journal_master WHERE ${column} = ?`).get(
+  const voucher = row<{ entry: number; id: string }>(
+    change.database,
+    `SELECT entry, id FROM journal_master WHERE ${column} = ?`,
     document.id,
-  ) as { entry: number; id: string } | undefined;
+  );
   if (!voucher) return;
   replaceRows(change, voucher.entry, '', []);
   if (document.kind === 'invoice') change.delete('journal_master', voucher.id);
@@ -71,10 +75,11 @@ export function moneyRows(
 
 /** The posting voucher of a bill or note carries its number, so that ledgers can name it. */
 function saveInvoiceVoucher(change: Change, posting: InvoicePosting): void {
-  const saved = prepared(
+  const saved = row<{ id: string; date: string; voucher_number: string }>(
     change.database,
     'SELECT id, date, voucher_number FROM journal_master WHERE invoice = ?',
-  ).get(posting.invoice) as { id: string; date: string; voucher_number: string } | undefined;
+    posting.invoice,
+  );
   const present = { date: posting.date, voucher_number: posting.voucher_number };
   if (!saved) {
     change.insert('journal_master', {
@@ -114,20 +119,19 @@ const SELECT_ROWS = `SELECT ${LEDGER_COLUMNS.join(', ')} FROM ledger WHERE entry
 const INSERT_ROW = `INSERT INTO ledger (entry, position, ${LEDGER_COLUMNS.join(', ')})
   VALUES (?, ?, ${LEDGER_COLUMNS.map(() => '?').join(', ')})`;
 
-function replaceRows(change: Change, entry: number, date: string, rows: readonly VoucherRow[]): void {
-  const difference = rows.reduce((sum, row) => sum + row.debit - row.credit, 0);
+function replaceRows(change: Change, entry: number, date: string, next: readonly VoucherRow[]): void {
+  const difference = next.reduce((sum, row) => sum + row.debit - row.credit, 0);
   if (difference !== 0) throw new Refusal(400, 'The debits and credits of this document are not equal.');
 
   const { database } = change;
-  const before = prepared(database, SELECT_ROWS).all(entry) as LedgerRow[];
-  const after = withKeptIds(rows, before).map(row => ({ ...row, date }));
+  const before = rows<LedgerRow>(database, SELECT_ROWS, entry);
+  const after = withKeptIds(next, before).map(row => ({ ...row, date }));
   if (before.length === after.length && before.every((row, index) => isSameRow(row, after[index]))) return;
 
-  prepared(database, 'DELETE FROM ledger WHERE entry = ?').run(entry);
-  const insert = prepared(database, INSERT_ROW);
+  run(database, 'DELETE FROM ledger WHERE entry = ?', entry);
   const known = new Map(before.map(row => [row.id, row]));
   for (const [index, row] of after.entries()) {
-    insert.run(entry, index + 1, ...LEDGER_COLUMNS.map(column => row[column]));
+    run(database, INSERT_ROW, entry, index + 1, ...LEDGER_COLUMNS.map(column => row[column]));
     const earlier = known.get(row.id);
     if (!earlier) change.note('created', 'ledger', row.id);
     else if (!isSameRow(earlier, row)) change.note('changed', 'ledger', row.id);

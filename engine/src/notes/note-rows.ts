@@ -1,7 +1,7 @@
 import { roundAmount } from '@zarvo/bill-model/amounts';
 import { noteLineTotal, notePartySide } from '@zarvo/bill-model/note';
-import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { gstAccounts } from '../documents/gst-accounts';
 import type { LineToSave } from '../documents/invoice-lines';
@@ -72,13 +72,15 @@ export function refuseCredited(database: BooksDatabase, rows: readonly NoteRow[]
   if (new Set(sources).size < sources.length) {
     throw new Refusal(400, 'Two lines of this note credit the same bill line.');
   }
-  const credited = prepared(
+  const credited = row<{ name: string; number: string }>(
     database,
     `SELECT line.name, other.invoice_number AS number
      FROM invoice_items credit JOIN invoice_master other ON other.id = credit.invoice
      JOIN invoice_items line ON line.id = credit.rate_difference_source
      WHERE credit.rate_difference_source IN (SELECT value FROM json_each(?)) AND credit.invoice IS NOT ?`,
-  ).get(JSON.stringify(sources), note) as { name: string; number: string } | undefined;
+    JSON.stringify(sources),
+    note,
+  );
   if (!credited) return;
   throw new Refusal(
     400,

@@ -1,7 +1,8 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import { blankNoteLine, inclusiveNoteLine, patchNoteLine } from '@zarvo/bill-model/note';
-import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
 
@@ -37,10 +38,10 @@ test('a note keeps the tax as it was typed, and moves money but no goods', async
     net_amount: 118.01,
   });
   expect(balance(masters.customers[0]?.account ?? '')).toBe(-11_801);
-  expect(database.prepare('SELECT count(*) FROM stock_moves WHERE invoice = ?').pluck().get(id)).toBe(0);
+  expect(value(database, 'SELECT count(*) FROM stock_moves WHERE invoice = ?', id)).toBe(0);
 
   // Its posting has no code: that would make it a note outside GST.
-  const posting = database.prepare('SELECT id FROM journal_master WHERE invoice = ?').pluck().get(id);
+  const posting = value(database, 'SELECT id FROM journal_master WHERE invoice = ?', id);
   expect(await books.read(`accounting-vouchers/${posting}`)).toMatchObject({ adjustment_type: '' });
 });
 

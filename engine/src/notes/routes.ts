@@ -1,4 +1,4 @@
-import * as contract from '@zarvo/native-contract/books/notes';
+import * as contract from '@zarvo/native-contract/books/notes/notes';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { createNote, updateNote } from './save-note';
 

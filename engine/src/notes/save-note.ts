@@ -1,6 +1,6 @@
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
-import type { NoteDocument } from '@zarvo/native-contract/books/notes';
+import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { findBook } from '../documents/document-book';

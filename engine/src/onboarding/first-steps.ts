@@ -1,6 +1,6 @@
-import type { CompanyParticular } from '@zarvo/native-contract/books/company-particulars';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { CompanyParticular } from '@zarvo/native-contract/books/company/company-particulars';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
+import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
@@ -16,8 +16,8 @@ const CUSTOMER = `SELECT 1 FROM accounts_master JOIN account_types ON account_ty
 const FIRST_BILL = "SELECT id FROM invoice_master WHERE invoice_type = 'SIN' ORDER BY entry LIMIT 1";
 
 export function firstSteps(database: BooksDatabase): OnboardingStatus {
-  const isThere = (sql: string) => prepared(database, sql).get() !== undefined;
-  const texts = (sql: string) => prepared(database, sql).pluck().all().map(String);
+  const isThere = (sql: string) => row(database, sql) !== undefined;
+  const texts = (sql: string) => values(database, sql).map(String);
   const filledIn = new Set(texts("SELECT key FROM company_info WHERE trim(value) <> ''"));
   const missing = NEEDED.filter(key => !filledIn.has(key));
   const books = isThere('SELECT 1 FROM transaction_types');
@@ -52,5 +52,5 @@ export function finishFirstSteps(change: Change): void {
 }
 
 function categoryNames(database: BooksDatabase): string[] {
-  return prepared(database, 'SELECT name FROM item_categories ORDER BY id').pluck().all().map(String);
+  return values(database, 'SELECT name FROM item_categories ORDER BY id').map(String);
 }

@@ -1,3 +1,4 @@
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
@@ -39,7 +40,7 @@ test('leads a new company from its details to its own shortcuts', async () => {
 
 test('a call that is sent again after a failure makes no second set of books', async () => {
   const { database, write } = openNewCompany();
-  const count = (table: string) => database.prepare(`SELECT count(*) FROM ${table}`).pluck().get();
+  const count = (table: string) => value(database, `SELECT count(*) FROM ${table}`);
   const counts = () => ['accounts_master', 'document_series', 'gst_accounts', 'stock'].map(count);
   const categories = ['PESTICIDES'];
   await write('POST', 'onboarding/books', { categories });

@@ -1,4 +1,8 @@
-import { finishOnboarding, readOnboarding, setUpBooks } from '@zarvo/native-contract/books/onboarding';
+import {
+  finishOnboarding,
+  readOnboarding,
+  setUpBooks,
+} from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { ItemBatch } from '../documents/item-batch';
 
@@ -24,8 +24,8 @@ const BATCHES = `
 
 /** The batches of an item, by id. */
 export function itemBatches(database: BooksDatabase, item: string): Map<string, BatchUse> {
-  const type = prepared(database, 'SELECT entry_type FROM stock WHERE id = ?').pluck().get(item);
+  const type = value(database, 'SELECT entry_type FROM stock WHERE id = ?', item);
   if (type !== 'ITEM') throw new Refusal(404, 'This item is no longer there.');
-  const batches = prepared(database, BATCHES).all(item) as BatchUse[];
+  const batches = rows<BatchUse>(database, BATCHES, item);
   return new Map(batches.map(batch => [batch.id, batch]));
 }

@@ -1,4 +1,5 @@
-import type { OpeningLot, OpeningLots } from '@zarvo/native-contract/books/opening-lots';
+import type { OpeningLot, OpeningLots } from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { row } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
@@ -86,7 +87,7 @@ test('a batch that is on no document can be corrected, joined to its twin, and t
     { stock_batch, batch: 'N1', quantity: 1 },
   ]);
   await save(id, lots);
-  expect(database.prepare('SELECT 1 FROM stock_batches WHERE id = ?').get(stock_batch)).toBeUndefined();
+  expect(row(database, 'SELECT 1 FROM stock_batches WHERE id = ?', stock_batch)).toBeUndefined();
 });
 
 test('a batch that documents are on keeps its number, its dates and what went out of it', async () => {

@@ -1,22 +1,23 @@
-import type { OpeningLots } from '@zarvo/native-contract/books/opening-lots';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { OpeningLots } from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 import { itemBatches } from './item-batches';
 
 /** In the order in which they were entered. */
 export function readLots(database: BooksDatabase, item: string): OpeningLots {
   const batches = itemBatches(database, item);
-  const rows = prepared(
+  const found = rows<{ id: string; batch: string; quantity: number }>(
     database,
     'SELECT id, batch, quantity FROM inventory_opening_lots WHERE item = ? ORDER BY id',
-  ).all(item) as { id: string; batch: string; quantity: number }[];
+    item,
+  );
   const declared = [...batches.values()].reduce((sum, batch) => sum + batch.opening, 0);
-  const allocated = rows.reduce((sum, lot) => sum + lot.quantity, 0);
+  const allocated = found.reduce((sum, lot) => sum + lot.quantity, 0);
   return {
     declared_quantity: units(declared),
     allocated_quantity: units(allocated),
     difference: units(declared - allocated),
-    lots: rows.map(({ id, batch, quantity }) => {
+    lots: found.map(({ id, batch, quantity }) => {
       const use = batches.get(batch);
       return {
         id,

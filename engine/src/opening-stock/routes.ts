@@ -1,4 +1,4 @@
-import { readOpeningLots, saveOpeningLots } from '@zarvo/native-contract/books/opening-lots';
+import { readOpeningLots, saveOpeningLots } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,5 +1,5 @@
-import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-lots';
-import { prepared } from '@zarvo/service/database';
+import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change } from '../change';
@@ -119,8 +119,9 @@ function costOf({ quantity, cost_exclusive, cost_inclusive }: StoredLot, changed
 }
 
 function storedLots(change: Change, item: string): StoredLot[] {
-  return prepared(
+  return rows<StoredLot>(
     change.database,
     `SELECT id, batch, quantity, cost_exclusive, cost_inclusive FROM inventory_opening_lots WHERE item = ?`,
-  ).all(item) as StoredLot[];
+    item,
+  );
 }

@@ -1,4 +1,4 @@
-import type { Packing } from '@zarvo/native-contract/books/packings';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';

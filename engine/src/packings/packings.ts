@@ -1,5 +1,5 @@
-import type { Packing, PackingChange } from '@zarvo/native-contract/books/packings';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Packing, PackingChange } from '@zarvo/native-contract/books/packings/packings';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { checkPackingSize } from '@zarvo/values/packing-size';
@@ -15,7 +15,7 @@ const PACKINGS = `
 
 /** Volumes, weights, then counts, each by size. */
 export function listPackings(database: BooksDatabase): Packing[] {
-  return prepared(database, PACKINGS).all() as Packing[];
+  return rows<Packing>(database, PACKINGS);
 }
 
 /** Items point at their packing, so that a new label or size is theirs at once. */

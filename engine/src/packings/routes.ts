@@ -1,7 +1,7 @@
 import {
   listPackings as listPackingsEndpoint,
   savePackings as savePackingsEndpoint,
-} from '@zarvo/native-contract/books/packings';
+} from '@zarvo/native-contract/books/packings/packings';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,4 +1,4 @@
-import type { Place } from '@zarvo/native-contract/books/places';
+import type { Place } from '@zarvo/native-contract/books/places/places';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openSample } from '../sample/open-sample';

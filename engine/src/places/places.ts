@@ -1,10 +1,10 @@
-import type { Place } from '@zarvo/native-contract/books/places';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Place } from '@zarvo/native-contract/books/places/places';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import type { Change } from '../change';
 
 export function listPlaces(database: BooksDatabase): Place[] {
-  return prepared(database, 'SELECT id, name FROM places ORDER BY name').all() as Place[];
+  return rows<Place>(database, 'SELECT id, name FROM places ORDER BY name');
 }
 
 /** Makes the list equal to these names; those that stay keep their ids. Saved work names its place as a text. */
@@ -19,6 +19,6 @@ export function savePlaces(change: Change, names: readonly string[]): void {
 /** The city of an account joins the list, so that the next one can choose it. */
 export function addPlace(change: Change, place: string): void {
   const name = normalizePlace(place);
-  if (!name || prepared(change.database, 'SELECT 1 FROM places WHERE name = ?').get(name)) return;
+  if (!name || row(change.database, 'SELECT 1 FROM places WHERE name = ?', name)) return;
   change.insert('places', { name });
 }

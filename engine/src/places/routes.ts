@@ -1,7 +1,7 @@
 import {
   listPlaces as listPlacesEndpoint,
   savePlaces as savePlacesEndpoint,
-} from '@zarvo/native-contract/books/places';
+} from '@zarvo/native-contract/books/places/places';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,4 +1,4 @@
-import type { PrintSettings } from '@zarvo/native-contract/books/print-settings';
+import type { PrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { readSetting } from '../settings';

@@ -6,7 +6,7 @@ import courier from '@fontsource/courier-prime/files/courier-prime-latin-400-nor
 import courierBold from '@fontsource/courier-prime/files/courier-prime-latin-700-normal.woff2';
 import lekton from '@fontsource/lekton/files/lekton-latin-400-normal.woff2';
 import lektonBold from '@fontsource/lekton/files/lekton-latin-700-normal.woff2';
-import type { PrintFontRecord } from '@zarvo/native-contract/books/print-settings';
+import type { PrintFontRecord } from '@zarvo/native-contract/books/print-settings/print-settings';
 
 export interface PrintFont extends PrintFontRecord {
   family: string;

@@ -3,7 +3,7 @@ import {
   getPrintSettings,
   type PrintSettings,
   putPrintSettings,
-} from '@zarvo/native-contract/books/print-settings';
+} from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';

@@ -1,11 +1,11 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { licenceFieldLabels } from '@zarvo/values/licences';
 import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, wrapText } from './text-grid';
 
 export type Company = ReadonlyMap<string, string>;
 
 export function readCompany(database: BooksDatabase): Company {
-  return new Map(prepared(database, 'SELECT key, value FROM company_info').raw().all() as [string, string][]);
+  return new Map(tuples<[string, string]>(database, 'SELECT key, value FROM company_info'));
 }
 
 const TITLE_WIDTH = 36;

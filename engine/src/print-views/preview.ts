@@ -1,11 +1,11 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
-import type { PrintSample } from '@zarvo/native-contract/books/print-views';
+import type { PrintSample } from '@zarvo/native-contract/books/print-views/print-views';
 import type {
   AccountingVoucher,
   SavedJournalEntry,
   VoucherCode,
-} from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { readInvoice } from '../documents/saved-invoice';
 import type { PrintFont } from '../print-settings/print-fonts';
 import { readVoucher } from '../vouchers/read-voucher';
@@ -48,7 +48,7 @@ export function printPreview(database: BooksDatabase, sample: PrintSample, font:
 
 function newest(database: BooksDatabase, table: string, condition: string): string {
   const sql = `SELECT id FROM ${table} WHERE ${condition} ORDER BY entry DESC LIMIT 1`;
-  return String(prepared(database, sql).pluck().get() ?? '');
+  return String(value(database, sql) ?? '');
 }
 
 function sampleVoucher(voucher_type: VoucherCode): AccountingVoucher {

@@ -1,8 +1,8 @@
 import { printsAsBill } from '@zarvo/bill-model/document-types';
-import type { BillLayout, SlipLayout } from '@zarvo/native-contract/books/print-views';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { BillLayout, SlipLayout } from '@zarvo/native-contract/books/print-views/print-views';
+import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, values } from '@zarvo/service/database';
 import type { PrintFont } from '../print-settings/print-fonts';
 import { readCompany } from './letterhead';
 import { printedBill } from './printed-bill';
@@ -59,11 +59,10 @@ export function printEway(database: BooksDatabase, bill: SavedInvoice, font: Pri
 }
 
 function footerLines(database: BooksDatabase, series: string): string[] {
-  return prepared(
+  return values<string>(
     database,
     `SELECT line.message FROM footer_messages line JOIN footer_message_series chosen ON chosen.message = line.id
      WHERE chosen.series = ? ORDER BY line.sort_order, line.id`,
-  )
-    .pluck()
-    .all(series) as string[];
+    series,
+  );
 }

@@ -2,7 +2,7 @@ import { invoiceColumns } from '@zarvo/bill-model/document-columns';
 import { invoiceIsIgst, invoiceLines, invoiceTotals } from '@zarvo/bill-model/document-lines';
 import { day, money } from '@zarvo/bill-model/document-text';
 import { DOC_NAMES, docKind, partyNumberLabel, paymentLabel } from '@zarvo/bill-model/document-types';
-import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { amountInWords } from './amount-words';
 import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';

@@ -1,5 +1,5 @@
 import { day, money } from '@zarvo/bill-model/document-text';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { Refusal } from '@zarvo/service/refusal';
 import { type BillPaper, printedBill } from './printed-bill';
 import type { PrintedDocument } from './sheet';

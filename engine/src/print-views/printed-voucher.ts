@@ -1,7 +1,7 @@
 import { day, money } from '@zarvo/bill-model/document-text';
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { voucherKindOfCode } from '@zarvo/bill-model/voucher';
-import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers';
+import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { amountInWords } from './amount-words';
 import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
 import type { PrintedDocument } from './sheet';

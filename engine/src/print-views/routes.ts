@@ -4,7 +4,7 @@ import {
   printEwayBill,
   printInvoices,
   printVouchers,
-} from '@zarvo/native-contract/books/print-views';
+} from '@zarvo/native-contract/books/print-views/print-views';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply, type Route, route } from '@zarvo/service/routes';

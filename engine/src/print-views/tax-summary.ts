@@ -1,5 +1,5 @@
 import { count, money } from '@zarvo/bill-model/document-text';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type GridColumn, type TextTable, textTable } from './text-grid';
 
 interface TaxedPart {

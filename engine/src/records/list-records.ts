@@ -1,4 +1,4 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { COLLECTIONS, type Collection } from './collections';
 
@@ -15,12 +15,14 @@ type BookRecord = Record<string, unknown>;
 export function listRecords(database: BooksDatabase, name: string, query: RecordQuery): BookRecord[] {
   const collection = findCollection(name);
   const { condition, values } = readFilter(collection, query.filter);
-  const rows = prepared(
+  const found = rows(
     database,
     `SELECT ${Object.keys(collection.fields).map(quoted).join(', ')} FROM ${quoted(name)}
      ${condition} ORDER BY ${readSort(collection, query.sort)} LIMIT ?`,
-  ).all(...values, query.perPage);
-  const records = (rows as BookRecord[]).map(row => shownRecord(collection, row));
+    ...values,
+    query.perPage,
+  );
+  const records = (found as BookRecord[]).map(row => shownRecord(collection, row));
   const expanded = query.expand ? expandRecords(database, collection, records, query.expand) : records;
   return query.fields ? pickFields(expanded, splitList(query.fields)) : expanded;
 }

@@ -1,4 +1,4 @@
-import { listRecords as listRecordsEndpoint } from '@zarvo/native-contract/books/records';
+import { listRecords as listRecordsEndpoint } from '@zarvo/native-contract/books/records/records';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { listRecords } from './list-records';

@@ -1,5 +1,5 @@
-import type { RequestChange, RequestLogRow } from '@zarvo/native-contract/books/request-log';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { RequestChange, RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { logTime } from './log';
 
 interface LogPage {
@@ -16,13 +16,16 @@ export function pageOfRequests(
 ): { items: RequestLogRow[]; total: number } {
   const period = [logTime(new Date(page.from)), logTime(new Date(page.to))];
   const inPeriod = 'FROM request_log WHERE received >= ? AND received < ?';
-  const rows = prepared(
+  const found = rows(
     database,
     `SELECT id, received, route, action, outcome, user_name, user_email, device_label, via, ip, status, request_id,
        repeat_of, path, changes ${inPeriod} AND id < ? ORDER BY id DESC LIMIT ?`,
-  ).all(...period, page.before ?? Number.MAX_SAFE_INTEGER, page.per_page);
-  const total = prepared(database, `SELECT count(*) ${inPeriod}`).pluck().get(period);
-  return { items: (rows as LogRow[]).map(shownRow), total: Number(total) };
+    ...period,
+    page.before ?? Number.MAX_SAFE_INTEGER,
+    page.per_page,
+  );
+  const total = value(database, `SELECT count(*) ${inPeriod}`, period);
+  return { items: (found as LogRow[]).map(shownRow), total: Number(total) };
 }
 
 type LogRow = Omit<RequestLogRow, 'id' | 'repeat_of' | 'changes'> & {

@@ -1,6 +1,6 @@
-import type { RequestChange, RequestOutcome } from '@zarvo/native-contract/books/request-log';
+import type { RequestChange, RequestOutcome } from '@zarvo/native-contract/books/request-log/request-log';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, values } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import type { Actor } from '../actor';
 import type { ChangeNote } from '../change';
@@ -26,7 +26,9 @@ export function beginRequest(database: BooksDatabase, entry: LogEntry): number {
   const sql = `INSERT INTO request_log
     (outcome, received, route, action, request_id, path, user_name, user_email, device_label, via, ip)
     VALUES ('started', ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
-  const { lastInsertRowid } = prepared(database, sql).run(
+  const { lastInsertRowid } = run(
+    database,
+    sql,
     logTime(entry.received),
     routeName(endpoint),
     action,
@@ -53,7 +55,9 @@ export function completeRequest(
   const sql = `UPDATE request_log
     SET outcome = 'done', status = ?, changes = ?, answer_status = ?, answer_type = ?, answer_body = ?
     WHERE id = ?`;
-  prepared(database, sql).run(
+  run(
+    database,
+    sql,
     answer.status,
     JSON.stringify(notes.map(listChange)),
     isKept ? answer.status : null,
@@ -68,7 +72,9 @@ export function endRequest(
   id: number,
   end: { outcome: RequestOutcome; status: number; repeatOf?: number },
 ): void {
-  prepared(database, 'UPDATE request_log SET outcome = ?, status = ?, repeat_of = ? WHERE id = ?').run(
+  run(
+    database,
+    'UPDATE request_log SET outcome = ?, status = ?, repeat_of = ? WHERE id = ?',
     end.outcome,
     end.status,
     end.repeatOf ?? null,
@@ -86,21 +92,23 @@ export function findDoneRequest(database: BooksDatabase, requestId: string): Don
   if (!requestId) return null;
   const sql = `SELECT id, answer_status, answer_type, answer_body FROM request_log
     WHERE request_id = ? AND request_id <> '' AND outcome = 'done'`;
-  const row = prepared(database, sql).get(requestId) as
-    | { id: number; answer_status: number | null; answer_type: string; answer_body: Buffer }
-    | undefined;
-  if (!row) return null;
-  if (row.answer_status === null) return { id: row.id, answer: null };
-  const headers: Record<string, string> = row.answer_type ? { 'content-type': row.answer_type } : {};
+  const found = row<{ id: number; answer_status: number | null; answer_type: string; answer_body: Buffer }>(
+    database,
+    sql,
+    requestId,
+  );
+  if (!found) return null;
+  if (found.answer_status === null) return { id: found.id, answer: null };
+  const headers: Record<string, string> = found.answer_type ? { 'content-type': found.answer_type } : {};
   return {
-    id: row.id,
-    answer: { status: row.answer_status, headers, body: new Uint8Array(row.answer_body) },
+    id: found.id,
+    answer: { status: found.answer_status, headers, body: new Uint8Array(found.answer_body) },
   };
 }
 
 /** What the engine was doing when it ended; nothing of it was saved, so the same ids may come again. */
 export function markStoppedRequests(database: BooksDatabase): void {
-  const started = prepared(database, "SELECT id FROM request_log WHERE outcome = 'started'").pluck().all();
+  const started = values(database, "SELECT id FROM request_log WHERE outcome = 'started'");
   for (const id of started) endRequest(database, Number(id), { outcome: 'stopped', status: 0 });
 }
 

@@ -1,4 +1,4 @@
-import { listRequests } from '@zarvo/native-contract/books/request-log';
+import { listRequests } from '@zarvo/native-contract/books/request-log/request-log';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { pageOfRequests } from './list-requests';

@@ -1,8 +1,9 @@
-import type { InvoiceType } from '../journals/invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
+import type { DraftLine } from './line-figures';
 import { lineFigures } from './line-figures';
 import type { Masters, SampleItem } from './masters';
 import type { Random } from './random';
-import type { DraftLine, InvoiceDraft } from './save-invoice';
+import type { InvoiceDraft } from './save-invoice';
 
 const WITH_GOODS: ReadonlySet<InvoiceType> = new Set(['SIN', 'PIN', 'SR', 'PR']);
 const OF_SUPPLIERS: ReadonlySet<InvoiceType> = new Set(['PIN', 'PR', 'CNR', 'DNR', 'OPN']);

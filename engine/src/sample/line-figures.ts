@@ -1,4 +1,21 @@
-import type { DraftLine } from './save-invoice';
+import type { SampleBatch, SampleItem } from './masters';
+
+export interface DraftLine {
+  line_type: 'ITEM' | 'ADD' | 'ADDG' | 'LESS';
+  name: string;
+  item?: SampleItem | undefined;
+  batch?: SampleBatch | undefined;
+  /** Of a charge. */
+  account?: string;
+  /** In thousandths. */
+  quantity: number;
+  /** Rupees before tax. */
+  price: number;
+  discountPercent: number;
+  tax_rate: number;
+  /** Goods that came or went earlier and are billed now. */
+  taken?: { movement: string; quantity: number }[];
+}
 
 /** What a line comes to, in paise. */
 export interface LineFigures {

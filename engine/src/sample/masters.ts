@@ -1,11 +1,11 @@
-import type { VoucherCode } from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
 import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
 import { conversionFactor, convertedUnit, type PackingSize } from '../figures/convert';
-import type { InvoiceType } from '../journals/invoice-type';
 import { moveStock } from '../journals/move-stock';
+import type { InvoiceType } from '../schema/invoice-type';
 import { makePerson, type Person } from './people';
 import { makeProduct, type PackingLabel, type Product, packSize } from './products';
 import type { Random } from './random';
@@ -160,12 +160,10 @@ function makeParties(change: Change, random: Random, count: number, types: Map<s
 /** The owner's capital is what makes the openings tally. */
 function balanceOpenings(change: Change, capital: string): void {
   const difference = Number(
-    prepared(
+    value(
       change.database,
       `SELECT total(iif(opening_balance_type = 'debit', opening_balance, -opening_balance)) FROM accounts_master`,
-    )
-      .pluck()
-      .get(),
+    ),
   );
   change.update('accounts_master', capital, {
     opening_balance: Math.abs(difference),
@@ -281,20 +279,18 @@ function grouped(items: SampleItem[]): Map<string, SampleItem[]> {
 }
 
 function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherSeries'> {
-  const rows = database
-    .prepare(
-      `SELECT invoice_type, item_categories, account, cash_account AS cashAccount, document_series.id AS series
+  const found = rows<SampleBook & { invoice_type: InvoiceType; item_categories: string }>(
+    database,
+    `SELECT invoice_type, item_categories, account, cash_account AS cashAccount, document_series.id AS series
        FROM transaction_types JOIN document_series ON transaction_type = transaction_types.id`,
-    )
-    .all() as (SampleBook & { invoice_type: InvoiceType; item_categories: string })[];
-  const vouchers = database
-    .prepare(
-      `SELECT voucher_types, document_series.id AS series FROM accounting_transaction_types book
+  );
+  const vouchers = rows<{ voucher_types: string; series: string }>(
+    database,
+    `SELECT voucher_types, document_series.id AS series FROM accounting_transaction_types book
        JOIN document_series ON accounting_transaction_type = book.id`,
-    )
-    .all() as { voucher_types: string; series: string }[];
+  );
   const find = (type: InvoiceType, category: string) =>
-    rows.find(
+    found.find(
       row =>
         row.invoice_type === type && (row.item_categories === '[]' || row.item_categories.includes(category)),
     );
@@ -306,17 +302,17 @@ function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherSeri
 }
 
 function packingSizes(database: BooksDatabase): Map<string, PackingSize & { id: string }> {
-  const rows = database.prepare('SELECT id, label, quantity, unit FROM packings').all();
-  return new Map((rows as (PackingSize & { id: string; label: string })[]).map(row => [row.label, row]));
+  const found = rows(database, 'SELECT id, label, quantity, unit FROM packings');
+  return new Map((found as (PackingSize & { id: string; label: string })[]).map(row => [row.label, row]));
 }
 
 function idsByName(database: BooksDatabase, table: string, name: string, value = 'id'): Map<string, string> {
-  const rows = database.prepare(`SELECT ${name}, ${value} FROM ${table}`).raw().all();
+  const rows = tuples(database, `SELECT ${name}, ${value} FROM ${table}`);
   return new Map(rows as [string, string][]);
 }
 
 function nameId(change: Change, table: string, name: string, more: Record<string, string> = {}): string {
-  const known = prepared(change.database, `SELECT id FROM ${table} WHERE name = ?`).pluck().get(name);
+  const known = value(change.database, `SELECT id FROM ${table} WHERE name = ?`, name);
   return typeof known === 'string' ? known : change.insert(table, { name, ...more });
 }
 

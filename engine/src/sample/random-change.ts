@@ -1,6 +1,6 @@
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Change } from '../change';
-import type { InvoiceType } from '../journals/invoice-type';
+import type { InvoiceType } from '../schema/invoice-type';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
@@ -101,6 +101,6 @@ function anyVoucher(database: BooksDatabase, random: Random) {
 
 /** One of the latest, since most corrections follow soon. */
 function anyRow<T>(database: BooksDatabase, random: Random, sql: string): T | undefined {
-  const rows = prepared(database, `${sql} ORDER BY entry DESC LIMIT 8`).all() as T[];
-  return rows.length ? random.pick(rows) : undefined;
+  const found = rows<T>(database, `${sql} ORDER BY entry DESC LIMIT 8`);
+  return found.length ? random.pick(found) : undefined;
 }

@@ -1,4 +1,4 @@
-import { prepared } from '@zarvo/service/database';
+import { rows } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { takeEntry } from '../figures/take-number';
 import { moveStock, unmoveStock } from '../journals/move-stock';
@@ -57,11 +57,11 @@ export interface PendingGoods {
 
 /** Goods entries with units that no bill has taken. */
 export function pendingGoods(change: Change): PendingGoods[] {
-  return prepared(
+  return rows<PendingGoods>(
     change.database,
     `SELECT goods.id AS movement, goods.product AS item,
        goods.quantity_change - sign(goods.quantity_change) * total(taken.quantity) AS pending
      FROM inventory_movements goods LEFT JOIN invoice_goods_allocations taken ON taken.movement = goods.id
      GROUP BY goods.id HAVING pending <> 0 ORDER BY goods.entry`,
-  ).all() as PendingGoods[];
+  );
 }

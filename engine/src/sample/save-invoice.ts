@@ -1,29 +1,12 @@
-import { prepared } from '@zarvo/service/database';
+import { value, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { takeEntry, takeNumber } from '../figures/take-number';
-import { hasOutputTax, type InvoiceType, isReceived, partyIsDebited } from '../journals/invoice-type';
 import { shareCharges } from '../journals/line-cost';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import { post, unpost } from '../journals/post';
-import { type LineFigures, lineFigures } from './line-figures';
-import type { Masters, Party, SampleBatch, SampleItem } from './masters';
-
-export interface DraftLine {
-  line_type: 'ITEM' | 'ADD' | 'ADDG' | 'LESS';
-  name: string;
-  item?: SampleItem | undefined;
-  batch?: SampleBatch | undefined;
-  /** Of a charge. */
-  account?: string;
-  /** In thousandths. */
-  quantity: number;
-  /** Rupees before tax. */
-  price: number;
-  discountPercent: number;
-  tax_rate: number;
-  /** Goods that came or went earlier and are billed now. */
-  taken?: { movement: string; quantity: number }[];
-}
+import { hasOutputTax, type InvoiceType, isReceived, partyIsDebited } from '../schema/invoice-type';
+import { type DraftLine, type LineFigures, lineFigures } from './line-figures';
+import type { Masters, Party } from './masters';
 
 export interface InvoiceDraft {
   type: InvoiceType;
@@ -61,7 +44,7 @@ export function deleteInvoice(change: Change, id: string): void {
   unpost(change, { kind: 'invoice', id });
   unmoveStock(change, { kind: 'invoice', id });
   removeLines(change, id);
-  const party = prepared(change.database, 'SELECT party FROM invoice_master WHERE id = ?').pluck().get(id);
+  const party = value(change.database, 'SELECT party FROM invoice_master WHERE id = ?', id);
   change.delete('invoice_master', id);
   change.delete('invoice_party_details', String(party));
 }
@@ -213,9 +196,7 @@ function taxAccounts(masters: Masters, draft: InvoiceDraft, line: FiguredLine) {
 }
 
 function removeLines(change: Change, invoice: string): void {
-  const lines = prepared(change.database, 'SELECT id FROM invoice_items WHERE invoice = ?')
-    .pluck()
-    .all(invoice);
+  const lines = values(change.database, 'SELECT id FROM invoice_items WHERE invoice = ?', invoice);
   for (const line of lines) change.deleteWhere('invoice_goods_allocations', { invoice_item: String(line) });
   change.deleteWhere('invoice_items', { invoice });
 }

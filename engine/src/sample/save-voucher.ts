@@ -1,4 +1,4 @@
-import type { VoucherCode } from '@zarvo/native-contract/books/vouchers';
+import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { Change } from '../change';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { moneyRows, post, unpost, type VoucherRow } from '../journals/post';

@@ -1,11 +1,11 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openWritable } from '@zarvo/service/database';
+import { type BooksDatabase, openWritable, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { fixtureOfThisSchema } from '../sample/fixture';
 import { createSchema } from './create-schema';
-import { fixtureOfThisSchema } from './fixture';
 import { migrateBooks } from './migrate';
 import { SCHEMA_VERSION } from './steps';
 
@@ -63,7 +63,7 @@ test('older books are copied and lifted in one step, or not at all', () => {
   const fail = () => {
     throw new Error('The power went.');
   };
-  const columns = () => database.prepare("SELECT name FROM pragma_table_info('places')").pluck().all();
+  const columns = () => values(database, "SELECT name FROM pragma_table_info('places')");
 
   expect(() => migrateBooks(database, [addDistrict, fail])).toThrow('The power went.');
   expect([version(database), columns()]).toEqual([1, ['id', 'name']]);
@@ -72,7 +72,7 @@ test('older books are copied and lifted in one step, or not at all', () => {
   expect([version(database), columns()]).toEqual([2, ['id', 'name', 'district']]);
   expect(database.pragma('foreign_keys', { simple: true })).toBe(1);
   const copy = new Database(join(folder, 'data.db.schema-1'));
-  expect([version(copy), copy.prepare('SELECT name FROM places').pluck().get()]).toEqual([1, 'TENALI']);
+  expect([version(copy), value(copy, 'SELECT name FROM places')]).toEqual([1, 'TENALI']);
   copy.close();
 });
 
@@ -83,7 +83,7 @@ test('a step that leaves a record pointing nowhere is undone', () => {
   expect(() => migrateBooks(database, [books => books.exec('DELETE FROM account_types')])).toThrow(
     'point nowhere',
   );
-  expect(database.prepare('SELECT count(*) FROM account_types').pluck().get()).toBe(1);
+  expect(value(database, 'SELECT count(*) FROM account_types')).toBe(1);
 });
 
 test('books of a newer schema are refused and stay untouched', () => {

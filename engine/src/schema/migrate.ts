@@ -1,5 +1,5 @@
 import { closeSync, fsyncSync, openSync, renameSync, rmSync } from 'node:fs';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { SCHEMA_STEPS, SCHEMA_VERSION, type SchemaStep } from './steps';
 
@@ -44,7 +44,7 @@ function copyBeside(database: BooksDatabase, version: number): void {
   const unfinished = `${copy}.tmp`;
   rmSync(unfinished, { force: true });
   try {
-    database.prepare('VACUUM INTO ?').run(unfinished);
+    run(database, 'VACUUM INTO ?', unfinished);
     const file = openSync(unfinished, 'r+');
     fsyncSync(file);
     closeSync(file);

@@ -1,5 +1,5 @@
-import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { compareText } from '@zarvo/values/text-order';
 
@@ -16,14 +16,14 @@ type GroupRow = Omit<StockGroup, 'ingredients'> & { ingredients: string };
 
 /** By name. */
 export function listGroups(database: BooksDatabase): StockGroup[] {
-  const rows = prepared(database, GROUPS).all() as GroupRow[];
-  return rows.map(shown).sort((a, b) => compareText(a.name, b.name) || (a.id < b.id ? -1 : 1));
+  const found = rows<GroupRow>(database, GROUPS);
+  return found.map(shown).sort((a, b) => compareText(a.name, b.name) || (a.id < b.id ? -1 : 1));
 }
 
 export function findGroup(database: BooksDatabase, id: string): StockGroup {
-  const row = prepared(database, `${GROUPS} WHERE product.id = ?`).get(id) as GroupRow | undefined;
-  if (!row) throw new Refusal(404, 'This group is no longer there.');
-  return shown(row);
+  const found = row<GroupRow>(database, `${GROUPS} WHERE product.id = ?`, id);
+  if (!found) throw new Refusal(404, 'This group is no longer there.');
+  return shown(found);
 }
 
 function shown(row: GroupRow): StockGroup {

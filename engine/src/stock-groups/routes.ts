@@ -1,10 +1,10 @@
-import { saveItem as saveItemEndpoint } from '@zarvo/native-contract/books/items';
+import { saveItem as saveItemEndpoint } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
   listStockGroups,
   removeStockGroup,
   updateStockGroup,
-} from '@zarvo/native-contract/books/stock-groups';
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

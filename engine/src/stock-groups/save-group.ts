@@ -1,4 +1,8 @@
-import type { StockGroup, StockGroupBody, StockGroupFields } from '@zarvo/native-contract/books/stock-groups';
+import type {
+  StockGroup,
+  StockGroupBody,
+  StockGroupFields,
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';

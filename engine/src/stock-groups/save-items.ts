@@ -1,6 +1,6 @@
-import type { ItemLine } from '@zarvo/native-contract/books/items';
-import type { StockGroupItem } from '@zarvo/native-contract/books/stock-groups';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { ItemLine } from '@zarvo/native-contract/books/items/items';
+import type { StockGroupItem } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { type BooksDatabase, row, rows, tuples, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
@@ -19,11 +19,12 @@ interface ItemGroup {
 
 /** A change from the list of all items: the rules are those of its group. */
 export function saveItem(change: Change, id: string, line: ItemLine): void {
-  const group = prepared(
+  const group = row<ItemGroup>(
     change.database,
     `SELECT product.id, product.name FROM stock item JOIN stock_groups product ON product.id = item."group"
      WHERE item.id = ?`,
-  ).get(id) as ItemGroup | undefined;
+    id,
+  );
   if (!group) throw missingItem();
   saveGroupItems(change, group, [{ ...line, id }]);
 }
@@ -112,7 +113,7 @@ const IS_USED = `
     OR EXISTS (SELECT 1 FROM inventory_stock_transfers WHERE product = @id)`;
 
 export function removeItem(change: Change, id: string, name: string): void {
-  if (prepared(change.database, IS_USED).pluck().get({ id })) {
+  if (value(change.database, IS_USED, { id })) {
     throw new Refusal(400, `${name} has bills, batches or stock; merge it into another item instead.`);
   }
   change.deleteWhere('supplier_items', { item: id });
@@ -120,16 +121,17 @@ export function removeItem(change: Change, id: string, name: string): void {
 }
 
 export function savedItems(database: BooksDatabase, group: string): SavedItem[] {
-  return prepared(
+  return rows<SavedItem>(
     database,
     `SELECT item.id, packing, coalesce(label, '') AS packing_label, sku, pieces_per_case, register_page, price,
        purchase_price, sale_price, alternate_sale_price, mrp
      FROM stock item LEFT JOIN packings ON packings.id = packing WHERE "group" = ?`,
-  ).all(group) as SavedItem[];
+    group,
+  );
 }
 
 function packingIds(database: BooksDatabase): Map<string, string> {
-  const rows = prepared(database, 'SELECT label, id FROM packings').raw().all() as [string, string][];
+  const rows = tuples<[string, string]>(database, 'SELECT label, id FROM packings');
   return new Map(rows.map(([label, id]) => [compactCode(label), id]));
 }
 

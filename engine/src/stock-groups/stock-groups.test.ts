@@ -1,6 +1,6 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { StockGroup, StockGroupBody } from '@zarvo/native-contract/books/stock-groups';
-import type { BooksDatabase } from '@zarvo/service/database';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { StockGroup, StockGroupBody } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { beforeEach, expect, test } from 'vitest';
 import { itemsOf } from '../../testing/agreeing-books';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
@@ -129,7 +129,7 @@ test.each([
 ])('refuses a group with %o, and makes nothing of it', async (changes, sentence) => {
   const counts = () =>
     ['stock_groups', 'stock', 'item_companies'].map(table =>
-      database.prepare(`SELECT count(*) FROM ${table}`).pluck().get(),
+      value(database, `SELECT count(*) FROM ${table}`),
     );
   const before = counts();
   await expect(create(changes)).rejects.toThrow(sentence);

@@ -1,5 +1,5 @@
-import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 
 interface PlacedStock {
@@ -30,26 +30,22 @@ const TRANSFERRED = `
 
 /** What lies in each godown and in none, without the bill that is being changed. */
 export function godownStock(database: BooksDatabase, excludedInvoice: string): GodownStock {
-  const locations = prepared(
-    database,
-    'SELECT id, code, name FROM godowns ORDER BY name, id',
-  ).all() as Godown[];
+  const locations = rows<Godown>(database, 'SELECT id, code, name FROM godowns ORDER BY name, id');
   const answer: GodownStock = { locations, balances: [], last_inward: {}, last_outward: {} };
   if (!locations.length) return answer;
 
   const exclude = excludedInvoice || null;
   const placed = [
-    ...(prepared(database, PLACED).all({ exclude }) as PlacedStock[]),
-    ...(prepared(database, TRANSFERRED).all() as PlacedStock[]),
+    ...rows<PlacedStock>(database, PLACED, { exclude }),
+    ...rows<PlacedStock>(database, TRANSFERRED),
   ];
   const unplaced = new Map(
-    prepared(
+    tuples<[string, number]>(
       database,
       `SELECT item, sum(quantity) FROM stock_moves
        WHERE NOT (source_type = 'invoice_item' AND invoice IS ?) GROUP BY item`,
-    )
-      .raw()
-      .all(exclude) as [string, number][],
+      exclude,
+    ),
   );
   const balances = new Map<string, Map<string, number>>([['', unplaced]]);
   for (const { product, location, incoming, quantity } of placed) {

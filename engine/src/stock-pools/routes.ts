@@ -1,4 +1,4 @@
-import { readGodownStock } from '@zarvo/native-contract/books/stock-pools';
+import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { godownStock } from './godown-stock';

@@ -2,8 +2,8 @@ import { isNoteType } from '@zarvo/bill-model/document-types';
 import { splitNoteLines } from '@zarvo/bill-model/financial-note';
 import { isBlankVoucherRow } from '@zarvo/bill-model/voucher';
 import { checkNote, type FieldProblem, validateVoucher } from '@zarvo/bill-model/voucher-checks';
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 /** The filled rows of a voucher; refuses it for the page's reasons, in its words. */
@@ -27,12 +27,13 @@ function noteProblem(voucher: AccountingVoucherBody): FieldProblem | null {
 /** The series has to be one of a voucher book for this type, and of the chosen book. */
 export function refuseOtherBook(database: BooksDatabase, voucher: AccountingVoucherBody): void {
   const { document_series, transaction_type, transaction_type_id } = voucher;
-  const book = prepared(
+  const book = row<{ id: string; voucher_types: string }>(
     database,
     `SELECT book.id, book.voucher_types FROM document_series series
      JOIN accounting_transaction_types book ON book.id = series.accounting_transaction_type
      WHERE series.id = ?`,
-  ).get(document_series) as { id: string; voucher_types: string } | undefined;
+    document_series,
+  );
   const isOfBook = !transaction_type_id || transaction_type_id === book?.id;
   if (book && isOfBook && JSON.parse(book.voucher_types).includes(transaction_type)) return;
   throw new Refusal(400, 'This voucher series is not one for such entries. Select another.');

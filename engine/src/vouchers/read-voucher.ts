@@ -1,5 +1,5 @@
-import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, row, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { rupees } from '../figures/amounts';
 
@@ -7,23 +7,25 @@ type StoredVoucher = Omit<AccountingVoucher, 'entries'> & { entry: number };
 
 /** A typed voucher, or the posting of a bill or note, with both its sides. */
 export function readVoucher(database: BooksDatabase, id: string): AccountingVoucher {
-  const stored = prepared(
+  const stored = row<StoredVoucher>(
     database,
     `SELECT entry, id, voucher_type, voucher_number, series, coalesce(series_number, 0) AS series_number,
        date AS voucher_date, mode, narration, adjustment_type, external_reference, external_reference_date,
        note_description, cheque_number, cheque_date, coalesce(document_series, '') AS document_series
      FROM journal_master WHERE id = ?`,
-  ).get(id) as StoredVoucher | undefined;
+    id,
+  );
   if (!stored) throw new Refusal(404, 'This voucher is no longer there.');
   const { entry, ...voucher } = stored;
-  const entries = prepared(
+  const entries = rows<SavedJournalEntry>(
     database,
     `SELECT row.id, row.account, account.display_name AS account_name, row.narration, row.debit, row.credit,
        coalesce(row.subaccount, '') AS subaccount, row.subaccount_name,
        coalesce(row.category_id, '') AS category_id, row.company_name
      FROM ledger row JOIN accounts_master account ON account.id = row.account
      WHERE row.entry = ? ORDER BY row.position`,
-  ).all(entry) as SavedJournalEntry[];
+    entry,
+  );
   return {
     ...voucher,
     entries: entries.map(row => ({ ...row, debit: rupees(row.debit), credit: rupees(row.credit) })),
@@ -32,11 +34,10 @@ export function readVoucher(database: BooksDatabase, id: string): AccountingVouc
 
 /** Empty when the posting is gone. */
 export function voucherOfEntry(database: BooksDatabase, entry: string): string {
-  const id = prepared(
+  const id = value(
     database,
     'SELECT voucher.id FROM ledger row JOIN journal_master voucher ON voucher.entry = row.entry WHERE row.id = ?',
-  )
-    .pluck()
-    .get(entry);
+    entry,
+  );
   return String(id ?? '');
 }

@@ -4,7 +4,7 @@ import {
   getAccountingVoucher,
   removeAccountingVoucher,
   updateAccountingVoucher,
-} from '@zarvo/native-contract/books/vouchers';
+} from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';

@@ -1,7 +1,7 @@
 import { isBankVoucher, voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import { modeOfType } from '@zarvo/bill-model/voucher-entry';
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { paise } from '../figures/amounts';
@@ -49,9 +49,7 @@ export function updateVoucher(change: Change, id: string, body: AccountingVouche
 export function removeVoucher(change: Change, id: string): void {
   const { database } = change;
   refusePosting(database, id);
-  const cheque = prepared(database, 'SELECT cheque_number FROM issued_cheques WHERE payment_voucher = ?').get(
-    id,
-  );
+  const cheque = row(database, 'SELECT cheque_number FROM issued_cheques WHERE payment_voucher = ?', id);
   if (cheque) {
     throw new Refusal(400, 'This payment was made by clearing an issued cheque: reopen the cheque instead.');
   }
@@ -60,7 +58,7 @@ export function removeVoucher(change: Change, id: string): void {
 }
 
 function refusePosting(database: BooksDatabase, id: string): void {
-  const invoice = prepared(database, 'SELECT invoice FROM journal_master WHERE id = ?').pluck().get(id);
+  const invoice = value(database, 'SELECT invoice FROM journal_master WHERE id = ?', id);
   if (invoice) throw new Refusal(400, 'This is the posting of a bill or note: change the document itself.');
 }
 

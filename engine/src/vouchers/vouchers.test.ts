@@ -1,5 +1,10 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
-import type { AccountingVoucherBody, JournalEntry, VoucherCode } from '@zarvo/native-contract/books/vouchers';
+import type {
+  AccountingVoucherBody,
+  JournalEntry,
+  VoucherCode,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
@@ -63,7 +68,7 @@ test('what made a voucher is the only way to change or delete it', async () => {
   const shop = sampleShop();
   const { books, database, masters, page } = shop;
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 1));
-  const posting = database.prepare('SELECT id FROM journal_master WHERE invoice = ?').pluck().get(id);
+  const posting = value(database, 'SELECT id FROM journal_master WHERE invoice = ?', id);
   await expect(books.write('DELETE', `accounting-vouchers/${posting}`)).rejects.toThrow(
     'change the document itself',
   );
@@ -94,7 +99,7 @@ test('refuses in the words of the page, and takes no number', async () => {
   await expect(save({ ...note, adjustment_type: 'DNI' })).rejects.toThrow('must differ from the party');
   const receipt = voucher(shop, 'CR', [row(account, { credit: 5 }), row('gone', { credit: 5 })]);
   await expect(save(receipt)).rejects.toThrow('not in the books any more');
-  expect(database.prepare('SELECT count(*) FROM journal_master').pluck().get()).toBe(0);
-  const next = database.prepare('SELECT max(current_number) FROM document_series').pluck().get();
+  expect(value(database, 'SELECT count(*) FROM journal_master')).toBe(0);
+  const next = value(database, 'SELECT max(current_number) FROM document_series');
   expect(next).toBe(1);
 });

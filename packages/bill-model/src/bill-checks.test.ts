@@ -1,4 +1,4 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { expect, test } from 'vitest';
 import { type BillCheckOptions, billProblems } from './bill-checks';

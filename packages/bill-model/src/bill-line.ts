@@ -1,4 +1,4 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type {
   BillType,
   CalculationMode,
@@ -9,7 +9,7 @@ import type {
   LineType,
   TaxBasis,
 } from '@zarvo/native-contract/books/document-fields';
-import type { StockLocation } from '@zarvo/native-contract/books/saved-invoice';
+import type { StockLocation } from '@zarvo/native-contract/books/documents/saved-invoice';
 
 /** One line of a bill under entry. Changes make a new line; nothing here is ever written in place. */
 export interface BillLine {

@@ -1,4 +1,8 @@
-import { createInwardInvoice, createOutwardInvoice, updateInvoice } from '@zarvo/native-contract/books/bills';
+import {
+  createInwardInvoice,
+  createOutwardInvoice,
+  updateInvoice,
+} from '@zarvo/native-contract/books/bills/bills';
 import { expect, test } from 'vitest';
 import { BLANK_PARTY, blankInvoiceForm } from './bill-draft';
 import { blankBillLine } from './bill-line';

@@ -4,7 +4,7 @@ import type {
   EditedItemBody,
   InwardItemBody,
   OutwardItemBody,
-} from '@zarvo/native-contract/books/bills';
+} from '@zarvo/native-contract/books/bills/bills';
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { isCashSale } from './bill-checks';

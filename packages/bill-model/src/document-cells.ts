@@ -1,4 +1,4 @@
-import type { SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { discountStagesText } from './discounts';
 import { type DocLine, differ, lineAmount, lineTax } from './document-lines';

@@ -1,5 +1,9 @@
 import type { LineType } from '@zarvo/native-contract/books/document-fields';
-import type { SavedCharge, SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type {
+  SavedCharge,
+  SavedInvoice,
+  SavedInvoiceLine,
+} from '@zarvo/native-contract/books/documents/saved-invoice';
 import { addAmounts } from './amounts';
 import { CHARGE_TYPE_LABELS, docKind } from './document-types';
 

@@ -1,6 +1,6 @@
-import { DOCUMENT_KINDS } from '@zarvo/native-contract/books/document-books';
+import { DOCUMENT_KINDS } from '@zarvo/native-contract/books/document-books/document-books';
 import type { LineType } from '@zarvo/native-contract/books/document-fields';
-import { NOTE_TYPES, type NoteType } from '@zarvo/native-contract/books/notes';
+import { NOTE_TYPES, type NoteType } from '@zarvo/native-contract/books/notes/notes';
 
 // What each type of document is called, how it behaves and where it opens; any other code counts as a bill.
 

@@ -1,4 +1,4 @@
-import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { expect, test } from 'vitest';
 import { invoiceColumns } from './document-columns';
 import { invoiceCounts, invoiceIsIgst, invoiceLines, invoiceTotals } from './document-lines';

@@ -1,4 +1,4 @@
-import type { JournalEntry } from '@zarvo/native-contract/books/vouchers';
+import type { JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type AmountSide, emptyJournalEntry } from './voucher';
 
 // Notes outside GST: a journal of two rows, the party and the note account, with one amount on both.

@@ -1,4 +1,4 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType, LineType } from '@zarvo/native-contract/books/document-fields';
 import { fromExclusive, fromInclusive, type PricePair } from './amounts';
 import { type BillLine, type BillTax, blankBillLine, isReturnType, type StockBatch } from './bill-line';

@@ -1,4 +1,4 @@
-import type { GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { expect, test } from 'vitest';
 import { blankBillLine } from './bill-line';
 import {

@@ -1,5 +1,5 @@
-import type { SavedInvoiceLine, StockLocation } from '@zarvo/native-contract/books/saved-invoice';
-import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import type { SavedInvoiceLine, StockLocation } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { formatMoney } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
 import { type BillLine, isItemLine } from './bill-line';

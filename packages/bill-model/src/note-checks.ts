@@ -1,4 +1,4 @@
-import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import { DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
 import { isReceivedNoteType, isSignedAdjustmentLine, noteTotal } from './note';
 

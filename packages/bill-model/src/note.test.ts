@@ -1,4 +1,4 @@
-import { createNote, type NoteDocument, type NoteLine } from '@zarvo/native-contract/books/notes';
+import { createNote, type NoteDocument, type NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { addAmounts } from './amounts';

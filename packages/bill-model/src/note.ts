@@ -1,10 +1,10 @@
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import {
   NOTE_DOCUMENT_TYPES,
   type NoteDocument,
   type NoteDocumentType,
   type NoteLine,
-} from '@zarvo/native-contract/books/notes';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+} from '@zarvo/native-contract/books/notes/notes';
 import { addAmounts, mulDivAmount, roundAmount, subtractAmounts } from './amounts';
 import { isNoteType } from './document-types';
 

@@ -1,4 +1,4 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { fromExclusive } from './amounts';
 import { type BillLine, type BillTax, roundQuantity } from './bill-line';
 import { sameBatchNumber, setLineBatch } from './line-batches';

@@ -1,4 +1,4 @@
-import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { BLANK_PARTY } from './bill-draft';
 import { type BillLine, type BillTax, blankBillLine, type StockBatch } from './bill-line';
 import type { BillItem } from './item-line';

@@ -1,4 +1,8 @@
-import type { SavedCharge, SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/saved-invoice';
+import type {
+  SavedCharge,
+  SavedInvoice,
+  SavedInvoiceLine,
+} from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BillDraft, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine, isBillType } from './bill-line';
 import type { BillItem } from './item-line';

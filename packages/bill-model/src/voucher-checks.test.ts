@@ -1,4 +1,4 @@
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { expect, test } from 'vitest';
 import { emptyJournalEntry, emptyVoucher } from './voucher';
 import { checkNote, validateVoucher } from './voucher-checks';

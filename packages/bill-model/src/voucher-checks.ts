@@ -1,4 +1,4 @@
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { isReceivedNote, type NoteRows } from './financial-note';
 import { type AmountSide, amountSideOfKind, sumPaise, toPaise, voucherKindOfCode } from './voucher';
 

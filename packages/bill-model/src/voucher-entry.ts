@@ -6,7 +6,7 @@ import type {
   JournalEntry,
   VoucherCode,
   VoucherMode,
-} from '@zarvo/native-contract/books/vouchers';
+} from '@zarvo/native-contract/books/vouchers/vouchers';
 import { isNoteType } from './document-types';
 import { buildNoteLines, splitNoteLines } from './financial-note';
 import { amountSideOfKind, isBankVoucher, voucherKindOfCode } from './voucher';

@@ -1,4 +1,4 @@
-import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers';
+import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { PageTarget } from './document-types';
 import { noteTypePair } from './financial-note';
 import { type AmountSide, sumPaise, voucherKindOfCode } from './voucher';

@@ -1,4 +1,4 @@
-import type { AccountingVoucher, JournalEntry } from '@zarvo/native-contract/books/vouchers';
+import type { AccountingVoucher, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { expect, test } from 'vitest';
 import {
   defaultNoteNarration,

@@ -1,4 +1,8 @@
-import type { AccountingVoucherBody, JournalEntry, VoucherCode } from '@zarvo/native-contract/books/vouchers';
+import type {
+  AccountingVoucherBody,
+  JournalEntry,
+  VoucherCode,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
 import { isNoteType } from './document-types';
 
 // Receipts, payments, journals and financial notes under entry. Sums and comparisons are made in whole paise.

@@ -26,13 +26,73 @@ export function openReadOnly(file: string): BooksDatabase {
   return database;
 }
 
-const statements = new WeakMap<BooksDatabase, Map<string, Database.Statement<unknown[]>>>();
+// The texts of statements come from code, never from a request; what a request says is a parameter. What a
+// query gives is named once, where its text stands: the caller's type and the columns are read side by side.
 
-/** A statement of this database, prepared once; its text comes from code, never from a request. */
-export function prepared(database: BooksDatabase, sql: string): Database.Statement<unknown[]> {
-  const known = statements.get(database) ?? new Map<string, Database.Statement<unknown[]>>();
-  statements.set(database, known);
-  const statement = known.get(sql) ?? database.prepare<unknown[]>(sql);
-  known.set(sql, statement);
+/** All records that a query finds, a field for each column. */
+export function rows<Row = unknown>(database: BooksDatabase, sql: string, ...parameters: unknown[]): Row[] {
+  return prepared(database, 'records', sql).all(...parameters) as Row[];
+}
+
+/** The first record that a query finds. */
+export function row<Row = unknown>(
+  database: BooksDatabase,
+  sql: string,
+  ...parameters: unknown[]
+): Row | undefined {
+  return prepared(database, 'records', sql).get(...parameters) as Row | undefined;
+}
+
+/** The first column of the first record; nothing where there is none. */
+export function value<Value = unknown>(
+  database: BooksDatabase,
+  sql: string,
+  ...parameters: unknown[]
+): Value | undefined {
+  return prepared(database, 'values', sql).get(...parameters) as Value | undefined;
+}
+
+/** The first column of all records. */
+export function values<Value = unknown>(
+  database: BooksDatabase,
+  sql: string,
+  ...parameters: unknown[]
+): Value[] {
+  return prepared(database, 'values', sql).all(...parameters) as Value[];
+}
+
+/** All records as lists of their columns: much quicker than `rows` where an answer has thousands. */
+export function tuples<Tuple extends unknown[] = unknown[]>(
+  database: BooksDatabase,
+  sql: string,
+  ...parameters: unknown[]
+): Tuple[] {
+  return prepared(database, 'tuples', sql).all(...parameters) as Tuple[];
+}
+
+/** Changes the database. */
+export function run(database: BooksDatabase, sql: string, ...parameters: unknown[]): Database.RunResult {
+  return prepared(database, 'records', sql).run(...parameters);
+}
+
+type Form = 'records' | 'values' | 'tuples';
+type Statement = Database.Statement<unknown[]>;
+
+const statements = new WeakMap<BooksDatabase, Record<Form, Map<string, Statement>>>();
+
+/** Each form has statements of its own: a statement told to answer lists would do so for every caller. */
+function prepared(database: BooksDatabase, form: Form, sql: string): Statement {
+  let known = statements.get(database);
+  if (!known) {
+    known = { records: new Map(), values: new Map(), tuples: new Map() };
+    statements.set(database, known);
+  }
+  let statement = known[form].get(sql);
+  if (!statement) {
+    statement = database.prepare<unknown[]>(sql);
+    if (form === 'values') statement.pluck();
+    if (form === 'tuples') statement.raw();
+    known[form].set(sql, statement);
+  }
   return statement;
 }

@@ -1,8 +1,8 @@
 import type { DesktopTabContext, HostBridge, TabsBridge } from '@zarvo/native-contract/bridge';
 import { toast } from '~/kit/toast/toast';
-import { startAnalytics } from '~/runtime/analytics/start-analytics';
 import { onDataChanged } from '~/runtime/books/data-changes';
 import { refreshAnswers } from '~/runtime/books/query-cache';
+import { startAnalytics } from '~/runtime/company/start-analytics';
 import { controlSession, loadControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { installTabLinks } from '~/runtime/desktop-tab/tab-links';

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { getAlteredInvoice } from '@zarvo/native-contract/books/bills';
+import { getAlteredInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { booksQuery } from '~/runtime/books/call-books';
 import { DocumentPage } from '../bill/document-page';
 import { InvoiceView } from '../bill/invoice-view';

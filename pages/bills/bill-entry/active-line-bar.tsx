@@ -9,7 +9,7 @@ import { discountStagesText } from '@zarvo/bill-model/discounts';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { sortBatches } from '@zarvo/bill-model/line-batches';
 import { godownShort, godownsText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatMoney } from '@zarvo/values/format';
 import { Fragment, memo, type ReactNode } from 'react';

@@ -3,7 +3,9 @@ import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { type DocumentSeries, listRecords } from '~/runtime/books/list-records';
-import type { BillDirection } from './bill';
+
+/** Sales and purchase returns go out; purchases and sales returns come in. */
+export type BillDirection = 'outward' | 'inward';
 
 /** A bill type: what a kind of document sells, and where it posts to. */
 export interface TransactionType {

@@ -3,7 +3,7 @@ import { type BillLine, type BillTax, blankBillLine } from '@zarvo/bill-model/bi
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { isRecord } from '@zarvo/values/record';
 import type { EntrySummary } from '~/entry/draft-keeping';
 import { workingDate } from '~/runtime/working-date';

@@ -1,5 +1,5 @@
 import { BILL_WORDS, isBlankLine, isInwardType } from '@zarvo/bill-model/bill-line';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type FormEvent, type KeyboardEvent, useEffect, useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
@@ -9,7 +9,7 @@ import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
-import type { BillDirection } from './bill';
+import type { BillDirection } from './bill-books';
 import { isBillDraftValue } from './bill-draft-value';
 import styles from './bill-entry.module.css';
 import { BillHeader } from './bill-header';

@@ -1,7 +1,7 @@
 import { blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import { blankBillLine } from '@zarvo/bill-model/bill-line';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';

@@ -2,9 +2,9 @@ import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { type BillLine, nextLineId } from '@zarvo/bill-model/bill-line';
 import { lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { PartyOption } from '../bill-party';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
 import {

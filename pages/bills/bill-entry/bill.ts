@@ -5,20 +5,17 @@ import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import type { GodownStockMap } from '@zarvo/bill-model/line-godowns';
 import type { StrayLine } from '@zarvo/bill-model/stray-lines';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
-import type { GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { DocumentSeries } from '~/runtime/books/list-records';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
-import type { TransactionType } from './bill-books';
+import type { BillDirection, TransactionType } from './bill-books';
 
 // What the parts of the bill entry screen share: its state, and what the grid of lines is given of it.
-
-/** Sales and purchase returns go out; purchases and sales returns come in. */
-export type BillDirection = 'outward' | 'inward';
 
 /** What the bill entry is opened for. */
 export interface BillGiven {

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
 import { isChargeLine, isItemLine } from '@zarvo/bill-model/bill-line';
 import { godownStockMap } from '@zarvo/bill-model/line-godowns';
-import { readGodownStock } from '@zarvo/native-contract/books/stock-pools';
+import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { useCallback, useMemo, useState } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useStoredSet } from '~/kit/grid/stored-set';

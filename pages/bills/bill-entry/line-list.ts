@@ -10,8 +10,8 @@ import {
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { chooseOriginalBill, matchTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { BillDraftValue } from './bill-draft-value';
 
 // What the bill does with its lines by itself.

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { type BillLine, isInwardType } from '@zarvo/bill-model/bill-line';
-import { listPriceHistory, type PriceHistoryLine } from '@zarvo/native-contract/books/bill-lookups';
+import { listPriceHistory, type PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
 import { formatDate } from '@zarvo/values/format';
 import { cleanGstin } from '@zarvo/values/gstin';

@@ -10,7 +10,7 @@ import {
   createMultiInvoice,
   createOutwardInvoice,
   updateInvoice,
-} from '@zarvo/native-contract/books/bills';
+} from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { receivedDateDefault } from '~/runtime/bill-dates';
 import { callBooks } from '~/runtime/books/call-books';

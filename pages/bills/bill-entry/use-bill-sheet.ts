@@ -1,4 +1,4 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useDraftSession } from '~/entry/use-draft-keeping';
 import { useFirstStepState } from '~/frame/first-steps';

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { isReturnType } from '@zarvo/bill-model/bill-line';
-import { listReturnBillLines } from '@zarvo/native-contract/books/bill-lookups';
+import { listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { useDeferredValue, useLayoutEffect, useMemo } from 'react';

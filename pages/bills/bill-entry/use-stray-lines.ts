@@ -4,7 +4,7 @@ import {
   strayLineWarnings,
   straySummary,
 } from '@zarvo/bill-model/stray-lines';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import type { BillGiven } from './bill';
 import type { BillDraftValue } from './bill-draft-value';

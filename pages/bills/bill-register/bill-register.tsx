@@ -1,12 +1,12 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
-import { readDocumentRegister } from '@zarvo/native-contract/books/document-register';
+import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
 import { useMemo, useRef, useState } from 'react';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { formatCount, formatReportAmount } from '~/kit/report/formats';
-import { usePrintOnDemand } from '~/kit/report/print/print-on-demand';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { usePrintOnDemand } from '~/kit/report/print-on-demand';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';

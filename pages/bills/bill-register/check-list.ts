@@ -1,4 +1,4 @@
-import type { RegisterRate } from '@zarvo/native-contract/books/document-register';
+import type { RegisterRate } from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { compareCodeOrder } from '~/kit/report/report-view';

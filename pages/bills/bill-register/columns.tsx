@@ -1,7 +1,7 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
 import { formatDate } from '@zarvo/values/format';
+import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
-import { blankZero, formatCount, formatReportAmount } from '~/kit/report/formats';
 import styles from './columns.module.css';
 import { changeOf, invoiceTypeName, type RegisterRow, type RegisterSummary } from './model';
 import { invoiceAmountColumns } from './route';

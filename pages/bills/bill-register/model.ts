@@ -1,5 +1,8 @@
 import { DOC_NAMES, newInvoiceTarget, type PageTarget } from '@zarvo/bill-model/document-types';
-import type { ChangedDocumentRow, DocumentRegisterRow } from '@zarvo/native-contract/books/document-register';
+import type {
+  ChangedDocumentRow,
+  DocumentRegisterRow,
+} from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { placeComparison } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';

@@ -1,6 +1,6 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
 import { formatDate } from '@zarvo/values/format';
-import { blankZero, formatCount, formatReportAmount } from '~/kit/report/formats';
+import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { dateRangeLine, type PrintColumn, type ReportPrintModel } from '~/kit/report/print/print-model';
 import {
   buildCheckListRows,

@@ -9,8 +9,8 @@ import {
   partyWord,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
-import { removeInvoice } from '@zarvo/native-contract/books/bills';
-import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/saved-invoice';
+import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
+import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useMemo, useState } from 'react';
 import { DeleteAction } from '~/kit/document/confirm-action';
 import { DocField, DocFields, DocSection, DocTag, DocTotals } from '~/kit/document/doc-section';
@@ -19,8 +19,8 @@ import { type LineColumn, LineTable } from '~/kit/document/line-table';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { accountsQuery } from '~/masters/account-queries';

@@ -8,8 +8,8 @@ import {
   paymentLabel,
   tradeChannelLabel,
 } from '@zarvo/bill-model/document-types';
-import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/saved-invoice';
-import { formatFixedAmount } from '~/kit/report/formats';
+import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { formatFixedAmount } from '~/kit/figures/formats';
 
 export interface DocumentFact {
   label: string;

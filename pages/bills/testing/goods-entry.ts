@@ -1,4 +1,4 @@
-import type { ListedInventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 
 /** Ten units that came without their bill. */
 export function goodsEntry(changes: Partial<ListedInventoryMovement> = {}): ListedInventoryMovement {

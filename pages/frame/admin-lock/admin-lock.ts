@@ -6,7 +6,7 @@ import {
   removeAdminPin,
   setAdminPin,
   unlockWithAdminPin,
-} from '@zarvo/native-contract/books/admin-lock';
+} from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import {
   adminUnlockToken,
   clearAdminUnlock,

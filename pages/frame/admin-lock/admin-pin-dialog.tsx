@@ -1,4 +1,4 @@
-import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock';
+import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { type SubmitEvent, useEffect, useId, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import {

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import type { AdminLockState } from '@zarvo/native-contract/books/admin-lock';
+import type { AdminLockState } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
@@ -8,9 +8,9 @@ import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
 import { keyText } from '~/runtime/keyboard/key-text';

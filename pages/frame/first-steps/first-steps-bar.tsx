@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Link, useRouter, useRouterState } from '@tanstack/react-router';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { useEffect, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { CheckIcon } from '~/kit/fields/icons';

@@ -1,13 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { CheckIcon } from '~/kit/fields/icons';
 import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { classNames } from '~/kit/theme/class-names';
 import { finishFirstSteps, onboardingQuery } from '../first-steps';
-import { HomeList, homeRowStyles } from '../home/home-list';
+import { HomeList, homeRowStyles } from '../home-list';
 import { usePageLetters } from '../window-keys';
 import styles from './first-steps.module.css';
 import { StepLink } from './step-link';

@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import type { ReactNode } from 'react';
 import { type FirstStepKey, firstStepAddress } from './steps';
 

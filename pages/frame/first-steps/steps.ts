@@ -1,4 +1,4 @@
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding';
+import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { companyFieldName } from '../company-field-names';
 
 export type FirstStepKey = 'details' | 'account' | 'item' | 'bill' | 'view';

@@ -1,11 +1,11 @@
 import { Link } from '@tanstack/react-router';
 import { type KeyboardEvent, type RefObject, useId, useMemo, useRef, useState } from 'react';
+import { filterPages, isGoToKey, isTypingTarget } from '~/kit/choose/go-to';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { SearchIcon } from '~/kit/fields/icons';
 import { Input } from '~/kit/fields/input';
-import { filterPages, isGoToKey, isTypingTarget } from '~/kit/keyboard/go-to';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { listIndexByKey } from '~/kit/keyboard/list-moves';

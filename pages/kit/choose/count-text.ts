@@ -1,4 +1,4 @@
-import { formatCount } from '../report/formats';
+import { formatCount } from '../figures/formats';
 
 /** A number and its noun: "1 match", "1,20,000 matches". */
 export function countText(count: number, one: string, many: string): string {

@@ -2,8 +2,8 @@ import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState }
 import { isPhoneLayout, usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
 import { Button } from '../fields/button';
-import { memoComponent } from '../grid/memo-component';
 import { KeyHint } from '../keyboard/key-hint';
+import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
 import { countText } from './count-text';
 import type { PickOption } from './fuzzy-search';

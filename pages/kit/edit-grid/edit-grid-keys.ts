@@ -1,4 +1,4 @@
-import type { LegendKey } from '../keyboard/legend-items';
+import type { LegendKey } from '../legend/legend-items';
 
 interface EditGridLegend {
   readOnly?: boolean;

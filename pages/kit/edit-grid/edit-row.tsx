@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { memoComponent } from '../grid/memo-component';
+import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
 import { cellText, type EditGridColumn } from './column';
 import styles from './edit-table.module.css';

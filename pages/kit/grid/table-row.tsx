@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react';
+import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
 import type { ReportGridColumn } from './column';
 import { FoldMark } from './fold-mark';
 import { rowId } from './grid-element';
-import { memoComponent } from './memo-component';
 import styles from './report-table.module.css';
 
 export interface TableLayout<Row> {

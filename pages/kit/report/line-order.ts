@@ -1,7 +1,7 @@
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { placeComparison } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
-import type { Figures } from './figures';
+import type { Figures } from '../figures/sum-figures';
 
 /** What a line is sorted by. */
 interface SortableLine {

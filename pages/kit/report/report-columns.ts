@@ -1,6 +1,6 @@
+import type { Figures } from '../figures/sum-figures';
 import type { ReportGridColumn } from '../grid/column';
 import { classNames } from '../theme/class-names';
-import type { Figures } from './figures';
 import type { PrintColumn } from './print/print-model';
 import styles from './report-columns.module.css';
 import type { ReportRow } from './report-view';

@@ -1,7 +1,7 @@
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
-import { type Figures, sumFigures } from './figures';
+import { type Figures, sumFigures } from '../figures/sum-figures';
 import { sortedPlaces } from './line-order';
 
 // The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.

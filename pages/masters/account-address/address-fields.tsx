@@ -1,4 +1,4 @@
-import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
+import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { licenceFields } from '@zarvo/values/licences';
 import { useId, useState } from 'react';

@@ -7,13 +7,13 @@ import {
   createAddressRecord,
   updateAccountAddress,
   updateAddressRecord,
-} from '@zarvo/native-contract/books/account-addresses';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+} from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';

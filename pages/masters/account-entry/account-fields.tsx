@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Link } from '@tanstack/react-router';
-import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatDate } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
 import { type ReactNode, useState } from 'react';

@@ -1,4 +1,4 @@
-import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
 

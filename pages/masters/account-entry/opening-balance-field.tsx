@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { useState } from 'react';
 import { Field } from '~/kit/fields/field';
 import { Select } from '~/kit/fields/select';

@@ -1,4 +1,4 @@
-import type { AccountGroup } from '@zarvo/native-contract/books/account-groups';
+import type { AccountGroup } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { type EditGridColumn, isRefusal } from '~/kit/edit-grid/column';
 import { type GroupingRow, resolveGroupName } from './model';

@@ -1,5 +1,8 @@
-import type { AccountGroup, GroupedAccount } from '@zarvo/native-contract/books/account-groups';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type {
+  AccountGroup,
+  GroupedAccount,
+} from '@zarvo/native-contract/books/account-groups/account-groups';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { singleSpaced } from '@zarvo/values/format';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { compareText } from '@zarvo/values/text-order';

@@ -1,15 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
-import { type AccountGroup, saveAccountGrouping } from '@zarvo/native-contract/books/account-groups';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import {
+  type AccountGroup,
+  saveAccountGrouping,
+} from '@zarvo/native-contract/books/account-groups/account-groups';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
 import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { FindField } from '~/kit/report/find-field';
-import { formatCount } from '~/kit/report/formats';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';

@@ -2,9 +2,9 @@ import { type KeyboardEvent, useId } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
+import { formatCount } from '~/kit/figures/formats';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { formatCount } from '~/kit/report/formats';
 import { type GroupingField, groupingFields } from './model';
 
 export interface SharedValue {

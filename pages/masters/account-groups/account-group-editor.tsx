@@ -5,7 +5,7 @@ import {
   createAccountGroup,
   removeAccountGroup,
   updateAccountGroup,
-} from '@zarvo/native-contract/books/account-groups';
+} from '@zarvo/native-contract/books/account-groups/account-groups';
 import { useMemo, useRef, useState } from 'react';
 import { VirtualizedPicker } from '~/kit/choose/virtualized-picker';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';

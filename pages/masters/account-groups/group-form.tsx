@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import type { AccountGroup } from '@zarvo/native-contract/books/account-groups';
+import type { AccountGroup } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { SelectField } from '~/kit/fields/select';

@@ -1,4 +1,4 @@
-import type { AccountGroup } from '@zarvo/native-contract/books/account-groups';
+import type { AccountGroup } from '@zarvo/native-contract/books/account-groups/account-groups';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { SelectOption } from '~/kit/fields/select';
 

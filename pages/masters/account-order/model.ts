@@ -1,5 +1,5 @@
-import type { AccountType } from '@zarvo/native-contract/books/account-types';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 
 export interface TypeRow {
   id: string;

@@ -3,14 +3,14 @@ import {
   type AccountType,
   listAccountTypes,
   saveAccountTypeOrder,
-} from '@zarvo/native-contract/books/account-types';
+} from '@zarvo/native-contract/books/accounts/account-types';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { accountsQuery } from '../account-queries';

@@ -1,4 +1,4 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
+import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';

@@ -1,4 +1,4 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
+import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
 import { mergeCountLines, mergeRows } from './model';
 import styles from './screen.module.css';
 

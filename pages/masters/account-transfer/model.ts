@@ -1,5 +1,5 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/account-merge';
-import { formatCount } from '~/kit/report/formats';
+import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
+import { formatCount } from '~/kit/figures/formats';
 import { formatAccountBalance } from '../account-rules';
 
 type CountKey = Exclude<keyof AccountMergePreview, 'remove' | 'keep' | 'opening_after' | 'balance_after'>;

@@ -1,13 +1,13 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { mergeAccounts, previewAccountMerge } from '@zarvo/native-contract/books/account-merge';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import { mergeAccounts, previewAccountMerge } from '@zarvo/native-contract/books/accounts/account-merge';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { useMemo, useRef, useState } from 'react';
 import { Lookup } from '~/kit/choose/lookup';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Field } from '~/kit/fields/field';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';

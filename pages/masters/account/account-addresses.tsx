@@ -1,6 +1,6 @@
 import { Link } from '@tanstack/react-router';
-import type { AccountAddress } from '@zarvo/native-contract/books/account-addresses';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { useState } from 'react';
 import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { Link, type LinkProps, useRouter } from '@tanstack/react-router';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatMoney } from '@zarvo/values/format';
 import type { ReactNode } from 'react';
 import { usePageLetters } from '~/frame/window-keys';
 import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';

@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { type ReactNode, useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { formatCount, formatReportAmount } from '~/kit/report/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';

@@ -1,5 +1,5 @@
+import { formatCount } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
-import { formatCount } from '~/kit/report/formats';
 import { figureColumn } from '~/kit/report/report-columns';
 import type { ReportRow } from '~/kit/report/report-view';
 import { type AccountList, type AccountRow, balanceText, openingText } from './model';

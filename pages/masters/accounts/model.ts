@@ -1,7 +1,7 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { formatDrCr } from '~/kit/report/formats';
+import { formatDrCr } from '~/kit/figures/formats';
 import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { accountName, creditBalance } from '../account-rules';
 import { type AccountsSearch, accountsSortKeys } from './route';

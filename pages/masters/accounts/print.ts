@@ -1,4 +1,4 @@
-import { blankZero, formatReportAmount } from '~/kit/report/formats';
+import { blankZero, formatReportAmount } from '~/kit/figures/formats';
 import type { PrintColumn, ReportPrintModel } from '~/kit/report/print/print-model';
 import type { ShownColumns } from './columns';
 import { type AccountList, type AccountRow, openingText } from './model';

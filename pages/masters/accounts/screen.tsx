@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { keyText } from '~/runtime/keyboard/key-text';

@@ -1,4 +1,4 @@
-import type { DocumentBooks } from '@zarvo/native-contract/books/document-books';
+import type { DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';

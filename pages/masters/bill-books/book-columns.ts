@@ -1,10 +1,13 @@
 import { documentKindNames, documentKinds } from '@zarvo/bill-model/document-types';
-import { CASH_ACCOUNT_TYPES, POSTING_ACCOUNT_TYPES } from '@zarvo/native-contract/books/document-books';
-import type { ItemCategory } from '@zarvo/native-contract/books/items';
+import {
+  CASH_ACCOUNT_TYPES,
+  POSTING_ACCOUNT_TYPES,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import { type EditGridColumn, type EditOption, isRefusal } from '~/kit/edit-grid/column';
 import { isNewRow } from '~/kit/edit-grid/new-row';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { type BookRow, sameSet } from './books';
 
 /** An account that a book may post to, with the name of its type. */

@@ -1,4 +1,4 @@
-import type { DocumentBook, DocumentBooks } from '@zarvo/native-contract/books/document-books';
+import type { DocumentBook, DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 
 /** A bill book with its series; a new one names its first series and number. */
 export interface BookRow extends DocumentBook {

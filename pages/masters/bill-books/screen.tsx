@@ -10,8 +10,8 @@ import {
   removeDocumentBook,
   updateBookSeries,
   updateDocumentBook,
-} from '@zarvo/native-contract/books/document-books';
-import { listCategories } from '@zarvo/native-contract/books/items';
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
@@ -19,8 +19,8 @@ import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
 import { FindField } from '~/kit/report/find-field';
-import { formatCount } from '~/kit/report/formats';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';

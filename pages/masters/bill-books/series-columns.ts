@@ -1,7 +1,7 @@
-import type { BookSeries, DocumentBooks } from '@zarvo/native-contract/books/document-books';
+import type { BookSeries, DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import type { EditGridColumn, EditOption } from '~/kit/edit-grid/column';
 import { isNewRow } from '~/kit/edit-grid/new-row';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { kindName } from './book-columns';
 import { bookOf, setNextNumber } from './series';
 

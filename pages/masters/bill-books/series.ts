@@ -1,4 +1,4 @@
-import type { BookSeries, DocumentBooks } from '@zarvo/native-contract/books/document-books';
+import type { BookSeries, DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import { compareText } from '@zarvo/values/text-order';
 import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';

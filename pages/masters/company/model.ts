@@ -1,7 +1,7 @@
 import {
   COMPANY_PARTICULARS,
   type CompanyParticular,
-} from '@zarvo/native-contract/books/company-particulars';
+} from '@zarvo/native-contract/books/company/company-particulars';
 import { validateAddressField } from '@zarvo/values/company-address';
 import { licenceFieldLabel, licenceFieldLabels } from '@zarvo/values/licences';
 import type { ComponentProps } from 'react';

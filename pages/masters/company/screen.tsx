@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { changeCompanyParticulars } from '@zarvo/native-contract/books/company';
-import { setUpBooks } from '@zarvo/native-contract/books/onboarding';
+import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
+import { setUpBooks } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type ReactNode, useState } from 'react';
 import { companyFieldName } from '~/frame/company-field-names';
 import { useNextFirstStep, useOnboarding } from '~/frame/first-steps';
@@ -10,7 +10,7 @@ import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldColumns, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';

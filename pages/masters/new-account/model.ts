@@ -1,5 +1,5 @@
-import type { AddressFields } from '@zarvo/native-contract/books/account-addresses';
-import type { AccountFields } from '@zarvo/native-contract/books/accounts';
+import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import type { EntryReturn } from '~/runtime/navigation/entry-return';
 import { blankAddress, gstinWithStateCode } from '../account-addresses';
 import { applyAccountPatch, blankAccount } from '../account-entry/account-patch';

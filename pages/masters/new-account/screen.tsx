@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Link, useNavigate, useRouter } from '@tanstack/react-router';
-import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts';
+import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts/accounts';
 import { useState } from 'react';
 import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
@@ -10,8 +10,8 @@ import { ContextHelp } from '~/kit/fields/context-help';
 import { EntryForm, FieldColumns } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';

@@ -1,4 +1,4 @@
-import type { Place } from '@zarvo/native-contract/books/places';
+import type { Place } from '@zarvo/native-contract/books/places/places';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import type { EditRefusal } from '~/kit/edit-grid/column';
 

@@ -1,14 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
-import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places';
+import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places/places';
 import { useMemo, useState } from 'react';
 import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { newRowId } from '~/kit/edit-grid/new-row';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
-import { formatCount } from '~/kit/report/formats';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { placesQuery } from '../places';

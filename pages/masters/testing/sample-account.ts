@@ -1,4 +1,4 @@
-import type { Account } from '@zarvo/native-contract/books/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { blankAccount } from '../account-entry/account-patch';
 
 export function sampleAccount(changes: Partial<Account> = {}): Account {

@@ -5,7 +5,7 @@ import {
   generateEinvoice,
   generateEwayBill,
   readTransporterName,
-} from '@zarvo/native-contract/books/e-invoice';
+} from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { type Properties, track } from '../analytics/events';
 import { ApiError, errorMessage } from '../books/api-error';
 import { callBooks } from '../books/call-books';

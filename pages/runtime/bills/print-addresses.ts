@@ -1,4 +1,4 @@
-import type { BillLayout, SlipLayout } from '@zarvo/native-contract/books/print-views';
+import type { BillLayout, SlipLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import { withQuery } from '@zarvo/native-contract/request-address';
 import { apiUrl } from '../books/api-base';
 

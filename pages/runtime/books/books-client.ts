@@ -2,7 +2,7 @@ import {
   type DraftRevision,
   FINISHED_DRAFT,
   finishedDraftText,
-} from '@zarvo/native-contract/books/finished-draft';
+} from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';

@@ -1,5 +1,5 @@
 import { QueryClientProvider, useMutation, useQuery } from '@tanstack/react-query';
-import { changeCompanyParticulars, readCompanyInfo } from '@zarvo/native-contract/books/company';
+import { changeCompanyParticulars, readCompanyInfo } from '@zarvo/native-contract/books/company/company';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';

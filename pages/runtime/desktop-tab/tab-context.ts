@@ -1,9 +1,9 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { setApiBase } from '../books/api-base';
 import { queryClient } from '../books/query-cache';
+import { prefetchSession } from '../company/prefetch-session';
 import { controlSession, setControlSession } from '../control/control-account';
 import { type ActiveSession, activeSession, setActiveSession } from '../session/active-session';
-import { prefetchSession } from '../session/prefetch-session';
 import { DesktopContextSequencer } from './context-sequencer';
 
 export const CONTEXT_APPLIED = 'zarvo-desktop-context';

@@ -1,4 +1,4 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { expect, test } from 'vitest';
 import { ApiError } from '../books/api-error';
 import { DRAFT_TAKEN, type DraftSummary, EntryDraftKeeper, type SaveManner } from './draft-keeper';

@@ -1,5 +1,5 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
-import type { DraftRevision } from '@zarvo/native-contract/books/finished-draft';
+import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
 import { newRequestId } from '../books/write-headers';

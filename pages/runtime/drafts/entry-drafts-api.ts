@@ -6,7 +6,7 @@ import {
   readEntryDraft,
   removeEntryDraft,
   saveEntryDraft,
-} from '@zarvo/native-contract/books/entry-drafts';
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { isNotFound } from '../books/api-error';
 import { callBooks } from '../books/call-books';
 

@@ -1,4 +1,4 @@
-import type { EntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { EntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { type DraftHolder, getDraftPresence } from './draft-presence';
 import { entryDraftsApi } from './entry-drafts-api';
 

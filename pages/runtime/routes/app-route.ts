@@ -1,5 +1,5 @@
 import { createRootRoute, createRoute } from '@tanstack/react-router';
-import { prefetchSession } from '../session/prefetch-session';
+import { prefetchSession } from '../company/prefetch-session';
 
 export const rootRoute = createRootRoute();
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type ListedName, saveItemCompanies } from '@zarvo/native-contract/books/item-names';
+import { type ListedName, saveItemCompanies } from '@zarvo/native-contract/books/item-names/item-names';
 import { useMemo } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';

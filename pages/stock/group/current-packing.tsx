@@ -1,6 +1,6 @@
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { titleCaseItemName } from '@zarvo/values/item-name';
-import { formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { GroupPackingRow } from './packing-rows';
 import styles from './screen.module.css';

@@ -1,5 +1,5 @@
-import type { TechnicalName } from '@zarvo/native-contract/books/item-names';
-import type { ItemCategory } from '@zarvo/native-contract/books/items';
+import type { TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
+import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import { joinActives, parseActives } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import type { ReactNode, Ref } from 'react';

@@ -1,4 +1,7 @@
-import { createStockGroup, type StockGroupBody } from '@zarvo/native-contract/books/stock-groups';
+import {
+  createStockGroup,
+  type StockGroupBody,
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';

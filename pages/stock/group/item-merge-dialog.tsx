@@ -1,5 +1,5 @@
-import { type ItemMerge, mergeItems, previewItemMerge } from '@zarvo/native-contract/books/item-merge';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import { type ItemMerge, mergeItems, previewItemMerge } from '@zarvo/native-contract/books/items/item-merge';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
@@ -15,7 +15,7 @@ import {
   DialogTitle,
 } from '~/kit/fields/dialog';
 import { Field } from '~/kit/fields/field';
-import { formatReportQuantity } from '~/kit/report/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { describeMergeMoves, mergeCandidates } from './item-merge';

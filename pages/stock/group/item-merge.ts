@@ -1,8 +1,8 @@
-import type { ItemMerge } from '@zarvo/native-contract/books/item-merge';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { compactCode } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 
 const SAME_FACTOR = 1e-9;
 

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import type { ListedName, TechnicalName } from '@zarvo/native-contract/books/item-names';
+import type { ListedName, TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
 import { joinActives } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import { useMemo } from 'react';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import { Lookup } from '~/kit/choose/lookup';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { itemCompaniesQuery, technicalNamesQuery } from '../stock-queries';
 
 // Names that a group draws on. One that isn't listed is kept as typed, and joins its list when the group is saved.

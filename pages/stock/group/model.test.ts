@@ -1,5 +1,5 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
-import type { Packing } from '@zarvo/native-contract/books/packings';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { expect, test } from 'vitest';
 import { stockItem } from '../testing/stock-item';
 import { blankGroup, buildStockGroupBody, type GroupForm, soldCategories, validateStockGroup } from './model';

@@ -1,7 +1,11 @@
-import type { DocumentBook } from '@zarvo/native-contract/books/document-books';
-import type { ItemCategory } from '@zarvo/native-contract/books/items';
-import type { Packing } from '@zarvo/native-contract/books/packings';
-import type { StockGroup, StockGroupBody, StockGroupItem } from '@zarvo/native-contract/books/stock-groups';
+import type { DocumentBook } from '@zarvo/native-contract/books/document-books/document-books';
+import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
+import type {
+  StockGroup,
+  StockGroupBody,
+  StockGroupItem,
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
 import { itemLineOf } from '../item-line';

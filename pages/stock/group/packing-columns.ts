@@ -1,7 +1,7 @@
-import type { Packing } from '@zarvo/native-contract/books/packings';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { type EditGridColumn, isRefusal } from '~/kit/edit-grid/column';
-import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
+import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { parseMoneyCell } from '../item-line';
 import type { GroupPackingRow } from './packing-rows';
 import styles from './screen.module.css';

@@ -1,4 +1,4 @@
-import type { Packing } from '@zarvo/native-contract/books/packings';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { EditGrid } from '~/kit/edit-grid/edit-grid';
 import type { EditGridProps } from '~/kit/edit-grid/edit-grid-props';
 import { useTouchMode } from '~/runtime/appearance/input-mode';

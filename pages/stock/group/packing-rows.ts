@@ -1,5 +1,5 @@
-import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items';
-import type { Packing } from '@zarvo/native-contract/books/packings';
+import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items/items';
+import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { compactCode } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
 import { newRowId } from '~/kit/edit-grid/new-row';

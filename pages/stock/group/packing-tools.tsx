@@ -1,5 +1,5 @@
 import { Link, useNavigate } from '@tanstack/react-router';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { listDocumentBooks } from '@zarvo/native-contract/books/document-books';
+import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import { useFirstStepState } from '~/frame/first-steps';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';

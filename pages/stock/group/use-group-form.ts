@@ -1,10 +1,10 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
   type StockGroup,
   updateStockGroup,
-} from '@zarvo/native-contract/books/stock-groups';
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { useMemo, useState } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 import { itemMastersQuery, stockGroupsQuery } from '../stock-queries';

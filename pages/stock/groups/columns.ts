@@ -1,5 +1,5 @@
+import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
-import { formatCount, formatReportQuantity } from '~/kit/report/formats';
 import { figureColumn } from '~/kit/report/report-columns';
 import type { ReportRow } from '~/kit/report/report-view';
 import styles from './screen.module.css';

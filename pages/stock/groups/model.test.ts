@@ -1,4 +1,4 @@
-import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { expect, test } from 'vitest';
 import { filterOptions, groupLines } from './model';
 

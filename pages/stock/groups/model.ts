@@ -1,5 +1,5 @@
-import type { ItemCategory } from '@zarvo/native-contract/books/items';
-import type { StockGroup } from '@zarvo/native-contract/books/stock-groups';
+import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
+import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { buildVariantView, compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';

@@ -1,18 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import type { ItemCategory } from '@zarvo/native-contract/books/items';
+import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import {
   listStockGroups,
   removeStockGroup,
   type StockGroup,
-} from '@zarvo/native-contract/books/stock-groups';
+} from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { useMemo, useState } from 'react';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { formatCount } from '~/kit/report/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';

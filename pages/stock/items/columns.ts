@@ -1,6 +1,6 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
-import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/report/formats';
+import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { type ItemCell, type ItemRow, typeItemCell } from './model';
 import styles from './screen.module.css';
 

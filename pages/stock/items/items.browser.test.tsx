@@ -1,4 +1,4 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';

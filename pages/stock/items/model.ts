@@ -1,4 +1,4 @@
-import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items';
+import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items/items';
 import { checkItemPrices } from '@zarvo/values/item-prices';
 import { compareText } from '@zarvo/values/text-order';
 import { indexOptions, type OptionIndex, type PickOption } from '~/kit/choose/fuzzy-search';

@@ -9,7 +9,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '~/kit/fields/dialog';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import type { NameKind, NameRow } from './model';
 import styles from './named-list.module.css';
 

@@ -1,4 +1,8 @@
-import type { ListedName, TechnicalName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
+import type {
+  ListedName,
+  TechnicalName,
+  TechnicalNameChange,
+} from '@zarvo/native-contract/books/item-names/item-names';
 import { activeKey } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import { countText } from '~/kit/choose/count-text';

@@ -1,15 +1,15 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names';
+import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
 import { type ReactNode, useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { blankZero, formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
-import { blankZero, formatCount } from '~/kit/report/formats';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { MergeNamesDialog } from './merge-names-dialog';
 import {

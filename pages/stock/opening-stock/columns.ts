@@ -1,6 +1,6 @@
 import { batchLabel, formatBatchDate, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { EditGridColumn, EditRefusal } from '~/kit/edit-grid/column';
-import { formatReportQuantity } from '~/kit/report/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { isUsedLot, type LotRow, quantityProblem } from './model';
 import styles from './screen.module.css';
 

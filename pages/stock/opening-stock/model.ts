@@ -1,9 +1,9 @@
-import type { StockBatch } from '@zarvo/native-contract/books/items';
-import type { OpeningLot, OpeningLotFields } from '@zarvo/native-contract/books/opening-lots';
+import type { StockBatch } from '@zarvo/native-contract/books/items/items';
+import type { OpeningLot, OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
 import { countText } from '~/kit/choose/count-text';
 import { newRowId } from '~/kit/edit-grid/new-row';
-import { formatReportQuantity } from '~/kit/report/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 
 /** An opening batch as it is edited. */
 export interface LotRow extends OpeningLotFields {

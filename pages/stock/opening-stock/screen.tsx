@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import {
   type OpeningLots,
   readOpeningLots,
   saveOpeningLots,
-} from '@zarvo/native-contract/books/opening-lots';
+} from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
@@ -13,9 +13,9 @@ import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { Field } from '~/kit/fields/field';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { formatReportQuantity } from '~/kit/report/formats';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';

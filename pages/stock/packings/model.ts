@@ -1,4 +1,4 @@
-import type { Packing, PackingChange } from '@zarvo/native-contract/books/packings';
+import type { Packing, PackingChange } from '@zarvo/native-contract/books/packings/packings';
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { checkPackingSize, parsePackingSize } from '@zarvo/values/packing-size';
 import type { EditRefusal } from '~/kit/edit-grid/column';

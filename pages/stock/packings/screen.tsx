@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type Packing, savePackings } from '@zarvo/native-contract/books/packings';
+import { type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
@@ -7,8 +7,8 @@ import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow } from '~/kit/edit-grid/new-row';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { blankZero, formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
-import { blankZero, formatCount } from '~/kit/report/formats';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { packingsQuery } from '../stock-queries';

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { saveTechnicalNames, type TechnicalName } from '@zarvo/native-contract/books/item-names';
+import { saveTechnicalNames, type TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
 import { joinActives, parseActives, splitTechnicalName } from '@zarvo/values/actives';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';

@@ -1,4 +1,4 @@
-import type { StockItem } from '@zarvo/native-contract/books/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 
 /** An item in 1 litre packs, as the engine answers it. */
 export function stockItem(changes: Partial<StockItem> = {}): StockItem {

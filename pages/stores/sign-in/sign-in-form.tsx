@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { KeyLegend } from '~/kit/keyboard/key-legend';
+import { KeyLegend } from '~/kit/legend/key-legend';
 import { clearActionOutcome } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { CreateStoreForm } from './create-store-form';

@@ -1,8 +1,8 @@
-import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { formatMoney } from '@zarvo/values/format';
 import { draftTime, draftTitle } from '~/entry/draft-texts';
+import { formatCount } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
-import { formatCount } from '~/kit/report/formats';
 import { draftsTotal } from './model';
 import styles from './screen.module.css';
 

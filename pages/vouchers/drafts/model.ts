@@ -1,4 +1,4 @@
-import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { draftTitle } from '~/entry/draft-texts';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import type { DraftsSearch } from './route';

@@ -1,4 +1,4 @@
-import { findVoucherOfEntry } from '@zarvo/native-contract/books/vouchers';
+import { findVoucherOfEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { callBooks } from '~/runtime/books/call-books';
 
 /** Empty when the posting is gone or can't be asked for. */

@@ -1,4 +1,4 @@
-import { getTrialBalance } from '@zarvo/native-contract/books/trial-balance';
+import { getTrialBalance } from '@zarvo/native-contract/books/reports/trial-balance';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { trialBalance } from './trial-balance';

@@ -1,19 +1,17 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
-import { type BooksDatabase, prepared } from '@zarvo/service/database';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 
 /** Account types in their saved order, in each the accounts by name; only accounts without any figure stay out. */
 export function trialBalance(database: BooksDatabase, period: Period): TrialBalanceEntry[] {
-  const accounts = prepared(
+  const accounts = tuples<[id: string, name: string, type: string]>(
     database,
     `SELECT accounts_master.id, display_name, account_types.name
      FROM accounts_master JOIN account_types ON account_types.id = account_type
      ORDER BY display_order, account_types.name, display_name COLLATE NOCASE`,
-  )
-    .raw()
-    .all() as [id: string, name: string, type: string][];
+  );
   const sums = accountSums(database, period);
   return accounts.flatMap(([account_id, account_name, account_type]) => {
     const { opening, debit, credit } = sums.get(account_id) ?? { opening: 0, debit: 0, credit: 0 };

@@ -1,5 +1,5 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
-import type { GodownStock } from '@zarvo/native-contract/books/stock-pools';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';

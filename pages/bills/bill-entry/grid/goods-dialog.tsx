@@ -4,7 +4,7 @@ import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import {
   type ListedInventoryMovement,
   listInventoryMovements,
-} from '@zarvo/native-contract/books/inventory-movements';
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useRef, useState } from 'react';

@@ -7,7 +7,7 @@ import {
 } from '@zarvo/bill-model/bill-line';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import type { ListedInventoryMovement } from '@zarvo/native-contract/books/inventory-movements';
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 
 // Goods that came or went before their bill. A line that takes them doesn't move them a second time.
 

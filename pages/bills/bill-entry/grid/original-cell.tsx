@@ -1,12 +1,12 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { chooseOriginalBill, setTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
 import { TextCell } from '~/entry/text-cell';
 import { DateInput } from '~/kit/fields/date-input/date-input';
-import { formatFixedAmount } from '~/kit/report/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 import { quantityText } from './figure-cells';

@@ -1,5 +1,5 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
-import { getPrintFont, getPrintSettings } from '@zarvo/native-contract/books/print-settings';
+import { getPrintFont, getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
 import { callBooks } from '~/runtime/books/call-books';
 import type { PrintFont } from './fit-columns';
 

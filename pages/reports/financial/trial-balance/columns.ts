@@ -1,6 +1,6 @@
+import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
 import type { ColumnOption } from '~/kit/grid/columns-chooser';
-import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/report/formats';
 import { figureColumn } from '~/kit/report/report-columns';
 import type { ReportRow } from '~/kit/report/report-view';
 import { formatSigned, type TrialBalance } from './model';

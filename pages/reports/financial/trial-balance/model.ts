@@ -1,7 +1,7 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
 import { roundToPaise } from '@zarvo/values/rounding';
-import type { Figures } from '~/kit/report/figures';
-import { formatDrCr } from '~/kit/report/formats';
+import { formatDrCr } from '~/kit/figures/formats';
+import type { Figures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
   type ReportGroup,

@@ -1,4 +1,4 @@
-import { formatCount, formatFixedAmount } from '~/kit/report/formats';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { dateRangeLine, orderChoice, type ReportPrintModel } from '~/kit/report/print/print-model';
 import { printFigureColumn, printTextColumn } from '~/kit/report/report-columns';
 import { markedVariantView, type ReportRow } from '~/kit/report/report-view';

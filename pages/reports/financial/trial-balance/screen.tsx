@@ -1,9 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
-import { getTrialBalance, type TrialBalanceEntry } from '@zarvo/native-contract/books/trial-balance';
+import { getTrialBalance, type TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/report/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';

@@ -1,0 +1,58 @@
+import { value } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, test } from 'vitest';
+import { answeringBooks } from '../testing/answering-books';
+import { AREAS } from './areas';
+import { openSample } from './sample/open-sample';
+import { SMALL_YEAR } from './sample/sample-books';
+
+const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
+
+/** What an address needs beside its path; a new read that can't do without joins here. */
+const NEEDS: Record<string, { query?: string; id?: string }> = {
+  '/api/zarvo/accounts/:id': { id: 'SELECT min(id) FROM accounts_master' },
+  '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
+  '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
+  '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },
+  '/api/zarvo/reference-options': { query: 'kind=place' },
+  '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
+  '/api/zarvo/document-register': { query: YEAR },
+  '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
+  '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'invoice'" },
+  '/api/zarvo/financial-reports/trial-balance': { query: YEAR },
+  '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
+  '/api/zarvo/items/:id/opening-lots': { id: 'SELECT min(item) FROM stock_moves' },
+  '/api/zarvo/invoice/print-view/*ids': {
+    id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
+  },
+  '/api/zarvo/invoice/print-view/voucher/*ids': {
+    id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL',
+  },
+  '/api/collections/:collection/records': { id: "SELECT 'document_series'" },
+  '/api/zarvo/accounting-vouchers/:id': { id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL' },
+  '/api/zarvo/accounting-vouchers/entry/:entry': { id: 'SELECT min(id) FROM ledger' },
+};
+
+test('an answer is the same whatever was asked before it', async () => {
+  const file = openSample(SMALL_YEAR).database.serialize();
+  const together = new Database(file);
+  const accounts = together.prepare('SELECT id FROM accounts_master ORDER BY id').pluck().all();
+  const addresses = AREAS.flatMap(area => area.reads ?? []).map(({ endpoint: { path } }) => {
+    const { query = '', id = "SELECT '1'" } = NEEDS[path] ?? {};
+    const wanted = query.replace('@account', String(accounts[0])).replace('@other', String(accounts[1]));
+    return `${path.replace(/[:*]\w+/, String(value(together, id)))}${wanted && '?'}${wanted}`;
+  });
+
+  const answersOf = async (database: Database.Database, list: string[]) => {
+    const books = answeringBooks(database, AREAS, new Date(2025, 8, 12));
+    const answers: [string, unknown][] = [];
+    for (const address of list) {
+      answers.push([address, await books.read(address).catch((error: Error) => error.message)]);
+    }
+    return answers;
+  };
+  const alone = await Promise.all(addresses.map(address => answersOf(new Database(file), [address])));
+
+  await answersOf(together, addresses);
+  expect(await answersOf(together, addresses.toReversed())).toEqual(alone.flat().toReversed());
+});

@@ -1,0 +1,64 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../endpoint';
+
+// Earlier bills that a bill under entry looks back at.
+
+const text = z._default(z.string(), '');
+
+/** A line of an earlier bill that goods can be returned against. */
+export interface ReturnBillLine {
+  /** Stable and unique among the lines of an answer. */
+  key: string;
+  product_id: string;
+  invoice_no: string;
+  invoice_date: string;
+  batch: string;
+  /** Empty for a bill of last year's books. */
+  batch_id: string;
+  manufactured: string;
+  expiry: string;
+  quantity: number;
+  /** The item's units on the whole bill, and those that came back already. */
+  bill_quantity: number;
+  returned: number;
+  /** Before GST. */
+  unit_price: number;
+  tax_rate: number;
+  /** Empty for this year's books. */
+  year: string;
+}
+
+export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines', {
+  query: z.object({
+    type: z.enum(['PR', 'SR']),
+    account: text,
+    gstin: text,
+    name: text,
+    /** Item ids joined by commas; empty for all. */
+    products: text,
+    /** The bill under edit. */
+    exclude: text,
+  }),
+}).answers<{ data: { lines: ReturnBillLine[]; previous_year: string; notice: string } }>();
+
+export interface PriceHistoryLine {
+  id: string;
+  date: string;
+  bill: string;
+  year: string;
+  party: string;
+  place: string;
+  batch: string;
+  quantity: number;
+  rate: number;
+  rate_incl: number;
+  taxable: number;
+  net_amount: number;
+  /** Before GST, as the taxable value is. */
+  discount: number;
+  this_party: boolean;
+}
+
+export const listPriceHistory = endpoint('GET', '/api/zarvo/items/:id/price-history', {
+  query: z.object({ kind: z.enum(['sale', 'purchase']), account: text, gstin: text, name: text }),
+}).answers<{ data: { lines: PriceHistoryLine[]; previous_year: string } }>();

@@ -1,0 +1,148 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../endpoint';
+import {
+  billParty,
+  calculationMode,
+  conversionBasis,
+  costPriceBasis,
+  dateOrEmpty,
+  decimals,
+  discountStage,
+  goodsAllocation,
+  lineType,
+  paymentMode,
+  taxBasis,
+} from '../document-fields';
+import type { AlteredInvoice, SavedInvoice } from '../documents/saved-invoice';
+
+// Bills travel without computed figures: page and engine work them out with the same code.
+
+const itemFields = {
+  /** The item's or charge's id; empty for a charge typed by name. */
+  id: z.string(),
+  line_type: lineType,
+  name: z.string(),
+  sku: z.string(),
+  hsn: z.string(),
+  tax_rate: z.number().check(z.gte(0), z.lte(100)),
+  batch_id: z.string(),
+  category_id: z.string(),
+  quantity: z.number(),
+  case_quantity: z.number(),
+  pieces_per_case: z.number(),
+  conversion_basis: conversionBasis,
+  quantity_conversion_factor: z.number(),
+  converted_unit: z.string(),
+  conversion_precision: decimals,
+  included_unit_price: z.number(),
+  excluded_unit_price: z.number(),
+  agreed_unit_price: z.number(),
+  discounts: z.array(discountStage),
+  goods_allocations: z.array(goodsAllocation),
+  calculation_mode: calculationMode,
+  entered_amount: z.number(),
+  amount_tax_basis: taxBasis,
+  discount_tax_basis: taxBasis,
+  cost_allocation_kind: z.string(),
+  cost_allocation_basis: z.string(),
+  cost_allocation_precision: decimals,
+  original_invoice_number: z.string(),
+  original_invoice_date: dateOrEmpty,
+  /** Absent: not chosen; empty: in no godown. */
+  stock_location: z.optional(z.string()),
+};
+
+const outwardItem = z.object({
+  ...itemFields,
+  /** Only for a batch that the item doesn't have yet. */
+  batch_number: z.optional(z.string()),
+  manufactured: z.optional(z.string()),
+  expiry: z.optional(z.string()),
+});
+export type OutwardItemBody = z.infer<typeof outwardItem>;
+
+const inwardFields = {
+  ...itemFields,
+  batch_number: z.string(),
+  manufactured: z.string(),
+  expiry: z.string(),
+  delivery_reference: z.string(),
+  cost_price_basis: costPriceBasis,
+};
+const inwardItem = z.object(inwardFields);
+export type InwardItemBody = z.infer<typeof inwardItem>;
+
+/** `invoice_item_id` names the saved line; it is empty on a new one. */
+const editedItem = z.object({ ...inwardFields, invoice_item_id: z.string() });
+export type EditedItemBody = z.infer<typeof editedItem>;
+
+/** What every kind of bill line shares on its way to the engine. */
+export type BillItemBody = Omit<OutwardItemBody, 'batch_number' | 'manufactured' | 'expiry'>;
+
+const headerFields = {
+  self_details_id: z.string(),
+  invoice_date: z.iso.date(),
+  due_date: dateOrEmpty,
+  payment_mode: paymentMode,
+  settlement_account: z.string(),
+  broker_account: z.string(),
+  trade_channel: z.optional(z.string()),
+  transport: z.string(),
+  vehicle_number: z.string(),
+  party: billParty,
+  /** Blank in every field when the goods go to the party itself. */
+  ship_to_party: billParty,
+};
+const billHeader = z.object(headerFields);
+export type BillHeaderBody = z.infer<typeof billHeader>;
+
+const outwardBill = z.object({
+  ...headerFields,
+  transaction_type: z.string(),
+  document_series: z.string(),
+  items: z.array(outwardItem),
+});
+export type OutwardBillBody = z.infer<typeof outwardBill>;
+
+const multiBill = z.object({ ...headerFields, items: z.array(outwardItem) });
+export type MultiBillBody = z.infer<typeof multiBill>;
+
+const inwardBill = z.object({
+  ...headerFields,
+  document_series: z.string(),
+  /** The party's own number. */
+  invoice_number: z.string(),
+  posting_date: dateOrEmpty,
+  delivery_date: dateOrEmpty,
+  items: z.array(inwardItem),
+});
+export type InwardBillBody = z.infer<typeof inwardBill>;
+
+/** The page sends its whole header along; what an edit can't change is left out here. */
+const editedBill = z.object({
+  ...headerFields,
+  invoice_number: z.string(),
+  posting_date: z.optional(dateOrEmpty),
+  delivery_date: dateOrEmpty,
+  items: z.array(editedItem),
+});
+export type EditedBillBody = z.infer<typeof editedBill>;
+
+export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
+  body: outwardBill,
+}).answers<{ data: { invoiceID: string } }>();
+
+export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice', {
+  body: inwardBill,
+}).answers<{ invoiceID: string }>();
+
+/** One bill for each bill book of the key that sells something on the list; no ids when none does. */
+export const createMultiInvoice = endpoint('POST', '/api/zarvo/multi-invoice/:key', {
+  body: multiBill,
+}).answers<{ data: { invoiceIDs: string[] } }>();
+
+export const getInvoice = endpoint('GET', '/api/zarvo/invoice/:id').answers<SavedInvoice>();
+export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', { body: editedBill }).answers();
+/** Bills, notes, other purchases and other sales alike. */
+export const removeInvoice = endpoint('DELETE', '/api/zarvo/invoice/:id').answers();
+export const getAlteredInvoice = endpoint('GET', '/api/zarvo/altered-invoices/:id').answers<AlteredInvoice>();

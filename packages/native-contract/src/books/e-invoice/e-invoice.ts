@@ -1,0 +1,45 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../endpoint';
+
+// Calls that the engine hands on to the government's portals.
+
+const textOrNull = z.nullable(z.string());
+
+const ewbFields = {
+  Irn: z.nullable(z.string()),
+  TransId: textOrNull,
+  TransName: textOrNull,
+  TransMode: textOrNull,
+  Distance: z.number(),
+  TransDocNo: textOrNull,
+  TransDocDt: textOrNull,
+  VehNo: textOrNull,
+  VehType: textOrNull,
+};
+
+/** How the goods travel; what was never typed is null. */
+const ewbDetails = z.object(ewbFields);
+export type EwbDetails = z.infer<typeof ewbDetails>;
+
+const cancellation = {
+  body: z.object({
+    reason: z.enum(['duplicate', 'data_entry_mistake', 'order_cancelled', 'other']),
+    remark: z.string().check(z.maxLength(100, 'at most 100 characters')),
+  }),
+};
+
+/** With transport details, the e-way bill comes in the same step. */
+export const generateEinvoice = endpoint('POST', '/api/zarvo/invoice/:id/generate-irn', {
+  body: z.optional(z.object({ EwbDtls: z.optional(ewbDetails) })),
+}).answers();
+
+export const generateEwayBill = endpoint('POST', '/api/zarvo/invoice/:id/generate-ewb', {
+  body: z.object({ ...ewbFields, ToPincode: z.optional(z.string()), ToPlace: z.optional(z.string()) }),
+}).answers();
+
+export const cancelEinvoice = endpoint('POST', '/api/zarvo/invoice/:id/cancel-irn', cancellation).answers();
+export const cancelEwayBill = endpoint('POST', '/api/zarvo/invoice/:id/cancel-ewb', cancellation).answers();
+
+export const readTransporterName = endpoint('GET', '/api/zarvo/ewb/transporters/:id/name').answers<{
+  name: string;
+}>();

@@ -1,0 +1,27 @@
+import { isRecordId } from '../../identifier';
+
+// A save names the draft that it finishes in its address, so that the name travels through the main device too.
+// The books drop the draft in the same step in which they take the document: whatever dies meanwhile, an entry
+// is either still a draft or saved, never both.
+
+export const FINISHED_DRAFT = 'finishes_draft';
+
+/** The draft was finished by another save, or another window has typed into it since. */
+export const DRAFT_GONE = 'DRAFT_GONE';
+
+export interface DraftRevision {
+  id: string;
+  revision: number;
+}
+
+export function finishedDraftText({ id, revision }: DraftRevision): string {
+  return `${id}.${revision}`;
+}
+
+/** Null when the address names none. */
+export function readFinishedDraft(url: string): DraftRevision | null {
+  const start = url.indexOf('?');
+  if (start < 0) return null;
+  const [id, revision] = (new URLSearchParams(url.slice(start)).get(FINISHED_DRAFT) ?? '').split('.');
+  return isRecordId(id) ? { id, revision: Number(revision) } : null;
+}

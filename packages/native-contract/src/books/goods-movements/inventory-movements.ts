@@ -1,0 +1,63 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../endpoint';
+import { conversionBasis, decimals } from '../document-fields';
+
+const text = z.string();
+const price = z.number().check(z.gte(0, 'Enter a price of 0 or more.'));
+
+/** Goods that came or went before their bill, which takes them from here. */
+const inventoryMovement = z.object({
+  /** Empty for a new entry. */
+  id: text,
+  product: text,
+  /** Empty for stock without a batch, and for a new batch with a number. */
+  stock_batch: text,
+  party_account: text,
+  party_name: text,
+  movement_type: z.enum(['receipt', 'delivery']),
+  business_purpose: text,
+  movement_date: z.iso.date(),
+  /** Above zero for a receipt, below for a delivery; the cases likewise. */
+  quantity_change: z.number(),
+  reference: text,
+  document_reference: text,
+  narration: text,
+  item_name: text,
+  sku: text,
+  batch_number: text,
+  manufactured: text,
+  expiry: text,
+  unit_cost: price,
+  /** 0 when none was quoted. */
+  quoted_unit_price: price,
+  price_tax_basis: text,
+  quantity_conversion_factor: z.number(),
+  converted_unit: text,
+  conversion_precision: decimals,
+  case_quantity: z.number(),
+  pieces_per_case: z.number(),
+  conversion_basis: conversionBasis,
+});
+export type InventoryMovement = z.infer<typeof inventoryMovement>;
+
+export interface ListedInventoryMovement extends InventoryMovement {
+  /** What no bill has taken yet, and what bills took. */
+  pending_quantity: number;
+  allocated_quantity: number;
+  invoice_allocations: { invoice_id: string; invoice_number: string }[];
+}
+
+const day = z.optional(z.iso.date());
+
+export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-movements', {
+  /** The whole year and every item, where nothing is said. */
+  query: z.object({ from: day, to: day, product: z._default(text, '') }),
+}).answers<{ data: ListedInventoryMovement[] }>();
+
+const entry = { body: inventoryMovement };
+
+export const createInventoryMovement = endpoint('POST', '/api/zarvo/inventory-movements', entry).answers<{
+  data: string;
+}>();
+export const updateInventoryMovement = endpoint('PUT', '/api/zarvo/inventory-movements/:id', entry).answers();
+export const removeInventoryMovement = endpoint('DELETE', '/api/zarvo/inventory-movements/:id').answers();

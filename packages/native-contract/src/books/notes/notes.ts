@@ -1,0 +1,111 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../endpoint';
+import {
+  billParty,
+  calculationMode,
+  conversionBasis,
+  dateOrEmpty,
+  decimals,
+  goodsAllocation,
+  lineType,
+  paymentMode,
+  taxBasis,
+} from '../document-fields';
+
+// Documents in bill form that change a party's balance and the tax, not the stock. Their figures travel and
+// are kept as sent, since a tax amount may be typed to match the party's paper.
+
+/** Credit and debit notes, each issued and received. */
+export const NOTE_TYPES = ['CNI', 'CNR', 'DNI', 'DNR'] as const;
+export type NoteType = (typeof NOTE_TYPES)[number];
+
+/** With the other purchase and the other sale. */
+export const NOTE_DOCUMENT_TYPES = [...NOTE_TYPES, 'OPN', 'OSL'] as const;
+export type NoteDocumentType = (typeof NOTE_DOCUMENT_TYPES)[number];
+
+const noteLine = z.object({
+  id: z.string(),
+  product_id: z.string(),
+  sku: z.string(),
+  name: z.string(),
+  description: z.string(),
+  hsn: z.string(),
+  line_type: lineType,
+  pieces_per_case: z.number(),
+  batch_id: z.string(),
+  batch_number: z.string(),
+  manufactured: z.string(),
+  expiry: z.string(),
+  cases: z.number(),
+  conversion_basis: conversionBasis,
+  quantity_conversion_factor: z.number(),
+  converted_unit: z.string(),
+  conversion_precision: decimals,
+  calculation_mode: calculationMode,
+  entered_amount: z.number(),
+  amount_tax_basis: taxBasis,
+  quantity: z.number(),
+  price: z.number(),
+  gross_amount: z.number(),
+  discount_percent: z.number(),
+  discount_amount: z.number(),
+  taxable_amount: z.number(),
+  tax_rate: z.number(),
+  cgst_rate: z.number(),
+  cgst_amount: z.number(),
+  sgst_rate: z.number(),
+  sgst_amount: z.number(),
+  igst_rate: z.number(),
+  igst_amount: z.number(),
+  net_amount: z.number(),
+  /** The bill that the line corrects. */
+  original_invoice_number: z.string(),
+  original_invoice_date: dateOrEmpty,
+  account: z.optional(z.string()),
+  cgst_account: z.optional(z.string()),
+  sgst_account: z.optional(z.string()),
+  igst_account: z.optional(z.string()),
+  goods_allocations: z.optional(z.array(goodsAllocation)),
+  /** The bill line whose price difference this line credits. */
+  rate_difference_source: z.optional(z.string()),
+});
+export type NoteLine = z.infer<typeof noteLine>;
+
+const noteFields = {
+  invoice_number: z.string(),
+  document_series: z.string(),
+  trade_channel: z.optional(z.string()),
+  invoice_date: dateOrEmpty,
+  /** The day a received document came; absent on issued ones. */
+  posting_date: z.optional(dateOrEmpty),
+  due_date: dateOrEmpty,
+  delivery_date: dateOrEmpty,
+  payment_mode: paymentMode,
+  settlement_account: z.string(),
+  credit_account: z.string(),
+  debit_account: z.string(),
+  party: billParty,
+  self_details_id: z.string(),
+  is_igst: z.boolean(),
+  items: z.array(noteLine),
+};
+const noteDocument = z.object({ invoice_type: z.enum(NOTE_DOCUMENT_TYPES), ...noteFields });
+export type NoteDocument = z.infer<typeof noteDocument>;
+
+const gstNote = { body: z.object({ invoice_type: z.enum(NOTE_TYPES), ...noteFields }) };
+const otherPurchase = { body: z.object({ invoice_type: z.literal('OPN'), ...noteFields }) };
+const otherSale = { body: z.object({ invoice_type: z.literal('OSL'), ...noteFields }) };
+
+/** The id of the new document. */
+type Created = { data: string };
+
+export const createNote = endpoint('POST', '/api/zarvo/notes', gstNote).answers<Created>();
+export const updateNote = endpoint('PUT', '/api/zarvo/notes/:id', gstNote).answers();
+export const createOtherPurchase = endpoint(
+  'POST',
+  '/api/zarvo/other-purchases',
+  otherPurchase,
+).answers<Created>();
+export const updateOtherPurchase = endpoint('PUT', '/api/zarvo/other-purchases/:id', otherPurchase).answers();
+export const createOtherSale = endpoint('POST', '/api/zarvo/other-sales', otherSale).answers<Created>();
+export const updateOtherSale = endpoint('PUT', '/api/zarvo/other-sales/:id', otherSale).answers();
