@@ -3,16 +3,9 @@ import { useMemo, useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import '~/app/page.css';
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
-import type { ReportGridColumn } from '~/kit/grid/column';
-import type { ReportPrintModel } from '~/kit/report/print/print-model';
-import { figureColumn, printFigureColumn, printTextColumn } from '~/kit/report/report-columns';
+import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { SearchPatch } from '~/kit/report/report-search';
-import {
-  buildVariantView,
-  markedVariantView,
-  type ReportLine,
-  type ReportRow,
-} from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/search-readers';
 
@@ -34,7 +27,6 @@ const BRANDS = 'Urea DAP Potash Neem Zinc Sulphur Boron Humic Copper Magnesium C
 const MAKERS = 'Zuari Coromandel Deepak Nagarjuna Godavari Krishna Sagar'.split(' ');
 const TEXTS = { maker: 'Maker', batch: 'Batch', expiry: 'Expiry' };
 const QUANTITIES = { opening: 'Opening', inward: 'Inward', outward: 'Outward', closing: 'Closing' };
-const AMOUNTS = { rate: 'Rate', value: 'Value' };
 const SUM_KEYS = [...Object.keys(QUANTITIES), 'value'];
 const FIGURE_KEYS = [...SUM_KEYS, 'rate'];
 const SORT_KEYS = ['item', ...Object.keys(TEXTS), ...FIGURE_KEYS];
@@ -72,6 +64,15 @@ function makeLine(place: number): ReportLine {
   };
 }
 
+const TABLE: ColumnTable<ReportLine> = {
+  item: { title: 'Item', width: 'minmax(14rem, 1fr)', fill: true, text: line => line.name },
+  ...Object.fromEntries(Object.entries(TEXTS).map(([key, title]) => [key, textColumn(title, '7rem')])),
+  ...Object.fromEntries(
+    Object.entries(QUANTITIES).map(([key, title]) => [key, figureColumn(title, formatReportQuantity)]),
+  ),
+  rate: figureColumn('Rate', formatReportAmount, { summed: false }),
+  value: figureColumn('Value', formatReportAmount, { width: '9rem' }),
+};
 const NO_LINES: ReportLine[] = [];
 const answered = Array.from({ length: COUNT }, (_, place) => makeLine(place));
 const byMaker = { of: (line: ReportLine) => line.text.maker ?? '', label: (value: string) => value };
@@ -80,7 +81,7 @@ let bringAnswer = (): void => undefined;
 function Report() {
   const [lines, setLines] = useState(NO_LINES);
   const [search, setSearch] = useState(reportSearchDefaults);
-  const { sort, sel } = search;
+  const { sort } = search;
   bringAnswer = () => setLines(answered);
   const patch: SearchPatch<ReportSearchCommon> = async changes =>
     setSearch(current => ({ ...current, ...(typeof changes === 'function' ? changes(current) : changes) }));
@@ -97,49 +98,6 @@ function Report() {
       }),
     [lines, sort, grouped],
   );
-  const columns = useMemo(
-    (): ReportGridColumn<ReportRow>[] => [
-      {
-        key: 'item',
-        title: 'Item',
-        width: 'minmax(14rem, 1fr)',
-        sortable: true,
-        cell: row => (row.kind === 'line' ? row.name : `${row.label} (${row.count})`),
-      },
-      ...Object.entries(TEXTS).map(([key, title]) => ({
-        key,
-        title,
-        width: '7rem',
-        sortable: true,
-        cell: (row: ReportRow) => (row.kind === 'line' ? row.text[key] : ''),
-      })),
-      ...Object.entries(QUANTITIES).map(([key, title]) =>
-        figureColumn(key, title, view.totals, formatReportQuantity),
-      ),
-      figureColumn('rate', 'Rate', {}, formatReportAmount, { summed: false }),
-      figureColumn('value', 'Value', view.totals, formatReportAmount, { width: '9rem' }),
-    ],
-    [view],
-  );
-
-  const print = (): ReportPrintModel<ReportRow> => {
-    const { rows, totals, count } = markedVariantView(view, new Set(sel), SUM_KEYS);
-    const text = (row: ReportRow) => (row.kind === 'line' ? row.name : '');
-    return {
-      title: 'BATCHES',
-      footer: 'Batches',
-      columns: [
-        { key: 'item', title: 'Item', kind: 'text', fill: true, minEm: 14, maxEm: 30, value: text },
-        ...Object.entries(TEXTS).map(([key, title]) => printTextColumn(key, title)),
-        ...Object.entries({ ...QUANTITIES, ...AMOUNTS }).map(([key, title]) =>
-          printFigureColumn(key, title, key in AMOUNTS ? formatReportAmount : formatReportQuantity),
-        ),
-      ],
-      rows,
-      groupLabel: row => (row.kind === 'group' ? `${row.label} (${row.count})` : undefined),
-      totals: [{ label: `Totals · ${count}`, values: { value: formatReportAmount(totals.value) } }],
-    };
-  };
   return (
     <StockVariantScreen
       title="Batches"
@@ -148,14 +106,13 @@ function Report() {
       search={search}
       patch={patch}
       fields={null}
-      columns={columns}
+      things="batches"
+      table={TABLE}
       view={view}
       sortKeys={SORT_KEYS}
-      figureKeys={FIGURE_KEYS}
       loading={!lines.length}
       emptyText="None."
-      status={`${view.count} batches`}
-      prints={() => [print()]}
+      prints={() => [{}]}
     />
   );
 }

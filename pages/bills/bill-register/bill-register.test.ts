@@ -1,16 +1,19 @@
 import { expect, test } from 'vitest';
+import { gridColumns } from '~/kit/report/list-columns';
+import { printedReports } from '~/kit/report/list-prints';
+import { plainView } from '~/kit/report/report-view';
 import { sampleRegisterRow } from '../testing/register-row';
 import { billRateLines, buildCheckListRows } from './check-list';
+import { registerColumns } from './columns';
 import {
   filterInvoiceRegister,
   invoiceRegisterTitle,
-  isInvoiceColumnShown,
   newEntryRouteOfType,
   type RegisterRow,
   summariseInvoiceRegister,
 } from './model';
-import { registerPrint } from './print';
-import { parseInvoiceRegisterSearch } from './route';
+import { registerPaper } from './print';
+import { type InvoiceRegisterSearch, invoiceSortKeys, parseInvoiceRegisterSearch } from './route';
 
 const row = sampleRegisterRow;
 const ids = (rows: readonly RegisterRow[]) => rows.map(({ id }) => id).join(' ');
@@ -86,9 +89,21 @@ test('the list shows, totals and offers what its bills have', () => {
   expect(ids(listed(rows, { category: 'UREA' }).rows)).toBe('a');
   expect(ids(listed(rows, { book: 'Sales', mode: 'cash' }).rows)).toBe('');
 
-  const shown = isInvoiceColumnShown(ravi, { hide: ['place'], show: [] });
-  expect(['place', 'gstin', 'mode', 'net'].filter(shown)).toEqual(['mode', 'net']);
-  expect(isInvoiceColumnShown(ravi, { hide: [], show: ['gstin'] })('gstin')).toBe(true);
+  const shown = (hidden: { hide: string[]; show: string[] }) =>
+    gridColumns(registerColumns(ravi, false), hidden, [], ravi.rows, { totals: {}, totalLabel: '' }).map(
+      ({ key }) => key,
+    );
+  const always = ['number', 'date', 'party'];
+  expect(shown({ hide: ['place'], show: [] })).toEqual([
+    ...always,
+    'mode',
+    'category',
+    'taxable',
+    'cgst',
+    'sgst',
+    'net',
+  ]);
+  expect(shown({ hide: [], show: ['gstin'] })).toContain('gstin');
 });
 
 const rate = (percent: number, taxable: number) => {
@@ -123,13 +138,30 @@ test('paper carries the marked bills, their sums and the choices in force', () =
   const rows = [row({ id: 'a' }), row({ id: 'b', net: 50 }), row({ id: 'c', party: 'Sita' })];
   const search = parseInvoiceRegisterSearch({ invoice_types: 'SIN', q: 'ravi', sel: ['a', 'c'] });
   const summary = summariseInvoiceRegister(filterInvoiceRegister(rows, search), search.q);
-  const plain = registerPrint(summary, search, false);
+  const print = (choices: InvoiceRegisterSearch) => {
+    const [paper] = printedReports(
+      {
+        title: 'Sales',
+        things: 'bills',
+        table: registerColumns(summary, false),
+        view: plainView(summary.rows, summary.totals),
+        search: choices,
+        sortKeys: invoiceSortKeys,
+        hasHeadings: true,
+        emptyText: '',
+      },
+      printed => [registerPaper(printed, choices, false)],
+    );
+    if (!paper) throw new Error('Nothing was printed.');
+    return paper;
+  };
+  const plain = print(search);
   expect([plain.title, plain.choices?.filter(Boolean)]).toEqual([
     'SALES - CHECK LIST',
     ['Find : ravi', 'Marked bills only'],
   ]);
   expect(plain.totals).toMatchObject([{ label: 'Total · 1 bills', values: { net: '118.00' } }]);
-  const byRate = registerPrint(summary, { ...search, list: 'gst', sel: [] }, false);
+  const byRate = print({ ...search, list: 'gst', sel: [] });
   expect(byRate.title).toBe('SALES - CHECK LIST (GST %)');
   expect(byRate.totals).toMatchObject([{ label: 'Grand Total · 2 bills', values: { value: '168.00' } }]);
 });

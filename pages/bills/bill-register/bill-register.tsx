@@ -1,52 +1,40 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
 import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
-import { ReportGrid } from '~/kit/grid/report-grid';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { KeyLegend } from '~/kit/legend/key-legend';
-import { usePrintOnDemand } from '~/kit/report/print-on-demand';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import report from '~/kit/report/stock-variant-screen.module.css';
-import { ErrorLine } from '~/kit/screen/error-line';
-import { useLiveRefresh } from '~/kit/screen/live-refresh';
-import { WorkbenchHeader } from '~/kit/screen/workbench-header';
-import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
-import { toast } from '~/kit/toast/toast';
-import { printViewUrl } from '~/runtime/bills/print-addresses';
-import { errorMessage } from '~/runtime/books/api-error';
+import { plainView } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
-import { PageTitle } from '~/runtime/page-title';
-import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { calendarDate } from '~/runtime/working-date';
-import { halfPaperParams } from '../print-choices';
-import { printView } from '../print-view';
 import { registerColumns, registerLeadColumns, registerRowClass } from './columns';
 import { RegisterHelp } from './help';
 import {
   filterInvoiceRegister,
   invoiceRegisterTitle,
-  isInvoiceColumnShown,
-  markedRows,
   newEntryRouteOfType,
   type RegisterRow,
   summariseInvoiceRegister,
 } from './model';
-import { registerPrint } from './print';
+import { registerPaper } from './print';
+import { printMarkedBills } from './print-marked-bills';
 import { RegisterChoices } from './register-choices';
 import { RegisterTools } from './register-tools';
-import { type InvoiceRegisterSearch, invoiceSortKeys, parseInvoiceRegisterSearch } from './route';
+import {
+  type InvoiceRegisterSearch,
+  invoiceOptionalColumns,
+  invoiceSortKeys,
+  parseInvoiceRegisterSearch,
+} from './route';
 
-const BILL_PRINT_LIMIT = 200;
 const NO_ROWS: RegisterRow[] = [];
-const rowKey = (row: RegisterRow) => row.id;
 
 interface BillRegisterProps {
   search: InvoiceRegisterSearch;
@@ -55,16 +43,14 @@ interface BillRegisterProps {
 }
 
 export function BillRegister({ search, changed = false }: BillRegisterProps) {
-  const { invoice_types: types, book, mode, category, q, hide, show, page_size, at } = search;
+  const { invoice_types: types, book, mode, category, q, sort } = search;
   const patch = useSearchPatch(parseInvoiceRegisterSearch);
   const period = useReportPeriod(search, patch, changed ? calendarDate() : undefined);
   const { start, end } = period;
   const navigate = useNavigate();
   const router = useRouter();
   const readOnly = isReadOnlyRuntime(useRuntime());
-  const grid = useRef<HTMLDivElement>(null);
   const [active, setActive] = useState<RegisterRow>();
-  useLiveRefresh();
 
   const query = { start_date: start, end_date: end, types, changed: changed ? 'true' : '' };
   const { answer, state } = useReportAnswer(
@@ -73,138 +59,78 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   );
   const answered = answer?.data ?? NO_ROWS;
   const filtered = useMemo(
-    () => filterInvoiceRegister(answered, { book, mode, category, sort: search.sort }),
-    [answered, book, mode, category, search.sort],
+    () => filterInvoiceRegister(answered, { book, mode, category, sort }),
+    [answered, book, mode, category, sort],
   );
   const summary = useMemo(() => summariseInvoiceRegister(filtered, q), [filtered, q]);
-  const isShown = useMemo(() => isInvoiceColumnShown(summary, { hide, show }), [summary, hide, show]);
-  const columns = useMemo(() => registerColumns(summary, isShown, changed), [summary, isShown, changed]);
-  const sort = useMemo(() => parseSortSpec(search.sort, invoiceSortKeys), [search.sort]);
-  const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const marked = useMemo(() => markedRows(summary.rows, search.sel), [summary.rows, search.sel]);
-  const title = invoiceRegisterTitle(types, changed);
+  const view = useMemo(() => plainView(summary.rows, summary.totals), [summary]);
+  const table = useMemo(() => registerColumns(summary, changed), [summary, changed]);
   const newEntry = readOnly || changed ? null : newEntryRouteOfType(types);
+  const canEdit = !changed && !readOnly;
 
-  const toggle = ({ id }: RegisterRow) =>
-    void patch(({ sel }) => ({ sel: sel.includes(id) ? sel.filter(other => other !== id) : [...sel, id] }));
-  const toggleAll = () => {
-    const listed = new Set(summary.rows.map(rowKey));
-    const others = search.sel.filter(id => !listed.has(id));
-    void patch({ sel: marked.length === listed.size ? others : [...others, ...listed] });
-  };
-  const open = async ({ id }: RegisterRow) => {
-    // The way back then leads to this row.
-    await patch({ at: id });
+  const open = ({ id }: { id: string }) => {
     rememberRegister(id, router.history.location.href);
     const to = changed ? '/transactions/altered-invoices/$invoiceId' : '/transactions/invoices/$invoiceId';
-    await navigate({ to, params: { invoiceId: id } });
+    void navigate({ to, params: { invoiceId: id } });
   };
   const edit = async ({ id }: RegisterRow) => {
     await patch({ at: id });
     await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   };
-  const printBills = () => {
-    const current = active && summary.rows.includes(active) ? [active] : [];
-    const bills = marked.length ? marked : current;
-    if (!bills.length) {
-      toast.info('Mark the bills to print with F2, or move to one.');
-      return;
-    }
-    if (bills.length > BILL_PRINT_LIMIT) {
-      toast.warning(`Print at most ${BILL_PRINT_LIMIT} bills at a time; mark fewer.`);
-      return;
-    }
-    const layout = { ...(page_size && { page_size }), ...halfPaperParams() };
-    const printing = printView(printViewUrl(bills.map(rowKey), layout));
-    tellWhenSlow('Printing the bills…', printing).catch((error: unknown) => {
-      toast.error(errorMessage(error));
-    });
-  };
-
-  const {
-    print: printList,
-    exportReport,
-    printout,
-  } = usePrintOnDemand(() => [registerPrint(summary, search, changed)]);
-  useScreenKeys({
-    details:
-      changed || readOnly
-        ? undefined
-        : { run: () => active && void edit(active), when: focusWhen.list, enabled: summary.rows.length > 0 },
-    markAll: toggleAll,
-    new: newEntry ? () => void navigate(newEntry) : undefined,
-    print: changed ? printList : { run: printBills, enabled: summary.rows.length > 0 },
-    export: exportReport,
-  });
+  const printBills = () => printMarkedBills(summary.rows, active, search);
 
   return (
-    <div className={report.screen}>
-      <PageTitle title={title} />
-      <WorkbenchHeader title={title} help={<RegisterHelp changed={changed} />}>
-        <RegisterTools
-          {...{ search, patch, summary, isShown, changed, newEntry, exportReport, printBills, printList }}
-        />
-      </WorkbenchHeader>
-      <RegisterChoices {...{ search, patch, period, summary, changed, grid }} />
-      <ErrorLine error={state.error} />
-      <ReportGrid
-        label={title}
-        widthKey={changed ? 'changed-bills' : 'bill-register'}
-        columns={columns}
-        rows={summary.rows}
-        rowKey={rowKey}
-        selected={selected}
-        onToggle={toggle}
-        onOpen={row => void open(row)}
-        activeKey={at}
-        onActiveChange={setActive}
-        autoFocus={at !== ''}
-        loading={state.loading}
-        jumpText={row => jumpText(row, sort[0]?.key)}
-        sort={sort}
-        onSort={(key, adding) =>
-          void patch({ sort: formatSortSpec(toggleSortKey(sort, key, adding, key === 'net')) })
-        }
-        rowClass={registerRowClass}
-        emptyText={emptyText(answered.length > 0, changed)}
-        belowRem={3}
-        pinned={registerLeadColumns(changed)}
-        pinnedEnd={1}
-        gridRef={grid}
-      />
-      <div className={report.status}>
+    <StockVariantScreen
+      title={invoiceRegisterTitle(types, changed)}
+      help={<RegisterHelp changed={changed} />}
+      prefix="bills"
+      search={search}
+      patch={patch}
+      choicesLabel="Register choices"
+      fields={<RegisterChoices {...{ search, patch, period, summary, changed }} />}
+      findPlaceholder="Bill no, party, place, phone…"
+      beginsAtFind={!changed}
+      things="bills"
+      table={table}
+      view={view}
+      sortKeys={invoiceSortKeys}
+      hideable={invoiceOptionalColumns.filter(key => summary.filled.has(key))}
+      widthKey={changed ? 'changed-bills' : 'bill-register'}
+      pinned={registerLeadColumns(changed)}
+      pinnedEnd={1}
+      {...state}
+      emptyText={emptyText(answered.length > 0, changed)}
+      totalLabel=""
+      status={
         <span>
           {formatCount(summary.rows.length)} bills · Net ₹{formatReportAmount(summary.totals.net)}
         </span>
-        {marked.length > 0 && (
-          <span>
-            {formatCount(marked.length)} marked — {keyText('print')} prints{' '}
-            {changed ? 'only these' : 'these bills'}
-          </span>
-        )}
-        {state.updating && <span>Updating…</span>}
-      </div>
-      <KeyLegend
-        keys={[
-          'move',
-          'jump',
-          ['open', 'Open bill'],
-          ...(changed || readOnly ? [] : [['details', 'Edit'] as const]),
-          'mark',
-          'markAll',
-          ['print', changed ? 'Print list' : 'Print bills'],
-          'back',
-        ]}
-      />
-      {printout}
-    </div>
+      }
+      markedText={`${keyText('print')} prints ${changed ? 'only these' : 'these bills'}`}
+      rowClass={registerRowClass}
+      onActiveChange={setActive}
+      onOpen={open}
+      openLabel="Open bill"
+      jumpText={row => jumpText(row, sort)}
+      keys={{
+        details: canEdit
+          ? { run: () => active && void edit(active), when: focusWhen.list, enabled: summary.rows.length > 0 }
+          : undefined,
+        new: newEntry ? () => void navigate(newEntry) : undefined,
+        ...(!changed && { print: { run: printBills, enabled: summary.rows.length > 0 } }),
+      }}
+      legend={canEdit ? [['details', 'Edit']] : []}
+      printLabel={changed ? 'Print list' : 'Print bills'}
+      printTools={work => <RegisterTools {...{ search, patch, changed, newEntry, printBills, ...work }} />}
+      prints={printed => [registerPaper(printed, search, changed)]}
+    />
   );
 }
 
 /** Letters lead to what the list is sorted by. */
-function jumpText(row: RegisterRow, sortedBy: string | undefined): string {
-  if (sortedBy === 'party') return row.party;
-  return sortedBy === 'place' ? row.place : row.number;
+function jumpText(row: RegisterRow, sort: string): string {
+  if (/^-?party/.test(sort)) return row.party;
+  return /^-?place/.test(sort) ? row.place : row.number;
 }
 
 function emptyText(hasRows: boolean, changed: boolean): string {

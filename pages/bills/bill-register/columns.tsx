@@ -1,83 +1,139 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
 import { formatDate } from '@zarvo/values/format';
 import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
-import type { ReportGridColumn } from '~/kit/grid/column';
+import type { ColumnTable, FigureColumn, TextColumn } from '~/kit/report/list-columns';
 import styles from './columns.module.css';
 import { changeOf, invoiceTypeName, type RegisterRow, type RegisterSummary } from './model';
-import { invoiceAmountColumns } from './route';
+import {
+  type invoiceAmountColumns,
+  invoiceOnRequestColumns,
+  type invoiceOptionalColumns,
+  type invoiceSortKeys,
+} from './route';
 
-type Column = ReportGridColumn<RegisterRow>;
+type AmountKey = (typeof invoiceAmountColumns)[number];
+type ColumnKey =
+  | (typeof invoiceSortKeys)[number]
+  | (typeof invoiceOptionalColumns)[number]
+  | 'change'
+  | 'changed_at'
+  | 'changed_day';
 
 const amountOrBlank = blankZero(formatReportAmount);
 const timeOfDay = new Intl.DateTimeFormat('en-IN', { hour: '2-digit', minute: '2-digit' });
+const PORTAL_TEXTS = { active: 'Yes', cancelled: 'Cancelled', '': '' };
 
-const CHANGE_COLUMNS: Column[] = [
-  { key: 'changed_at', title: 'Changed on', width: '10.5rem', total: '', cell: changedOn },
-  { key: 'change', title: 'Change', width: '5.5rem', total: '', cell: row => changeOf(row)?.name },
-];
+/** Columns that no bill fills would say nothing. */
+export function registerColumns(
+  { rows, filled }: Pick<RegisterSummary, 'rows' | 'filled'>,
+  changed: boolean,
+): ColumnTable<RegisterRow, ColumnKey> {
+  /** Bill by bill on paper, too; what is only of use in a workbook stands only there. */
+  const text = (
+    key: string,
+    title: string,
+    width: string,
+    of: (row: RegisterRow) => string,
+    paper: TextColumn<RegisterRow>['paper'] = { kind: 'code' },
+  ): TextColumn<RegisterRow> => ({
+    title,
+    width,
+    text: of,
+    shown: filled.has(key),
+    onRequest: invoiceOnRequestColumns.includes(key),
+    phone: 'late',
+    paper,
+  });
+  const amount = (key: AmountKey, title: string): FigureColumn<RegisterRow> => ({
+    title,
+    width: '6.5rem',
+    figure: row => row[key],
+    format: amountOrBlank,
+    formatTotal: formatReportAmount,
+    shown: filled.has(key),
+    onRequest: invoiceOnRequestColumns.includes(key),
+    phone: 'late',
+  });
+  const exportOnly = { exportOnly: true };
+  return {
+    changed_at: {
+      title: 'Changed on',
+      width: '10.5rem',
+      text: changedOn,
+      shown: changed,
+      paper: false,
+    },
+    change: {
+      title: 'Change',
+      width: '5.5rem',
+      text: row => changeOf(row)?.name ?? '',
+      shown: changed,
+      paper: { kind: 'code', value: changeText, exportValue: row => changeOf(row)?.name ?? '' },
+    },
+    changed_day: {
+      title: 'Changed on',
+      width: '',
+      text: row => formatDate(changeOf(row)?.day),
+      shown: changed,
+      screen: false,
+      paper: { kind: 'code', exportOnly: true },
+    },
+    number: {
+      title: 'Bill No',
+      width: '6.5rem',
+      text: row => row.number,
+      total: `${formatCount(rows.length)} bills`,
+      paper: { kind: 'code' },
+    },
+    date: { ...text('date', 'Date', '6.25rem', row => formatDate(row.date)), shown: true },
+    received: text('received', 'Received', '6.25rem', row => formatDate(row.received), {
+      kind: 'code',
+      title: 'Recd.Date',
+    }),
+    type: text('type', 'Type', '8rem', row => invoiceTypeName(row.invoice_type), { minEm: 5, maxEm: 10 }),
+    book: text('book', 'Book', '8rem', row => row.book, exportOnly),
+    party: {
+      title: 'Party',
+      width: 'minmax(12rem, 1fr)',
+      fill: true,
+      text: row => row.party,
+      paper: { minEm: 12, maxEm: 30 },
+    },
+    place: text('place', 'Place', '7rem', row => row.place),
+    gstin: text('gstin', 'GSTIN', '10rem', row => row.gstin),
+    mode: text('mode', 'Mode', '4rem', row => paymentLabel(row.mode)),
+    category: text('category', 'Category', '7rem', row => row.categories.join(', '), exportOnly),
+    irn: portal(
+      text('irn', 'IRN', '3rem', () => ''),
+      row => row.irn_status,
+    ),
+    ewb: portal(
+      text('ewb', 'EWB', '3rem', () => ''),
+      row => row.ewb_status,
+    ),
+    taxable: amount('taxable', 'Taxable'),
+    cgst: amount('cgst', 'CGST'),
+    sgst: amount('sgst', 'SGST'),
+    igst: amount('igst', 'IGST'),
+    other_additions: amount('other_additions', 'Add'),
+    other_deductions: amount('other_deductions', 'Less'),
+    net: { ...amount('net', 'Net'), width: '7.5rem', phone: 'main', cellClass: () => styles.net },
+  };
+}
 
 function changedOn(row: RegisterRow): string {
   const day = changeOf(row)?.day;
   return day ? `${formatDate(day)}, ${timeOfDay.format(new Date(day.replace(' ', 'T')))}` : '';
 }
 
-/** The columns in their order; which of them stand at the left edge, `registerLeadColumns` tells. */
-export function registerColumns(
-  { rows, totals }: RegisterSummary,
-  isShown: (column: string) => boolean,
-  changed: boolean,
-): Column[] {
-  const optional: Column[] = [
-    { key: 'received', title: 'Received', width: '6.25rem', cell: row => formatDate(row.received) },
-    { key: 'type', title: 'Type', width: '8rem', cell: row => invoiceTypeName(row.invoice_type) },
-    { key: 'book', title: 'Book', width: '8rem', cell: row => row.book },
-  ];
-  const particulars: Column[] = [
-    { key: 'place', title: 'Place', width: '7rem', sortable: true, cell: row => row.place },
-    { key: 'gstin', title: 'GSTIN', width: '10rem', cell: row => row.gstin },
-    { key: 'mode', title: 'Mode', width: '4rem', cell: row => paymentLabel(row.mode) },
-    { key: 'category', title: 'Category', width: '7rem', cell: row => row.categories.join(', ') },
-    portalColumn('irn', 'IRN', row => row.irn_status),
-    portalColumn('ewb', 'EWB', row => row.ewb_status),
-  ];
-  const ifShown = (column: Column) => isShown(column.key);
-  const late = (column: Column): Column => ({ ...column, phoneLate: true });
-  return [
-    ...(changed ? CHANGE_COLUMNS : []),
-    {
-      key: 'number',
-      title: 'Bill No',
-      width: '6.5rem',
-      sortable: true,
-      total: `${formatCount(rows.length)} bills`,
-      cell: row => row.number,
-    },
-    late({ key: 'date', title: 'Date', width: '6.25rem', sortable: true, cell: row => formatDate(row.date) }),
-    ...optional.filter(ifShown).map(late),
-    { key: 'party', title: 'Party', width: 'minmax(12rem, 1fr)', sortable: true, cell: row => row.party },
-    ...particulars.filter(ifShown).map(late),
-    ...invoiceAmountColumns
-      .filter(({ key }) => isShown(key))
-      .map(
-        ({ key, title }): Column => ({
-          key,
-          title,
-          width: key === 'net' ? '7.5rem' : '6.5rem',
-          numeric: true,
-          sortable: key === 'net',
-          total: formatReportAmount(totals[key]),
-          cell: row => amountOrBlank(row[key]),
-          cellClass: () => (key === 'net' ? styles.net : undefined),
-          phoneLate: key !== 'net',
-          phonePinned: key === 'net',
-        }),
-      ),
-  ];
+function changeText(row: RegisterRow): string {
+  const change = changeOf(row);
+  return change ? `${change.name} ${formatDate(change.day)}` : '';
 }
 
 /** How many columns lead up to and with the bill's number. */
 export function registerLeadColumns(changed: boolean): number {
-  return changed ? CHANGE_COLUMNS.length + 1 : 1;
+  return changed ? 3 : 1;
 }
 
 /** A deleted bill stands out among those that were only changed. */
@@ -85,13 +141,15 @@ export function registerRowClass(row: RegisterRow): string | undefined {
   return changeOf(row)?.deleted ? styles.gone : undefined;
 }
 
-function portalColumn(key: string, title: string, status: (row: RegisterRow) => string): Column {
+function portal(
+  column: TextColumn<RegisterRow>,
+  status: (row: RegisterRow) => RegisterRow['irn_status'],
+): TextColumn<RegisterRow> {
   return {
-    key,
-    title,
-    width: '3rem',
+    ...column,
     tick: true,
-    cell: row => ({ active: '✓', cancelled: 'Cnl' })[status(row)],
+    text: row => ({ active: '✓', cancelled: 'Cnl', '': '' })[status(row)],
     cellClass: row => (status(row) === 'cancelled' ? styles.gone : styles.active),
+    paper: { kind: 'code', exportOnly: true, value: row => PORTAL_TEXTS[status(row)] },
   };
 }

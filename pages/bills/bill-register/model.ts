@@ -8,15 +8,10 @@ import { placeComparison } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { compareCodeOrder } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
-import {
-  type InvoiceRegisterSearch,
-  invoiceAmountColumns,
-  invoiceOnRequestColumns,
-  invoiceSortKeys,
-} from './route';
+import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
 
 export type RegisterRow = DocumentRegisterRow | ChangedDocumentRow;
-export type AmountKey = (typeof invoiceAmountColumns)[number]['key'];
+export type AmountKey = (typeof invoiceAmountColumns)[number];
 
 export interface RegisterSummary {
   rows: RegisterRow[];
@@ -149,27 +144,11 @@ function filledColumns(rows: readonly RegisterRow[]): ReadonlySet<string> {
     category: row => row.categories.length > 0,
     irn: row => row.irn_status !== '',
     ewb: row => row.ewb_status !== '',
-    ...Object.fromEntries(invoiceAmountColumns.map(({ key }) => [key, (row: RegisterRow) => row[key] !== 0])),
+    ...Object.fromEntries(invoiceAmountColumns.map(key => [key, (row: RegisterRow) => row[key] !== 0])),
     net: () => true,
   };
   const filled = Object.entries(isFilled).filter(([, test]) => rows.some(test));
   return new Set(['net', ...filled.map(([key]) => key)]);
-}
-
-export function isInvoiceColumnShown(
-  { filled }: Pick<RegisterSummary, 'filled'>,
-  { hide, show }: Pick<InvoiceRegisterSearch, 'hide' | 'show'>,
-): (column: string) => boolean {
-  return column =>
-    filled.has(column) &&
-    !hide.includes(column) &&
-    (!invoiceOnRequestColumns.includes(column) || show.includes(column));
-}
-
-/** The marked rows of the list; marks on rows that the choices left out don't count. */
-export function markedRows(rows: readonly RegisterRow[], marks: readonly string[]): RegisterRow[] {
-  const marked = new Set(marks);
-  return marked.size ? rows.filter(({ id }) => marked.has(id)) : [];
 }
 
 export const invoiceChangeNames = { M: 'Modified', D: 'Deleted', C: 'Cancelled' };

@@ -1,10 +1,6 @@
-import type { RefObject } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
-import { FindField } from '~/kit/report/find-field';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import report from '~/kit/report/stock-variant-screen.module.css';
 import { invoiceRegisterTitle, invoiceTypeOptions, type RegisterSummary } from './model';
 import { type InvoiceRegisterSearch, paymentModes } from './route';
 
@@ -14,21 +10,15 @@ interface RegisterChoicesProps {
   period: ReportPeriod;
   summary: Pick<RegisterSummary, 'books' | 'categories'>;
   changed: boolean;
-  grid: RefObject<HTMLElement | null>;
 }
 
-export function RegisterChoices({ search, patch, period, summary, changed, grid }: RegisterChoicesProps) {
-  const { invoice_types: types, book, mode, category, q, at } = search;
+export function RegisterChoices({ search, patch, period, summary, changed }: RegisterChoicesProps) {
+  const { invoice_types: types, book, mode, category, at } = search;
   const books = namedOptions(summary.books, book);
   const categories = namedOptions(summary.categories, category);
   const typeKnown = invoiceTypeOptions.some(({ value }) => value === types);
   return (
-    <form
-      aria-label="Register choices"
-      className={report.choices}
-      onKeyDown={handleFormKeyDown}
-      onSubmit={event => event.preventDefault()}
-    >
+    <>
       {!changed && (
         <SelectField
           label="Show"
@@ -73,15 +63,7 @@ export function RegisterChoices({ search, patch, period, summary, changed, grid 
           onValueChange={value => void patch({ category: value })}
         />
       )}
-      <FindField
-        id="bills-find"
-        placeholder="Bill no, party, place, phone…"
-        value={q}
-        begins={!changed && !at}
-        onFind={text => void patch({ q: text })}
-        onLeave={() => grid.current?.focus({ preventScroll: true })}
-      />
-    </form>
+    </>
   );
 }
 

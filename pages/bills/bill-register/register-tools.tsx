@@ -2,53 +2,29 @@ import { Link } from '@tanstack/react-router';
 import type { PageTarget } from '@zarvo/bill-model/document-types';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Select } from '~/kit/fields/select';
-import { ColumnsChooser } from '~/kit/grid/columns-chooser';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { CopyLinkButton, ExportButton, PrintButton } from '~/kit/report/tools';
+import { ExportButton, PrintButton } from '~/kit/report/tools';
 import { BILL_LAYOUTS } from '../print-choices';
-import type { RegisterSummary } from './model';
 import styles from './register-tools.module.css';
-import {
-  checkListLayouts,
-  type InvoiceRegisterSearch,
-  invoiceOnRequestColumns,
-  invoiceOptionalColumns,
-} from './route';
+import { checkListLayouts, type InvoiceRegisterSearch } from './route';
 
 interface RegisterToolsProps {
   search: InvoiceRegisterSearch;
   patch: SearchPatch<InvoiceRegisterSearch>;
-  summary: Pick<RegisterSummary, 'filled'>;
-  isShown: (column: string) => boolean;
   changed: boolean;
   newEntry: PageTarget | null;
-  exportReport: () => void;
   printBills: () => void;
-  printList: () => void;
+  /** Prints the list. */
+  print: () => void;
+  exportReport: () => void;
 }
 
 export function RegisterTools(props: RegisterToolsProps) {
-  const { search, patch, summary, isShown, changed, newEntry, exportReport, printBills, printList } = props;
-  const { hide, show, page_size, list } = search;
-  const chooser = invoiceOptionalColumns.filter(({ key }) => summary.filled.has(key));
-  const showColumn = (key: string, shown: boolean) => {
-    const onRequest = invoiceOnRequestColumns.includes(key);
-    const others = (onRequest ? show : hide).filter(other => other !== key);
-    const keys = shown === onRequest ? [...others, key] : others;
-    void patch(onRequest ? { show: keys } : { hide: keys });
-  };
+  const { search, patch, changed, newEntry, printBills, print, exportReport } = props;
+  const { page_size, list } = search;
   return (
     <>
-      {chooser.length > 0 && (
-        <ColumnsChooser
-          options={chooser}
-          shown={new Set(chooser.map(({ key }) => key).filter(isShown))}
-          onChange={showColumn}
-          buttonClass={toolbarButtonClass()}
-        />
-      )}
-      <CopyLinkButton />
       {newEntry && (
         <Link {...newEntry} className={toolbarButtonClass()} {...shortcutProps('new')}>
           New <KeyHint job="new" />
@@ -56,7 +32,7 @@ export function RegisterTools(props: RegisterToolsProps) {
       )}
       <ExportButton onExport={exportReport} />
       {changed ? (
-        <PrintButton onPrint={printList} />
+        <PrintButton onPrint={print} />
       ) : (
         <>
           <Select
@@ -83,7 +59,7 @@ export function RegisterTools(props: RegisterToolsProps) {
             options={checkListLayouts}
             onValueChange={value => void patch({ list: value })}
           />
-          <button type="button" className={toolbarButtonClass()} onClick={printList}>
+          <button type="button" className={toolbarButtonClass()} onClick={print}>
             Print list
           </button>
         </>

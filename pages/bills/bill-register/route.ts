@@ -13,31 +13,33 @@ import { formatSortSpec, parseSortSpec } from '~/runtime/search/sort-keys';
 import { BILL_LAYOUTS } from '../print-choices';
 
 export const invoiceAmountColumns = [
-  { key: 'taxable', title: 'Taxable' },
-  { key: 'cgst', title: 'CGST' },
-  { key: 'sgst', title: 'SGST' },
-  { key: 'igst', title: 'IGST' },
-  { key: 'other_additions', title: 'Add' },
-  { key: 'other_deductions', title: 'Less' },
-  { key: 'net', title: 'Net' },
-] as const;
-
-export const invoiceInfoColumns = [
-  { key: 'received', title: 'Received' },
-  { key: 'type', title: 'Type' },
-  { key: 'book', title: 'Book' },
-  { key: 'place', title: 'Place' },
-  { key: 'gstin', title: 'GSTIN' },
-  { key: 'mode', title: 'Mode' },
-  { key: 'category', title: 'Category' },
-  { key: 'irn', title: 'IRN' },
-  { key: 'ewb', title: 'EWB' },
+  'taxable',
+  'cgst',
+  'sgst',
+  'igst',
+  'other_additions',
+  'other_deductions',
+  'net',
 ] as const;
 
 /** What the user may hide and show. */
-export const invoiceOptionalColumns = [...invoiceInfoColumns, ...invoiceAmountColumns].filter(
-  ({ key }) => key !== 'net',
-);
+export const invoiceOptionalColumns = [
+  'received',
+  'type',
+  'book',
+  'place',
+  'gstin',
+  'mode',
+  'category',
+  'irn',
+  'ewb',
+  'taxable',
+  'cgst',
+  'sgst',
+  'igst',
+  'other_additions',
+  'other_deductions',
+] as const;
 /** Shown only when asked for. */
 export const invoiceOnRequestColumns: readonly string[] = [
   'book',
@@ -45,7 +47,7 @@ export const invoiceOnRequestColumns: readonly string[] = [
   'other_additions',
   'other_deductions',
 ];
-export const invoiceSortKeys = ['date', 'number', 'party', 'place', 'net'];
+export const invoiceSortKeys = ['date', 'number', 'party', 'place', 'net'] as const;
 
 export const checkListLayouts = [
   { value: '', label: 'A line per bill' },
@@ -63,7 +65,7 @@ const NEWEST_FIRST = '-date,-number';
 
 export function parseInvoiceRegisterSearch(search: RawSearch) {
   const [hide, show] = [searchList(search.hide), searchList(search.show)];
-  const optional = invoiceOptionalColumns.map(({ key }): string => key);
+  const optional: readonly string[] = invoiceOptionalColumns;
   return {
     ...parsePeriodSearch(search),
     invoice_types: readTypes(search.invoice_types),
@@ -83,8 +85,6 @@ export function parseInvoiceRegisterSearch(search: RawSearch) {
 
 export type InvoiceRegisterSearch = ReturnType<typeof parseInvoiceRegisterSearch>;
 
-const { start_date: _, end_date: __, ...invoiceRegisterDefaults } = parseInvoiceRegisterSearch({});
-
 function readTypes(types: unknown): string {
   return searchString(types)
     .split(',')
@@ -96,12 +96,12 @@ function readTypes(types: unknown): string {
 export const AppTransactionsInvoicesIndexRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/invoices/',
-  ...screenSearch(parseInvoiceRegisterSearch, invoiceRegisterDefaults),
+  ...screenSearch(parseInvoiceRegisterSearch),
 });
 
 /** The same list of what bills were before each change. */
 export const AppTransactionsAlteredInvoicesIndexRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/altered-invoices/',
-  ...screenSearch(parseInvoiceRegisterSearch, invoiceRegisterDefaults),
+  ...screenSearch(parseInvoiceRegisterSearch),
 });

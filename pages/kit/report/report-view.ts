@@ -6,7 +6,13 @@ import { sortedPlaces } from './line-order';
 
 // The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.
 
-export interface ReportLine {
+/** What any list shows: a bill, a posting, an item. */
+export interface ListLine {
+  readonly id: string;
+  readonly kind?: string | undefined;
+}
+
+export interface ReportLine extends ListLine {
   kind: 'line';
   id: string;
   /** The stock item that the line stands for; empty when it stands for none. */
@@ -26,9 +32,13 @@ export interface ReportGroup {
   figures: Figures;
 }
 
-export type ReportRow<Line extends ReportLine = ReportLine> = Line | ReportGroup;
+export type ReportRow<Line extends ListLine = ReportLine> = Line | ReportGroup;
 
-export interface ReportModelResult<Line extends ReportLine = ReportLine> {
+export function isGroupRow(row: ListLine): row is ReportGroup {
+  return row.kind === 'group';
+}
+
+export interface ReportModelResult<Line extends ListLine = ReportLine> {
   /** What the grid shows. */
   rows: ReportRow<Line>[];
   /** Every line in display order, also where a summary shows groups alone. */
@@ -38,7 +48,15 @@ export interface ReportModelResult<Line extends ReportLine = ReportLine> {
   count: number;
 }
 
-interface MarkedView<Line extends ReportLine = ReportLine> {
+/** A list without groups. */
+export function plainView<Line extends ListLine>(
+  lines: Line[],
+  totals: Figures = {},
+): ReportModelResult<Line> {
+  return { rows: lines, lines, totals, count: lines.length };
+}
+
+interface MarkedView<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   totals: Figures;
   /** Whether only marked lines are kept. */
@@ -167,20 +185,29 @@ export function markedVariantView<Line extends ReportLine>(
   marked: ReadonlySet<string>,
   sumKeys: readonly string[],
 ): MarkedView<Line> {
-  if (!view.rows.some(row => row.kind === 'line' && marked.has(row.id))) {
+  return markedView(view, marked, lines => sumFigures(lines, sumKeys));
+}
+
+/** The same for lines of any kind. */
+export function markedView<Line extends ListLine>(
+  view: ReportModelResult<Line>,
+  marked: ReadonlySet<string>,
+  sum: (lines: readonly Line[]) => Figures,
+): MarkedView<Line> {
+  if (!view.rows.some(row => !isGroupRow(row) && marked.has(row.id))) {
     return { rows: view.rows, totals: view.totals, marked: false, count: view.count };
   }
   const sections: { group: ReportGroup | null; lines: Line[] }[] = [{ group: null, lines: [] }];
   for (const row of view.rows) {
-    if (row.kind === 'group') sections.push({ group: row, lines: [] });
+    if (isGroupRow(row)) sections.push({ group: row, lines: [] });
     else if (marked.has(row.id)) sections.at(-1)?.lines.push(row);
   }
   const kept = sections.flatMap(section => section.lines);
-  const rows = sections.flatMap(({ group, lines }) => {
+  const rows = sections.flatMap(({ group, lines }): ReportRow<Line>[] => {
     if (!group || !lines.length) return lines;
-    return [{ ...group, count: lines.length, figures: sumFigures(lines, sumKeys) }, ...lines];
+    return [{ ...group, count: lines.length, figures: sum(lines) }, ...lines];
   });
-  return { rows, totals: sumFigures(kept, sumKeys), marked: true, count: kept.length };
+  return { rows, totals: sum(kept), marked: true, count: kept.length };
 }
 
 export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ...Object.values(line.text)]);

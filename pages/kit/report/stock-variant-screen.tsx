@@ -3,8 +3,8 @@ import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/search-readers';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
 import { toolbarButtonClass } from '../document/toolbar-button';
-import type { ReportGridColumn } from '../grid/column';
-import { type ColumnOption, ColumnsChooser } from '../grid/columns-chooser';
+import { formatCount } from '../figures/formats';
+import { ColumnsChooser } from '../grid/columns-chooser';
 import { ReportGrid } from '../grid/report-grid';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import { type ScreenKeyBindings, useScreenKeys } from '../keyboard/screen-keys';
@@ -14,41 +14,46 @@ import { ErrorLine } from '../screen/error-line';
 import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { FindField } from './find-field';
-import type { ReportPrintModel } from './print/print-model';
+import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
+import { type PrintedList, printedReports, type ReportPaper } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
-import type { ReportLine, ReportModelResult, ReportRow } from './report-view';
+import { isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
-interface StockVariantScreenProps<Line extends ReportLine> {
+/** A list may have columns that stand there only on request. */
+export type ListSearch = ReportSearchCommon & { show?: string[] };
+
+interface StockVariantScreenProps<Line extends ListLine> {
   title: string;
   help: ReactNode;
   /** Begins the ids of the form's fields. */
   prefix: string;
-  search: ReportSearchCommon;
-  patch: SearchPatch<ReportSearchCommon>;
+  search: ListSearch;
+  patch: SearchPatch<ListSearch>;
+  /** What the lines are, for counts and paper: "accounts". */
+  things: string;
   /** The report's own choices, before Find. */
   fields: ReactNode;
   choicesLabel?: string;
-  columns: readonly ReportGridColumn<ReportRow<Line>>[];
-  view: Pick<ReportModelResult<Line>, 'rows' | 'lines'>;
+  table: ColumnTable<Line>;
+  view: ReportModelResult<Line>;
   /** The view shows groups alone. */
   summary?: boolean;
   sortKeys: readonly string[];
-  /** Sort with the largest first. */
-  figureKeys: readonly string[];
-  /** The columns that the user may hide now. */
-  chooser?: readonly ColumnOption[];
-  /** All columns that may ever be hidden, in the order of the address. */
+  /** The columns that may ever be hidden, in the order of the address. */
   hideable?: readonly string[];
   markable?: boolean;
-  /** Groups fold; off where a group opens something. */
+  /** Groups are headings that fold; off where a group stands as a line and opens something. */
   foldable?: boolean;
   loading: boolean;
   updating?: boolean;
   emptyText: string;
-  status: ReactNode;
+  /** Beside the count of the lines, which stands there without it. */
+  status?: ReactNode;
+  /** Stands in the totals row under the column that holds the groups' labels. */
+  totalLabel?: string;
   /** A report's own way of marking a line, and all of them. */
   onToggle?: (line: Line) => void;
   onToggleAll?: () => void;
@@ -57,6 +62,8 @@ interface StockVariantScreenProps<Line extends ReportLine> {
   keys?: ScreenKeyBindings;
   legend?: readonly LegendKey[];
   actions?: ReactNode;
+  /** In place of the usual buttons for export and print. */
+  printTools?: (work: { print: () => void; exportReport: () => void }) => ReactNode;
   findPlaceholder?: string;
   /** The screen begins at Find, unless a row is current. */
   beginsAtFind?: boolean;
@@ -64,29 +71,62 @@ interface StockVariantScreenProps<Line extends ReportLine> {
   beginsInList?: boolean;
   error?: Error | null | undefined;
   retry?: (() => void) | undefined;
-  jumpText?: (row: ReportRow<Line>) => string;
+  /** Typed letters look for it; a line's name without it. */
+  jumpText?: (line: Line) => string;
   jumpLabel?: string;
-  rowClass?: (row: ReportRow<Line>) => string | undefined;
+  /** Typed letters find groups, too, also where these are only headings. */
+  jumpsToGroups?: boolean;
+  rowClass?: (line: Line) => string | undefined;
   belowRem?: number;
-  onActiveChange?: (row: ReportRow<Line> | undefined) => void;
-  /** How many columns stay in place; up to the item without it. */
+  /** Gets the line that the cursor stands on; none on a group. */
+  onActiveChange?: (line: Line | undefined) => void;
+  /** How many columns stay in place at the left, up to the item without it, and at the right. */
   pinned?: number;
+  pinnedEnd?: number;
+  /** Under which the columns' widths are stored; the title without it. */
+  widthKey?: string;
+  /** What F10 does with marked lines. */
+  markedText?: string;
+  printLabel?: string;
   /** Stands between the grid and the status line. */
   below?: ReactNode;
-  /** What is printed and exported, worked out when it is asked for; without it the list stays on the screen. */
-  prints?: () => readonly ReportPrintModel[];
+  /**
+   * What paper and workbook say beside the list itself, asked for when something is printed. Without it the list
+   * stays on the screen.
+   */
+  prints?: (list: PrintedList<Line>) => readonly ReportPaper[];
 }
 
-const rowKey = (row: ReportRow) => row.id;
-const isGroup = (row: ReportRow) => row.kind === 'group';
-const noPrints = () => [];
+const rowKey = (row: ListLine) => row.id;
+const noPapers = () => [];
 
-/** The screen of a report: it brings its choices, columns and texts, and everything else is here. */
-export function StockVariantScreen<Line extends ReportLine>(props: StockVariantScreenProps<Line>) {
-  const { title, prefix, search, patch, columns, view, summary = false, sortKeys, figureKeys } = props;
-  const { chooser = [], hideable = [], markable = true, prints, onOpen, error } = props;
+/** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
+export function StockVariantScreen<Line extends ListLine>(props: StockVariantScreenProps<Line>) {
+  const {
+    title,
+    things,
+    prefix,
+    search,
+    patch,
+    table,
+    view,
+    summary = false,
+    sortKeys,
+    hideable = [],
+  } = props;
+  const { markable = true, foldable = !summary, prints, onOpen, emptyText } = props;
   const grid = useRef<HTMLDivElement>(null);
   useLiveRefresh();
+
+  const { hide, show } = search;
+  const totalLabel = props.totalLabel ?? `Total · ${formatCount(view.lines.length)} ${things}`;
+  const columns = useMemo(
+    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals: view.totals, totalLabel }),
+    [table, hide, show, sortKeys, view, totalLabel],
+  );
+  const chooser = chooserOptions(table, hideable);
+  const isHidden = (key: string) =>
+    hide.includes(key) || (table[key]?.onRequest === true && !show?.includes(key));
 
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
@@ -94,18 +134,21 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
   const marked = useMemo(() => countMarked(view.lines, selected), [view.lines, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
-    if (row.kind === 'group') return;
+    if (isGroupRow(row)) return;
     if (props.onToggle) props.onToggle(row);
     else void patch(({ sel }) => ({ sel: sel.includes(row.id) ? without(sel, row.id) : [...sel, row.id] }));
   };
   const toggleAll = () => {
-    const shown = new Set(view.lines.map(line => line.id));
+    const shown = new Set(view.lines.map(rowKey));
     const others = search.sel.filter(id => !shown.has(id));
     void patch({ sel: marked === shown.size ? others : [...others, ...shown] });
   };
   const showColumn = (key: string, shown: boolean) => {
-    const hidden = hideable.filter(other => (other === key ? !shown : search.hide.includes(other)));
-    void patch({ hide: hidden, sort: formatSortSpec(sort.filter(entry => !hidden.includes(entry.key))) });
+    const onRequest = table[key]?.onRequest === true;
+    const named = (onRequest ? show : hide) ?? [];
+    const keys = hideable.filter(other => (other === key ? shown === onRequest : named.includes(other)));
+    const sorted = formatSortSpec(shown ? sort : sort.filter(entry => entry.key !== key));
+    void patch({ [onRequest ? 'show' : 'hide']: keys, sort: sorted });
   };
   const open = async (row: ReportRow<Line>) => {
     // The way back then leads to this row.
@@ -113,7 +156,12 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
     onOpen?.(row);
   };
 
-  const { print, exportReport, printout } = usePrintOnDemand(prints ?? noPrints);
+  const { print, exportReport, printout } = usePrintOnDemand(() =>
+    printedReports(
+      { title, things, table, view, search, sortKeys, hasHeadings: foldable, emptyText },
+      prints ?? noPapers,
+    ),
+  );
   useScreenKeys({
     markAll: marking ? (props.onToggleAll ?? toggleAll) : undefined,
     print: prints && print,
@@ -129,18 +177,19 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
         {chooser.length > 0 && (
           <ColumnsChooser
             options={chooser}
-            shown={new Set(chooser.map(({ key }) => key).filter(key => !search.hide.includes(key)))}
+            shown={new Set(chooser.map(({ key }) => key).filter(key => !isHidden(key)))}
             onChange={showColumn}
             buttonClass={toolbarButtonClass()}
           />
         )}
         <CopyLinkButton />
-        {prints && (
-          <>
-            <ExportButton onExport={exportReport} />
-            <PrintButton onPrint={print} />
-          </>
-        )}
+        {props.printTools?.({ print, exportReport }) ??
+          (prints && (
+            <>
+              <ExportButton onExport={exportReport} />
+              <PrintButton onPrint={print} />
+            </>
+          ))}
       </WorkbenchHeader>
       <form
         aria-label={props.choicesLabel ?? 'Report choices'}
@@ -158,29 +207,35 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
           onLeave={() => grid.current?.focus({ preventScroll: true })}
         />
       </form>
-      <ErrorLine error={error} onRetry={props.retry} />
+      <ErrorLine error={props.error} onRetry={props.retry} />
       <ReportGrid
         label={title}
+        widthKey={props.widthKey}
         columns={columns}
         rows={view.rows}
         rowKey={rowKey}
-        isGroup={isGroup}
-        foldable={props.foldable ?? !summary}
+        isGroup={isGroupRow}
+        foldable={foldable}
         selected={selected}
         onToggle={marking ? toggle : undefined}
         onOpen={onOpen ? row => void open(row) : undefined}
         activeKey={search.at}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
-        jumpText={props.jumpText ?? (row => jumpName(row, summary))}
+        jumpText={row => {
+          if (isGroupRow(row)) return props.jumpsToGroups || !foldable ? row.label : '';
+          return props.jumpText?.(row) ?? nameOf(row);
+        }}
         sort={sort}
         onSort={(key, adding) =>
-          void patch({ sort: formatSortSpec(toggleSortKey(sort, key, adding, figureKeys.includes(key))) })
+          void patch({
+            sort: formatSortSpec(toggleSortKey(sort, key, adding, figureKeysOf(table).includes(key))),
+          })
         }
-        rowClass={props.rowClass}
-        emptyText={props.emptyText}
+        rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
+        emptyText={emptyText}
         belowRem={props.belowRem ?? 3}
-        onActiveChange={props.onActiveChange}
+        onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={
           props.pinned ??
           Math.max(
@@ -188,12 +243,21 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
             columns.findIndex(column => column.key === 'item'),
           ) + 1
         }
+        pinnedEnd={props.pinnedEnd}
         gridRef={grid}
       />
       {props.below}
       <div className={styles.status}>
-        {props.status}
-        {marked > 0 && <span>{marked} marked — F10 prints only these</span>}
+        {props.status ?? (
+          <span>
+            {formatCount(view.lines.length)} {things}
+          </span>
+        )}
+        {marked > 0 && (
+          <span>
+            {formatCount(marked)} marked — {props.markedText ?? 'F10 prints only these'}
+          </span>
+        )}
         {props.updating && <span>Updating…</span>}
       </div>
       <KeyLegend
@@ -203,7 +267,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),
           ...(marking ? (['mark', 'markAll'] as const) : []),
           ...(props.legend ?? []),
-          ...(prints ? (['print'] as const) : []),
+          ...(prints ? [props.printLabel ? (['print', props.printLabel] as const) : ('print' as const)] : []),
           'back',
         ]}
       />
@@ -213,7 +277,7 @@ export function StockVariantScreen<Line extends ReportLine>(props: StockVariantS
 }
 
 /** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */
-function countMarked(lines: readonly ReportLine[], marked: ReadonlySet<string>): number {
+function countMarked(lines: readonly ListLine[], marked: ReadonlySet<string>): number {
   let count = 0;
   for (let place = 0; place < lines.length && count < marked.size; place += 1) {
     if (marked.has(lines[place]?.id ?? '')) count += 1;
@@ -225,7 +289,6 @@ function without(ids: readonly string[], gone: string): string[] {
   return ids.filter(id => id !== gone);
 }
 
-function jumpName(row: ReportRow, summary: boolean): string {
-  if (row.kind === 'line') return row.name;
-  return summary ? row.label : '';
+function nameOf(line: ListLine & { name?: string }): string {
+  return line.name ?? '';
 }

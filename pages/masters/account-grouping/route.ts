@@ -12,5 +12,5 @@ export function parseGroupingSearch({ type, place, q }: RawSearch): typeof accou
 export const AppAccountsGroupingRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/accounts/grouping',
-  ...screenSearch(parseGroupingSearch, accountsGroupingSearchDefaults),
+  ...screenSearch(parseGroupingSearch),
 });

@@ -13,5 +13,5 @@ export function parseTransferSearch({ remove, keep }: RawSearch): typeof account
 export const AppAccountsTransferRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/accounts/transfer',
-  ...screenSearch(parseTransferSearch, accountsTransferSearchDefaults),
+  ...screenSearch(parseTransferSearch),
 });

@@ -8,15 +8,14 @@ import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
-import type { ReportRow } from '~/kit/report/report-view';
+import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import type { RawSearch, ReportSearchCommon } from '~/runtime/search/search-readers';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { accountsQuery, accountTypesQuery } from '../account-queries';
 import { accountColumns } from './columns';
-import { type AccountRow, accountListRows, chooseAccountRows, FIGURE_KEYS, sortAccountRows } from './model';
-import { accountsPrint } from './print';
+import { accountListRows, chooseAccountRows, sortAccountRows } from './model';
 import {
   type AccountsSearch,
   accountsSortKeys,
@@ -55,7 +54,11 @@ export function AccountList({ help, viewField }: AccountListProps) {
   const list = useMemo(() => chooseAccountRows(sorted, { type, q }), [sorted, type, q]);
   const withRep = useMemo(() => accounts.some(({ representative }) => representative.trim()), [accounts]);
   const shown = useMemo(() => ({ type: !type, rep: withRep }), [type, withRep]);
-  const columns = useMemo(() => accountColumns(list, shown), [list, shown]);
+  const table = useMemo(() => accountColumns(shown), [shown]);
+  const view = useMemo(() => {
+    const { rows: lines, debit, credit } = list;
+    return plainView(lines, { debit, credit, balance: credit - debit });
+  }, [list]);
 
   const add = () => void navigate({ to: '/accounts/add' });
   const typeName = types?.find(({ id }) => id === type)?.name ?? type;
@@ -92,10 +95,11 @@ export function AccountList({ help, viewField }: AccountListProps) {
           </button>
         )
       }
-      columns={columns}
-      view={{ rows: list.rows, lines: list.rows }}
+      things="accounts"
+      table={table}
+      view={view}
+      totalLabel={`${formatCount(list.rows.length)} accounts`}
       sortKeys={accountsSortKeys}
-      figureKeys={FIGURE_KEYS}
       markable={false}
       {...state}
       emptyText={accounts.length ? 'No accounts match. Change Find or the type.' : 'No accounts yet.'}
@@ -110,13 +114,11 @@ export function AccountList({ help, viewField }: AccountListProps) {
       onOpen={({ id }) => void navigate({ to: '/accounts/$accountId', params: { accountId: id } })}
       openLabel="Open"
       jumpLabel="Jump to account"
-      jumpText={row => (row.kind === 'line' && /^-?place/.test(sort) ? (row.text.place ?? '') : nameOf(row))}
+      jumpText={row => (/^-?place/.test(sort) ? (row.text.place ?? '') : row.name)}
       keys={{ new: readOnly ? undefined : { run: add, label: 'Add' } }}
-      prints={() => [accountsPrint(list, shown, { type: typeName, q })]}
+      prints={({ find }) => [
+        { choices: [type && `A/c Type : ${typeName}`, find], emptyText: 'No accounts match.' },
+      ]}
     />
   );
-}
-
-function nameOf(row: ReportRow<AccountRow>): string {
-  return row.kind === 'line' ? row.name : '';
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { gridColumns, paperColumns, totalsRow } from '~/kit/report/list-columns';
 import { blankAddress } from '../account-addresses';
 import { sampleAccount } from '../testing/sample-account';
 import { accountColumns } from './columns';
 import { accountListRows, chooseAccountRows, sortAccountRows } from './model';
-import { accountsPrint } from './print';
+import { accountsSortKeys } from './route';
 
 const address = { ...blankAddress, id: 'a', account: 'debtor', gstin: '37ABCDE1234F1Z5' };
 const accounts = [
@@ -56,7 +57,9 @@ test.each([
 test('the list and its print say the same of every account', () => {
   const list = chooseAccountRows(rows, { type: '', q: '' });
   const shown = { type: true, rep: false };
-  const columns = accountColumns(list, shown);
+  const table = accountColumns(shown);
+  const totals = { debit: list.debit, credit: list.credit, balance: list.credit - list.debit };
+  const columns = gridColumns(table, { hide: [] }, accountsSortKeys, list.rows, { totals, totalLabel: '' });
   const cells = list.rows.map(row => Object.fromEntries(columns.map(({ key, cell }) => [key, cell(row)])));
   expect(cells[1]).toMatchObject({
     name: 'Ravi',
@@ -70,13 +73,14 @@ test('the list and its print say the same of every account', () => {
   expect(cells[2]?.type).toBe('s');
   expect(columns.at(-1)?.total).toBe('550.00 Dr');
 
-  const print = accountsPrint(list, shown, { type: '', q: 'x' });
-  const printed = print.columns.map(({ key, value }) => [key, list.rows.map(value)]);
+  const paper = paperColumns(table, { hide: [] }, list.rows);
+  const printed = paper.map(({ key, value }) => [key, list.rows.map(value)]);
   expect(Object.fromEntries(printed)).toMatchObject({
     debit: ['', '600.00', ''],
     credit: ['', '', '50.00'],
   });
-  expect(print.totals).toEqual([
-    { label: 'Total · 3 accounts', values: { debit: '600.00', credit: '50.00' } },
-  ]);
+  expect(totalsRow(table, { totals, totalLabel: '' }).values).toMatchObject({
+    debit: '600.00',
+    credit: '50.00',
+  });
 });

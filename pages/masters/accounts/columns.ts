@@ -1,11 +1,8 @@
-import { formatCount } from '~/kit/figures/formats';
-import type { ReportGridColumn } from '~/kit/grid/column';
-import { figureColumn } from '~/kit/report/report-columns';
-import type { ReportRow } from '~/kit/report/report-view';
-import { type AccountList, type AccountRow, balanceText, openingText } from './model';
+import { blankZero, formatDrCr, formatReportAmount } from '~/kit/figures/formats';
+import type { ColumnTable, FigureColumn, TextColumn } from '~/kit/report/list-columns';
+import { type AccountRow, balanceText, creditOpening } from './model';
+import type { accountsSortKeys } from './route';
 import styles from './screen.module.css';
-
-type Column = ReportGridColumn<ReportRow<AccountRow>>;
 
 /** Columns that would say nothing are left out: the type of a list of one type, and representatives nobody has. */
 export interface ShownColumns {
@@ -13,60 +10,78 @@ export interface ShownColumns {
   rep: boolean;
 }
 
+type ColumnKey = (typeof accountsSortKeys)[number] | 'phone' | 'gstin' | 'opening' | 'debit' | 'credit';
+
+const amountOrBlank = blankZero(formatReportAmount);
+
 /** On a small screen the columns give way before the balance goes out of sight. */
-export function accountColumns({ rows, debit, credit }: AccountList, shown: ShownColumns): Column[] {
-  const text = (key: string, title: string, width: string): Column => ({
-    key,
-    title,
-    width,
-    sortable: true,
-    phoneLate: true,
-    cell: ofAccount(row => row.text[key]),
-  });
-  return [
-    {
-      key: 'name',
+export function accountColumns(shown: ShownColumns): ColumnTable<AccountRow, ColumnKey> {
+  return {
+    name: {
       title: 'A/c name',
       width: 'minmax(16rem, 1.6fr)',
-      sortable: true,
-      total: `${formatCount(rows.length)} accounts`,
-      cell: ofAccount(row => row.name),
+      fill: true,
+      text: row => row.name,
       cellClass: () => styles.name,
+      paper: { title: 'A/c Name' },
     },
-    text('place', 'City', 'minmax(8rem, 0.8fr)'),
-    ...(shown.type ? [text('type', 'A/c type', 'minmax(6.5rem, 10rem)')] : []),
-    text('group', 'Group', 'minmax(5rem, 9rem)'),
-    ...(shown.rep ? [text('rep', 'Representative', 'minmax(7.5rem, 9rem)')] : []),
-    {
-      key: 'phone',
-      title: 'Phone',
-      width: 'minmax(6.5rem, 8rem)',
-      phoneLate: true,
-      cell: ofAccount(row => row.account.phone),
+    place: text('City', 'minmax(8rem, 0.8fr)'),
+    type: { ...text('A/c type', 'minmax(6.5rem, 10rem)', 'A/c Type'), shown: shown.type },
+    group: { ...text('Group', 'minmax(5rem, 9rem)'), paper: { maxEm: 12, exportOnly: true } },
+    rep: {
+      ...text('Representative', 'minmax(7.5rem, 9rem)'),
+      shown: shown.rep,
+      paper: { title: 'Rep.', kind: 'code' },
     },
-    {
-      key: 'gstin',
-      title: 'GSTIN',
-      width: 'minmax(9.5rem, 10.5rem)',
-      phoneLate: true,
-      cell: ofAccount(row => row.gstins),
+    phone: {
+      ...text('Phone', 'minmax(6.5rem, 8rem)'),
+      text: row => row.account.phone,
+      paper: { kind: 'code' },
     },
-    {
-      key: 'opening',
+    gstin: {
+      ...text('GSTIN', 'minmax(9.5rem, 10.5rem)'),
+      text: row => row.gstins,
+      paper: { kind: 'code', exportOnly: true },
+    },
+    opening: {
       title: 'Op. balance',
       width: 'minmax(7.5rem, 9rem)',
-      numeric: true,
-      phoneLate: true,
-      cell: ofAccount(row => openingText(row.account)),
+      phone: 'late',
+      figure: row => creditOpening(row.account),
+      format: opening => formatDrCr(opening, opening > 0),
+      summed: false,
+      paper: { title: 'Op. Balance', exportOnly: true },
     },
-    figureColumn('balance', 'Balance', { balance: credit - debit }, balanceText, {
+    balance: {
+      title: 'Balance',
       width: 'minmax(8rem, 9.5rem)',
+      figure: row => row.figures.balance ?? 0,
+      format: balanceText,
       redBelowZero: true,
-    }),
-  ];
+      paper: false,
+    },
+    debit: side('Debit', -1),
+    credit: side('Credit', 1),
+  };
 }
 
-/** The list has no groups, which the grid of reports could show too. */
-function ofAccount(text: (row: AccountRow) => string | undefined): Column['cell'] {
-  return row => (row.kind === 'line' ? text(row) : '');
+function text(title: string, width: string, paperTitle = title): TextColumn<AccountRow> {
+  return {
+    title,
+    width,
+    phone: 'late',
+    text: (row, key) => row.text[key] ?? '',
+    paper: { title: paperTitle, maxEm: 12 },
+  };
+}
+
+/** Paper has the balances on two sides. */
+function side(title: string, sign: 1 | -1): FigureColumn<AccountRow> {
+  return {
+    title,
+    screen: false,
+    figure: ({ figures }) => Math.max(0, sign * (figures.balance ?? 0)),
+    format: amountOrBlank,
+    formatTotal: formatReportAmount,
+  };
 }

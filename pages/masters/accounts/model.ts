@@ -20,7 +20,7 @@ export interface AccountList {
   credit: number;
 }
 
-export const FIGURE_KEYS = ['balance'];
+const FIGURE_KEYS = ['balance'];
 
 /** The rows that accounts stand in, here and wherever they are listed whole. */
 export function accountListRows(
@@ -82,6 +82,7 @@ export function balanceText(balance: number): string {
   return formatDrCr(balance, balance > 0) || '0.00';
 }
 
-export function openingText({ opening_balance, opening_balance_type }: Account): string {
-  return formatDrCr(opening_balance, opening_balance_type !== 'debit');
+/** Below zero in debit, as balances stand in this list. */
+export function creditOpening({ opening_balance, opening_balance_type }: Account): number {
+  return opening_balance_type === 'debit' ? -opening_balance : opening_balance;
 }

@@ -35,5 +35,5 @@ export function parseAccountsSearch(search: RawSearch): AccountsSearch {
 export const AppAccountsIndexRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/accounts/',
-  ...screenSearch(parseAccountsSearch, accountsSearchDefaults),
+  ...screenSearch(parseAccountsSearch),
 });

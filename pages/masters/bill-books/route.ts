@@ -22,5 +22,5 @@ export function parseBillBooksSearch(search: RawSearch): BillBooksSearch {
 export const AppSettingsBillBooksRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/settings/bill-books',
-  ...screenSearch(parseBillBooksSearch, billBooksSearchDefaults),
+  ...screenSearch(parseBillBooksSearch),
 });

@@ -2,19 +2,16 @@ import { deepEqual, type SearchMiddleware, type SearchSchemaInput } from '@tanst
 import type { RawSearch } from '../search/search-readers';
 
 /**
- * How a screen keeps its choices in the address: `read` gives every key its value or default, and what
- * equals its default is left out. Links and navigations may leave out any key.
+ * How a screen keeps its choices in the address: `read` gives every key its value or default, and what it gives
+ * for an empty address is left out. Links and navigations may leave out any key.
  */
-export function screenSearch<Search extends object>(
-  read: (raw: RawSearch) => Search,
-  defaults: Partial<Search> = {},
-) {
+export function screenSearch<Search extends object>(read: (raw: RawSearch) => Search) {
   return {
     validateSearch: (raw: Partial<Search> & SearchSchemaInput): Search => ({
       ...withoutValues(raw),
       ...read({ ...raw }),
     }),
-    search: { middlewares: [stripSearchDefaults<Search>(defaults)] },
+    search: { middlewares: [stripSearchDefaults(read({}))] },
   };
 }
 
@@ -23,7 +20,7 @@ function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }
 
-function stripSearchDefaults<Search extends object>(defaults: Partial<Search>): SearchMiddleware<Search> {
+function stripSearchDefaults<Search extends object>(defaults: Search): SearchMiddleware<Search> {
   return ({ search, next }) => {
     const kept = { ...next(search) };
     for (const key in defaults) {

@@ -29,5 +29,5 @@ export const AppStockGodownsRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/godowns',
   // The view has no default to leave out: what it is without one depends on the product.
-  ...screenSearch(parseStockGodownsSearch, { product: '', at: '' }),
+  ...screenSearch(parseStockGodownsSearch),
 });

@@ -1,10 +1,10 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { parseStockEntriesSearch, stockEntriesSearchDefaults } from '../stock-entries-search';
+import { parseStockEntriesSearch } from '../stock-entries-search';
 
 export const AppStockGoodsMovementsRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/goods-movements',
-  ...screenSearch(parseStockEntriesSearch, stockEntriesSearchDefaults),
+  ...screenSearch(parseStockEntriesSearch),
 });

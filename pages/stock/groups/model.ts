@@ -4,7 +4,7 @@ import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { buildVariantView, compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
 
-export const FIGURE_KEYS = ['gst', 'items'];
+const FIGURE_KEYS = ['gst', 'items'];
 
 type Choices = Pick<typeof stockGroupsSearchDefaults, 'company' | 'technical' | 'q' | 'sort'>;
 

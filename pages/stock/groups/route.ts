@@ -30,5 +30,5 @@ export function parseStockGroupsSearch(search: RawSearch): typeof stockGroupsSea
 export const AppStockGroupsIndexRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/groups/',
-  ...screenSearch(parseStockGroupsSearch, stockGroupsSearchDefaults),
+  ...screenSearch(parseStockGroupsSearch),
 });

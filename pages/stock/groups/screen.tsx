@@ -15,7 +15,7 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
-import type { ReportRow } from '~/kit/report/report-view';
+import { plainView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
@@ -26,7 +26,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { inventoryCategoriesQuery } from '../stock-queries';
 import { groupColumns } from './columns';
-import { deleteDetail, FIGURE_KEYS, filterOptions, groupLines } from './model';
+import { deleteDetail, filterOptions, groupLines } from './model';
 import {
   parseStockGroupsSearch,
   AppStockGroupsIndexRoute as Route,
@@ -59,7 +59,7 @@ export function Screen() {
     () => groupLines(groups, categories, { company, technical, q, sort }),
     [groups, categories, company, technical, q, sort],
   );
-  const columns = useMemo(() => groupColumns(lines.length), [lines.length]);
+  const view = useMemo(() => plainView(lines), [lines]);
   const companies = useMemo(() => groups.map(group => group.company_name), [groups]);
   const technicalNames = useMemo(() => groups.map(group => group.technical_name), [groups]);
   const current = groups.find(({ id }) => id === currentId);
@@ -129,10 +129,11 @@ export function Screen() {
           </>
         )
       }
-      columns={columns}
-      view={{ rows: lines, lines }}
+      things="groups"
+      table={groupColumns}
+      view={view}
+      totalLabel={`${formatCount(lines.length)} groups`}
       sortKeys={stockGroupsSortKeys}
-      figureKeys={FIGURE_KEYS}
       markable={false}
       pinned={2}
       {...state}

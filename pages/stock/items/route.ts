@@ -12,5 +12,5 @@ export function parseStockItemsSearch(search: RawSearch): typeof stockItemsSearc
 export const AppStockItemsRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/items',
-  ...screenSearch(parseStockItemsSearch, stockItemsSearchDefaults),
+  ...screenSearch(parseStockItemsSearch),
 });

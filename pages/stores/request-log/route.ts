@@ -7,8 +7,9 @@ import { searchText } from '~/runtime/search/search-readers';
 export const AppSettingsRequestLogRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/settings/request-log',
-  ...screenSearch(
-    search => ({ ...parsePeriodSearch(search), q: searchText(search.q), at: searchText(search.at) }),
-    { q: '', at: '' },
-  ),
+  ...screenSearch(search => ({
+    ...parsePeriodSearch(search),
+    q: searchText(search.q),
+    at: searchText(search.at),
+  })),
 });

@@ -29,5 +29,5 @@ export function parseDraftsSearch(search: RawSearch): DraftsSearch {
 export const AppTransactionsDraftsRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/drafts',
-  ...screenSearch(parseDraftsSearch, draftsSearchDefaults),
+  ...screenSearch(parseDraftsSearch),
 });

@@ -1,6 +1,6 @@
-import { isValidElement, type ReactNode } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { companyAddress } from '../print/company-address';
+import { nodeText } from '../print/node-text';
 import type { PrintColumn, ReportPrintModel } from '../print/print-model';
 import { reportTable, type TableRow, type TableTotal } from '../print/report-table';
 
@@ -41,11 +41,4 @@ export function* toExportModel(
     rows,
     totals,
   };
-}
-
-/** The plain text of rich content. */
-function nodeText(content: ReactNode): string {
-  if (typeof content === 'string' || typeof content === 'number') return String(content);
-  if (Array.isArray(content)) return content.map(nodeText).join('');
-  return isValidElement<{ children?: ReactNode }>(content) ? nodeText(content.props.children) : '';
 }

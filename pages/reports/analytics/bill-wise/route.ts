@@ -56,7 +56,7 @@ export function parseBillWiseSearch(search: RawSearch): BillWiseSearch {
   };
 }
 
-const billWiseSearch = screenSearch(parseBillWiseSearch, billWiseSearchDefaults);
+const billWiseSearch = screenSearch(parseBillWiseSearch);
 
 export const AppReportsAnalyticalReportsBillWiseSalesRoute = createRoute({
   getParentRoute: () => AppRoute,

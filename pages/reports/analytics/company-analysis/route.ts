@@ -45,5 +45,5 @@ export function parseCompanyAnalysisSearch(search: RawSearch): CompanyAnalysisSe
 export const AppReportsAnalyticalReportsCompanyAnalysisRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/analytical-reports/company-analysis',
-  ...screenSearch(parseCompanyAnalysisSearch, companyAnalysisSearchDefaults),
+  ...screenSearch(parseCompanyAnalysisSearch),
 });

@@ -52,5 +52,5 @@ export function parseCompanyTurnoverSearch(search: RawSearch): CompanyTurnoverSe
 export const AppReportsAnalyticalReportsCompanyTurnoverRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/analytical-reports/company-turnover',
-  ...screenSearch(parseCompanyTurnoverSearch, companyTurnoverSearchDefaults),
+  ...screenSearch(parseCompanyTurnoverSearch),
 });

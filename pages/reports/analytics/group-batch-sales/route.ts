@@ -52,5 +52,5 @@ export function parseGroupBatchSalesSearch(search: RawSearch): GroupBatchSalesSe
 export const AppReportsAnalyticalReportsGroupBatchSalesRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/analytical-reports/group-batch-sales',
-  ...screenSearch(parseGroupBatchSalesSearch, groupBatchSalesSearchDefaults),
+  ...screenSearch(parseGroupBatchSalesSearch),
 });

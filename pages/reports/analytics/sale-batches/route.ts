@@ -26,5 +26,5 @@ export function parseSaleBatchesSearch(search: RawSearch): SaleBatchesSearch {
 export const AppSettingsSaleBatchesRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/settings/sale-batches',
-  ...screenSearch(parseSaleBatchesSearch, saleBatchesSearchDefaults),
+  ...screenSearch(parseSaleBatchesSearch),
 });

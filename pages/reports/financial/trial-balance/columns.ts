@@ -1,65 +1,69 @@
 import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/figures/formats';
-import type { ReportGridColumn } from '~/kit/grid/column';
-import type { ColumnOption } from '~/kit/grid/columns-chooser';
-import { figureColumn } from '~/kit/report/report-columns';
-import type { ReportRow } from '~/kit/report/report-view';
+import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
 import { formatSigned, type TrialBalance } from './model';
-import type { TrialBalanceSearch } from './route';
+import { type TrialBalanceSearch, trialBalanceOptions, type trialBalanceSortKeys } from './route';
 
-type ColumnChoices = Pick<TrialBalanceSearch, 'option' | 'group' | 'summary' | 'hide'>;
+type ColumnKey = (typeof trialBalanceSortKeys)[number];
 
-const FIGURES = [
-  { key: 'opening', title: 'Opening', print: 'Op.Balance', format: formatSigned },
-  { key: 'trnDebit', title: 'Trn. Debit', print: 'Tr. Debit', format: formatAmountOrBlank },
-  { key: 'trnCredit', title: 'Trn. Credit', print: 'Tr. Credit', format: formatAmountOrBlank },
-  { key: 'debit', title: 'Debit', print: 'Debit', format: formatAmountOrBlank },
-  { key: 'credit', title: 'Credit', print: 'Credit', format: formatAmountOrBlank },
-];
-const MOVEMENT = FIGURES.slice(0, 3);
-const BALANCES = FIGURES.slice(3);
-const CLOSING = BALANCES.map(figure => ({
-  ...figure,
-  title: `Cl. ${figure.title}`,
-  print: `Cl. ${figure.print}`,
-}));
-
-/** The figures that the choices show, on the screen and on paper. */
-export function shownFigures({ option, hide }: Pick<ColumnChoices, 'option' | 'hide'>) {
-  if (option !== 'detailed') return BALANCES;
-  return [...MOVEMENT.filter(({ key }) => !hide.includes(key)), ...CLOSING];
-}
-
-export function hideableColumns({ option, group }: Pick<ColumnChoices, 'option' | 'group'>): ColumnOption[] {
-  return [...(group ? [] : [{ key: 'type', title: 'Type' }]), ...(option === 'detailed' ? MOVEMENT : [])];
-}
-
-export function trialBalanceColumns(
-  { lines, totals }: TrialBalance,
-  { option, group, summary, hide }: ColumnChoices,
-): ReportGridColumn<ReportRow>[] {
-  const account: ReportGridColumn<ReportRow> = {
-    key: 'account',
-    title: summary ? 'Account type' : 'Account',
-    width: 'minmax(16rem, 34rem)',
-    sortable: true,
-    total: `Total · ${formatCount(lines.length)} accounts`,
-    cell: row => (row.kind === 'line' ? row.name : `${row.label} (${formatCount(row.count)})`),
-  };
-  const type: ReportGridColumn<ReportRow> = {
-    key: 'type',
-    title: 'Type',
-    width: '10rem',
-    sortable: true,
-    phoneLate: true,
-    cell: row => (row.kind === 'line' ? row.text.type : ''),
-  };
-  return [
-    account,
-    ...(group || hide.includes('type') ? [] : [type]),
-    ...shownFigures({ option, hide }).map(({ key, title, format }) => ({
-      ...figureColumn(key, title, totals, format, { width: '9rem' }),
+export function trialBalanceColumns({
+  option,
+  group,
+  summary,
+}: Pick<TrialBalanceSearch, 'option' | 'group' | 'summary'>): ColumnTable<ReportLine, ColumnKey> {
+  const detailed = option === 'detailed';
+  const figure = (title: string, paper = title, shown = true) =>
+    figureColumn(title, formatAmountOrBlank, {
+      width: '9rem',
+      paper: { title: paper },
+      shown,
+      formatTotal: formatFixedAmount,
+    });
+  return {
+    account: {
+      title: summary ? 'Account type' : 'Account',
+      width: 'minmax(16rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: { title: summary ? 'Account Type' : 'A/c Name', minEm: 14, maxEm: 30 },
+    },
+    type: textColumn('Type', '10rem', { shown: !group, phone: 'late', paper: { maxEm: 11 } }),
+    opening: figureColumn('Opening', formatSigned, {
+      // With its side, and bold on the rows of groups.
+      width: '10.5rem',
+      shown: detailed,
       // Openings of both sides in one sum would say nothing.
-      total: key === 'opening' ? '' : formatFixedAmount(totals[key] ?? 0),
-    })),
-  ];
+      summed: 'groups',
+      paper: { title: 'Op.Balance' },
+    }),
+    trnDebit: figure('Trn. Debit', 'Tr. Debit', detailed),
+    trnCredit: figure('Trn. Credit', 'Tr. Credit', detailed),
+    debit: figure(detailed ? 'Cl. Debit' : 'Debit'),
+    credit: figure(detailed ? 'Cl. Credit' : 'Credit'),
+  };
+}
+
+export function trialBalancePaper(
+  { total, count, marked, find, order }: PrintedList<ReportLine>,
+  { difference }: Pick<TrialBalance, 'difference'>,
+  { start_date, end_date, option, group, summary }: TrialBalanceSearch,
+): ReportPaper {
+  return {
+    lines: [{ label: dateRangeLine(start_date, end_date), value: marked }],
+    choices: [
+      `Option : ${trialBalanceOptions.find(({ value }) => value === option)?.label}`,
+      group && `Grouped by account type${summary ? ' (summary)' : ''}`,
+      find,
+      order,
+    ],
+    totals: [
+      { ...total, label: `Totals · ${formatCount(count)} accounts` },
+      // Some accounts alone needn't balance.
+      ...(difference && !marked && !find
+        ? [{ label: `Trial Balance Difference : ${formatSigned(difference)}`, values: {} }]
+        : []),
+    ],
+  };
 }

@@ -56,5 +56,5 @@ export function parseTrialBalanceSearch(search: RawSearch): TrialBalanceSearch {
 export const AppReportsFinancialReportsTrialBalanceRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/financial-reports/trial-balance',
-  ...screenSearch(parseTrialBalanceSearch, trialBalanceSearchDefaults),
+  ...screenSearch(parseTrialBalanceSearch),
 });

@@ -10,13 +10,11 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { hideableColumns, trialBalanceColumns } from './columns';
+import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, formatSigned } from './model';
-import { trialBalancePrint } from './print';
 import {
   parseTrialBalanceSearch,
   AppReportsFinancialReportsTrialBalanceRoute as Route,
-  trialBalanceFigureKeys,
   trialBalanceGroupOptions,
   trialBalanceHideable,
   trialBalanceOptions,
@@ -28,7 +26,7 @@ const NO_ENTRIES: TrialBalanceEntry[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { option, group, summary, sort, q, hide, at } = search;
+  const { option, group, summary, sort, q, at } = search;
   const patch = useSearchPatch(parseTrialBalanceSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
@@ -43,10 +41,7 @@ export function Screen() {
     () => buildTrialBalance(entries, { option, group, summary, sort, q }),
     [entries, option, group, summary, sort, q],
   );
-  const columns = useMemo(
-    () => trialBalanceColumns(view, { option, group, summary, hide }),
-    [view, option, group, summary, hide],
-  );
+  const table = useMemo(() => trialBalanceColumns({ option, group, summary }), [option, group, summary]);
 
   const open = (row: ReportRow) => {
     if (row.kind === 'line') {
@@ -89,13 +84,12 @@ export function Screen() {
         </>
       }
       findPlaceholder="Account or type…"
-      columns={columns}
+      things="accounts"
+      table={table}
       view={view}
       summary={summary}
       foldable={group !== '' && !summary}
       sortKeys={trialBalanceSortKeys}
-      figureKeys={trialBalanceFigureKeys}
-      chooser={hideableColumns({ option, group })}
       hideable={trialBalanceHideable}
       {...state}
       emptyText={entries.length ? 'No accounts match these choices.' : 'No balances for this period.'}
@@ -117,14 +111,10 @@ export function Screen() {
       onOpen={open}
       openLabel={summary ? 'Open group' : 'Ledger'}
       jumpLabel="Jump to account"
-      jumpText={nameOf}
-      prints={() => [trialBalancePrint(view, search)]}
+      jumpsToGroups
+      prints={printed => [trialBalancePaper(printed, view, search)]}
     />
   );
-}
-
-function nameOf(row: ReportRow): string {
-  return row.kind === 'line' ? row.name : row.label;
 }
 
 const HELP = (

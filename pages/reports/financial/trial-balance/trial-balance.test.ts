@@ -1,10 +1,11 @@
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
 import { expect, test } from 'vitest';
+import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
 import { runAtOnce } from '~/kit/report/print/steps';
+import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, type TrialBalance, trialBalanceFigures } from './model';
-import { trialBalancePrint } from './print';
-import { parseTrialBalanceSearch } from './route';
+import { parseTrialBalanceSearch, trialBalanceSortKeys } from './route';
 
 /** Amounts are debits, negative ones credits. */
 function account(name: string, type: string, closing: number, opening = 0): TrialBalanceEntry {
@@ -75,7 +76,21 @@ test('books are judged over every account, whatever Find shows', () => {
 test('marked accounts print under their groups with totals of their own', () => {
   const print = (search: object, from = entries) => {
     const parsed = searchFor({ start_date: '2025-04-01', end_date: '2025-06-30', ...search });
-    const model = trialBalancePrint(buildTrialBalance(from, parsed), parsed);
+    const view = buildTrialBalance(from, parsed);
+    const [model] = printedReports(
+      {
+        title: 'Trial Balance',
+        things: 'accounts',
+        table: trialBalanceColumns(parsed),
+        view,
+        search: parsed,
+        sortKeys: trialBalanceSortKeys,
+        hasHeadings: true,
+        emptyText: '',
+      },
+      printed => [trialBalancePaper(printed, view, parsed)],
+    );
+    if (!model) throw new Error('Nothing was printed.');
     const { rows, totals } = runAtOnce(reportTable(model, 'print'));
     const line = (row: object) =>
       Object.values(row)

@@ -12,8 +12,5 @@ export const priceListSearchDefaults = itemListSearchDefaults;
 export const AppStockPriceListRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/price-list',
-  ...screenSearch(
-    search => parseItemListSearch(search, priceListSortKeys, priceListOptionalColumns),
-    priceListSearchDefaults,
-  ),
+  ...screenSearch(search => parseItemListSearch(search, priceListSortKeys, priceListOptionalColumns)),
 });

@@ -50,5 +50,5 @@ export function parseProductListSearch(search: RawSearch): ProductListSearch {
 export const AppStockProductListRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/product-list',
-  ...screenSearch(parseProductListSearch, productListSearchDefaults),
+  ...screenSearch(parseProductListSearch),
 });

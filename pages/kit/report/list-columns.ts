@@ -1,0 +1,290 @@
+import type { ReactNode } from 'react';
+import { type Figures, sumFigures } from '../figures/sum-figures';
+import type { ReportGridColumn } from '../grid/column';
+import type { ColumnOption } from '../grid/columns-chooser';
+import { classNames } from '../theme/class-names';
+import styles from './list-columns.module.css';
+import type { PrintColumn, PrintTotal } from './print/print-model';
+import { isGroupRow, type ListLine, type ReportGroup, type ReportLine, type ReportRow } from './report-view';
+
+// One table says for each column of a list what there is to know of it. The grid with its totals, the chooser of
+// columns, the paper and the workbook are made from it.
+
+/** The columns in their order. `Key` are those that the address may name: one without its column doesn't compile. */
+export type ColumnTable<Line extends ListLine, Key extends string = string> = Readonly<
+  Record<Key, ListColumn<Line>>
+>;
+
+export type ListColumn<Line extends ListLine> = TextColumn<Line> | FigureColumn<Line> | SerialColumn<Line>;
+
+interface CommonColumn<Line extends ListLine> {
+  title: string;
+  /** Under the choices in force, unless the user hides it; false where a report's choices leave it out. */
+  shown?: boolean | undefined;
+  /** Hidden until the user asks for it. */
+  onRequest?: boolean | undefined;
+  /** What a phone's card begins with, or what stands after its other details. */
+  phone?: 'main' | 'late' | undefined;
+  /** Where paper and workbook differ from the screen; false keeps the column away from them. */
+  paper?: PaperColumn<Line> | false | undefined;
+  /** False: on paper and in the workbook only. */
+  screen?: false | undefined;
+  /** What the screen shows, where it is more than the text. */
+  cell?(line: Line): ReactNode;
+  cellClass?(line: Line): string | undefined;
+}
+
+export interface TextColumn<Line extends ListLine> extends CommonColumn<Line> {
+  width: string;
+  text(line: Line, key: string): string;
+  /** Takes the room left over; the labels of groups and totals stand in the first such column. */
+  fill?: boolean | undefined;
+  /** Stands in the totals row of the screen. */
+  total?: string | undefined;
+  /** A narrow column for a status sign. */
+  tick?: boolean | undefined;
+}
+
+export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> {
+  width?: string | undefined;
+  figure(line: Line, key: string): number;
+  format(figure: number): string;
+  /** Groups and totals have its sum, groups alone, or neither. */
+  summed?: boolean | 'groups' | undefined;
+  /** The total's own format, where a total of zero isn't blank. */
+  formatTotal?(figure: number): string;
+  bold?: boolean | undefined;
+  redBelowZero?: boolean | undefined;
+}
+
+/** Numbers the lines as they stand; in a summary, the groups. */
+export interface SerialColumn<Line extends ListLine> extends CommonColumn<Line> {
+  serial: true;
+}
+
+type PaperColumn<Line> = Partial<Omit<PrintColumn<Line>, 'key' | 'value' | 'fill'>> & {
+  value?(line: Line): string;
+};
+
+const FIGURE_WIDTH = '6.25rem';
+
+/** The column of a figure that the lines hold under its key. */
+export function figureColumn(
+  title: string,
+  format: (figure: number) => string,
+  more: Partial<FigureColumn<ReportLine>> = {},
+): FigureColumn<ReportLine> {
+  return { title, format, figure: (line, key) => line.figures[key] ?? 0, ...more };
+}
+
+/** The column of a text that the lines hold under its key. */
+export function textColumn(
+  title: string,
+  width: string,
+  more: Partial<TextColumn<ReportLine>> = {},
+): TextColumn<ReportLine> {
+  return { title, width, text: (line, key) => line.text[key] ?? '', ...more };
+}
+
+export function serialColumn<Line extends ListLine>(
+  more: Partial<SerialColumn<Line>> = {},
+): SerialColumn<Line> {
+  return { title: 'S.No', serial: true, ...more };
+}
+
+export interface HiddenColumns {
+  hide: readonly string[];
+  /** Columns on request that were asked for. */
+  show?: readonly string[] | undefined;
+}
+
+type Entry<Line extends ListLine> = readonly [key: string, column: ListColumn<Line>];
+
+function columnsInForce<Line extends ListLine>(
+  table: ColumnTable<Line>,
+  { hide, show = [] }: HiddenColumns,
+): Entry<Line>[] {
+  return Object.entries(table).filter(
+    ([key, column]) =>
+      (column.shown ?? true) && !hide.includes(key) && (!column.onRequest || show.includes(key)),
+  );
+}
+
+/** What the user can hide and show now. */
+export function chooserOptions<Line extends ListLine>(
+  table: ColumnTable<Line>,
+  hideable: readonly string[],
+): ColumnOption[] {
+  return hideable.flatMap(key => {
+    const column = table[key];
+    return column && (column.shown ?? true) ? [{ key, title: column.title }] : [];
+  });
+}
+
+/** The place of each line, or of every row where a summary numbers its groups. */
+export function serialNumbers(rows: readonly ReportRow<ListLine>[]): ReadonlyMap<string, number> {
+  const lines = rows.filter(row => row.kind !== 'group');
+  return new Map((lines.length ? lines : rows).map((row, place) => [row.id, place + 1]));
+}
+
+interface ListTotals {
+  totals: Readonly<Figures>;
+  /** Stands where the labels of groups do. */
+  totalLabel: string;
+}
+
+export function gridColumns<Line extends ListLine>(
+  table: ColumnTable<Line>,
+  hidden: HiddenColumns,
+  sortKeys: readonly string[],
+  rows: readonly ReportRow<Line>[],
+  { totals, totalLabel }: ListTotals,
+): ReportGridColumn<ReportRow<Line>>[] {
+  const entries = columnsInForce(table, hidden).filter(([, column]) => column.screen ?? true);
+  const labelKey = labelColumn(entries);
+  return entries.map(([key, column]) => {
+    const text = rowText(key, column, rows, key === labelKey ? labelWithCount : undefined);
+    return {
+      key,
+      title: column.title,
+      sortable: sortKeys.includes(key),
+      phoneLate: column.phone === 'late',
+      phonePinned: column.phone === 'main',
+      cell: row => (column.cell && !isGroupRow(row) ? column.cell(row) : text(row)),
+      cellClass: row => cellClass(key, column, row),
+      ...screenForm(column, rows),
+      total: key === labelKey ? totalLabel : totalText(key, column, totals),
+    };
+  });
+}
+
+export function paperColumns<Line extends ListLine>(
+  table: ColumnTable<Line>,
+  hidden: HiddenColumns,
+  rows: readonly ReportRow<Line>[],
+): PrintColumn<ReportRow<Line>>[] {
+  const entries = columnsInForce(table, hidden).filter(([, column]) => column.paper !== false);
+  const labelKey = labelColumn(entries);
+  return entries.map(([key, column]) => {
+    const { value, detail, exportValue, ...paper } = column.paper || {};
+    const text = rowText(key, column, rows, key === labelKey ? group => group.label : undefined);
+    const form = 'text' in column ? printTextColumn : printFigureColumn;
+    return {
+      ...form(key, column.title, row => (value && !isGroupRow(row) ? value(row) : text(row))),
+      ...('fill' in column && column.fill && { fill: true, minEm: undefined, maxEm: undefined }),
+      ...paper,
+      ...(detail && { detail: row => (isGroupRow(row) ? '' : detail(row)) }),
+      ...(exportValue && { exportValue: row => (isGroupRow(row) ? text(row) : exportValue(row)) }),
+    };
+  });
+}
+
+/** What paper calls the columns, such as in "Order : Debit (largest / Z first)". */
+export function paperTitles<Line extends ListLine>(table: ColumnTable<Line>): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(table).map(([key, { title, paper }]) => [key, (paper || undefined)?.title ?? title]),
+  );
+}
+
+export function totalsRow<Line extends ListLine>(
+  table: ColumnTable<Line>,
+  { totals, totalLabel }: ListTotals,
+): PrintTotal {
+  const values = Object.entries(table).map(([key, column]) => [key, totalText(key, column, totals)]);
+  return { label: totalLabel, values: Object.fromEntries(values) };
+}
+
+/** Keys of the columns that show figures: they sort with the largest first. */
+export function figureKeysOf<Line extends ListLine>(table: ColumnTable<Line>): string[] {
+  return Object.entries(table).flatMap(([key, column]) => ('figure' in column ? [key] : []));
+}
+
+/** The sums of all columns that have one. */
+export function sumColumns<Line extends ListLine>(table: ColumnTable<Line>, lines: readonly Line[]): Figures {
+  const summed = Object.entries(table).flatMap(([key, column]) =>
+    'figure' in column && (column.summed ?? true) ? [{ key, figure: column.figure }] : [],
+  );
+  const figures = lines.map(line => ({
+    figures: Object.fromEntries(summed.map(({ key, figure }) => [key, figure(line, key)])),
+  }));
+  return sumFigures(
+    figures,
+    summed.map(({ key }) => key),
+  );
+}
+
+function labelColumn<Line extends ListLine>(entries: readonly Entry<Line>[]): string | undefined {
+  return entries.find(([, column]) => 'fill' in column && column.fill)?.[0];
+}
+
+function labelWithCount({ label, count }: ReportGroup): string {
+  return `${label} (${count})`;
+}
+
+/** A row's text; `groupLabel` is what a group says in this column. */
+function rowText<Line extends ListLine>(
+  key: string,
+  column: ListColumn<Line>,
+  rows: readonly ReportRow<Line>[],
+  groupLabel: ((group: ReportGroup) => string) | undefined,
+): (row: ReportRow<Line>) => string {
+  if ('serial' in column) {
+    const numbers = serialNumbers(rows);
+    return row => String(numbers.get(row.id) ?? '');
+  }
+  if ('text' in column) {
+    return row => (isGroupRow(row) ? (groupLabel?.(row) ?? '') : column.text(row, key));
+  }
+  const { figure, format, summed = true } = column;
+  return row => {
+    if (!isGroupRow(row)) return format(figure(row, key));
+    return summed ? format(row.figures[key] ?? 0) : '';
+  };
+}
+
+function screenForm<Line extends ListLine>(column: ListColumn<Line>, rows: readonly ReportRow<Line>[]) {
+  if ('serial' in column) {
+    const digits = String(serialNumbers(rows).size).length;
+    return { width: `${Math.max(3, digits * 0.55 + 0.9).toFixed(2)}rem`, numeric: true };
+  }
+  if ('text' in column) return { width: column.width, tick: column.tick };
+  return { width: column.width ?? FIGURE_WIDTH, numeric: true };
+}
+
+export function printTextColumn<Row>(
+  key: string,
+  title: string,
+  value: (row: Row) => string,
+): PrintColumn<Row> {
+  return { key, title, kind: 'text', minEm: 6, maxEm: 12, value };
+}
+
+export function printFigureColumn<Row>(
+  key: string,
+  title: string,
+  value: (row: Row) => string,
+): PrintColumn<Row> {
+  return { key, title, kind: 'figure', comfortEm: 6, value };
+}
+
+function cellClass<Line extends ListLine>(
+  key: string,
+  column: ListColumn<Line>,
+  row: ReportRow<Line>,
+): string | undefined {
+  if ('serial' in column) return styles.muted;
+  const isFigure = 'figure' in column;
+  const figure = isFigure && column.redBelowZero && !isGroupRow(row) ? column.figure(row, key) : 0;
+  const own = isGroupRow(row) ? undefined : column.cellClass?.(row);
+  return classNames(isFigure && column.bold && styles.bold, figure < 0 && styles.belowZero, own) || undefined;
+}
+
+function totalText<Line extends ListLine>(
+  key: string,
+  column: ListColumn<Line>,
+  totals: Readonly<Figures>,
+): string {
+  if ('text' in column) return column.total ?? '';
+  if ('serial' in column || (column.summed ?? true) !== true) return '';
+  return (column.formatTotal ?? column.format)(totals[key] ?? 0);
+}

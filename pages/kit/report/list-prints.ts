@@ -1,0 +1,78 @@
+import type { ReportSearchCommon } from '~/runtime/search/search-readers';
+import { parseSortSpec } from '~/runtime/search/sort-keys';
+import { formatCount } from '../figures/formats';
+import type { Figures } from '../figures/sum-figures';
+import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
+import { nodeText } from './print/node-text';
+import { orderChoice, type PrintTotal, type ReportPrintModel } from './print/print-model';
+import { isGroupRow, type ListLine, markedView, type ReportModelResult, type ReportRow } from './report-view';
+
+/** What is to be printed of a list: the marked lines, or all. */
+export interface PrintedList<Line extends ListLine> {
+  rows: readonly ReportRow<Line>[];
+  /** Of the lines that are printed. */
+  totals: Readonly<Figures>;
+  count: number;
+  total: PrintTotal;
+  /** "Marked accounts only"; empty when all are printed. */
+  marked: string;
+  /** "Find : urea", and "Order : Debit (largest / Z first)"; empty without. */
+  find: string;
+  order: string;
+}
+
+/** What a report says of its paper: the rest follows from the list. `rows` of its own bring their `columns`. */
+export type ReportPaper = Partial<ReportPrintModel>;
+
+export interface PrintableList<Line extends ListLine> {
+  title: string;
+  /** What the lines are: "accounts". */
+  things: string;
+  table: ColumnTable<Line>;
+  view: ReportModelResult<Line>;
+  search: Pick<ReportSearchCommon, 'q' | 'sort' | 'hide' | 'sel'> & { show?: readonly string[] };
+  sortKeys: readonly string[];
+  /** Group rows are headings; otherwise they stand as lines. */
+  hasHeadings: boolean;
+  emptyText: string;
+}
+
+export function printedReports<Line extends ListLine>(
+  list: PrintableList<Line>,
+  papers: (printed: PrintedList<Line>) => readonly ReportPaper[],
+): ReportPrintModel[] {
+  const { title, things, table, view, search, hasHeadings } = list;
+  const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
+  const count = kept.marked ? kept.count : view.lines.length;
+  const totalLabel = `Total · ${formatCount(count)} ${things}`;
+  const printed: PrintedList<Line> = {
+    rows: kept.rows,
+    totals: kept.totals,
+    count,
+    total: totalsRow(table, { totals: kept.totals, totalLabel }),
+    marked: kept.marked ? `Marked ${things} only` : '',
+    find: search.q && `Find : ${search.q}`,
+    order: orderChoice(parseSortSpec(search.sort, list.sortKeys), paperTitles(table)),
+  };
+  const usual: ReportPrintModel<ReportRow<Line>> = {
+    title: title.toUpperCase(),
+    footer: title,
+    columns: paperColumns(table, search, kept.rows),
+    rows: kept.rows,
+    groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
+    totals: [printed.total],
+    emptyText: list.emptyText,
+  };
+  return papers(printed).map(paper => withChoices({ ...usual, ...paper }, printed));
+}
+
+/** Nobody may take a part for the whole: what was left out is told, also where a report's own words don't. */
+function withChoices(
+  paper: ReportPrintModel,
+  { marked, find }: Pick<PrintedList<never>, 'marked' | 'find'>,
+): ReportPrintModel {
+  const { lines = [], choices = [] } = paper;
+  const isTold = (text: string) =>
+    choices.includes(text) || lines.some(line => nodeText([line.label, line.value]).includes(text));
+  return { ...paper, choices: [...choices, ...[marked, find].filter(text => text && !isTold(text))] };
+}
