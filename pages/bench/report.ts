@@ -19,7 +19,7 @@ try {
   print('From the answer to the first rows', answerMs, 100);
 
   const keyTimes = await page.evaluate(async rounds => {
-    const grid = document.querySelector<HTMLElement>('[role=grid]');
+    const grid = document.querySelector<HTMLElement>('[role$=grid]');
     grid?.focus();
     const times: number[] = [];
     for (const key of ['ArrowDown', 'PageDown', 'F2']) {
@@ -34,7 +34,7 @@ try {
   print('A key, slowest of twenty', share(keyTimes, 0.95), 16);
 
   const scrollTimes = await page.evaluate(async rounds => {
-    const box = document.querySelector('[role=grid]')?.parentElement;
+    const box = document.querySelector('[role$=grid]')?.parentElement;
     const times: number[] = [];
     for (let round = 0; round < rounds; round += 1) {
       times.push(await window.reportBench.timeToFrameMs(() => box?.scrollBy(0, box.clientHeight)));

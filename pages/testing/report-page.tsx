@@ -7,7 +7,7 @@ import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-co
 import type { SearchPatch } from '~/kit/report/report-search';
 import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/search-readers';
+import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/report-choices';
 
 // A report over 100,000 made-up batches on the common shell; what it is measured by stands in `reportBench`.
 
@@ -119,7 +119,7 @@ function Report() {
 
 /** The current row, and the one in the middle of the list; empty while none is drawn there. */
 function shownRows(): string {
-  const grid = document.querySelector('[role=grid]');
+  const grid = document.querySelector('[role$=grid]');
   const box = grid?.parentElement?.getBoundingClientRect();
   const middle =
     box && document.elementFromPoint(box.left + 99, box.top + box.height / 2)?.closest('[role=row]');

@@ -1,6 +1,7 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
+import { searchMarks } from '~/runtime/search/marks';
 import { parsePeriodSearch } from '~/runtime/search/period-search';
 import {
   type RawSearch,
@@ -75,7 +76,7 @@ export function parseInvoiceRegisterSearch(search: RawSearch) {
     q: searchText(search.q),
     page_size: searchChoice(search.page_size, BILL_LAYOUTS, ''),
     list: searchChoice(search.list, checkListLayouts, ''),
-    sel: searchList(search.sel),
+    sel: searchMarks(search.sel),
     hide: optional.filter(key => hide.includes(key)),
     show: optional.filter(key => show.includes(key)),
     sort: formatSortSpec(parseSortSpec(search.sort, invoiceSortKeys)) || NEWEST_FIRST,

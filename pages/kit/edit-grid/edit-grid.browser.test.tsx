@@ -87,7 +87,7 @@ function Screen({ Grid = EditGrid }: { Grid?: typeof EditGrid }) {
 }
 
 const active = () => {
-  const grid = document.querySelector('[role=grid]');
+  const grid = document.querySelector('[role$=grid]');
   return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
 };
 

@@ -19,14 +19,18 @@ interface FieldProps {
   width?: string | undefined;
   labelClass?: string | undefined;
   help?: ReactNode;
+  /** What the screen itself finds wrong. */
+  error?: string | undefined;
   children: ReactNode;
 }
 
-export function Field({ label, name, htmlFor, width, labelClass, help, children }: FieldProps) {
+export function Field(props: FieldProps) {
+  const { label, name, htmlFor, width, labelClass, help, children } = props;
   const ownId = useId();
   const id = htmlFor ?? ownId;
   const errorId = `${id}-error`;
-  const error = use(FieldErrorsContext)[name ?? ''];
+  const found = use(FieldErrorsContext)[name ?? ''];
+  const error = props.error || found;
   const control = {
     id,
     name,

@@ -27,13 +27,14 @@ export function stickyLeftStyles(tracks: readonly string[], count: number): (CSS
   );
 }
 
-/** Holds the last `count` tracks at the right edge. */
+/** Holds the last `count` tracks at the right edge; the first of them shows that columns go on beneath it. */
 export function stickyRightStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
-  return tracks.map((_, index) =>
-    index >= tracks.length - count
-      ? { position: 'sticky', right: sumColumnWidths(tracks.slice(index + 1)) }
-      : undefined,
-  );
+  const first = tracks.length - count;
+  return tracks.map((_, index) => {
+    if (index < first) return undefined;
+    const style = { position: 'sticky', right: sumColumnWidths(tracks.slice(index + 1)) } as const;
+    return index === first ? { ...style, boxShadow: 'var(--more-columns)' } : style;
+  });
 }
 
 /** A stretching track may start no wider than 9rem on a phone. */

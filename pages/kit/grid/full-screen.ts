@@ -62,7 +62,7 @@ function exitFullScreen(): void {
 }
 
 function focusStop(grid: HTMLElement): HTMLElement | null {
-  return grid.matches('[role=grid]') ? grid : grid.querySelector<HTMLElement>('[role=grid]');
+  return grid.matches('[role$=grid]') ? grid : grid.querySelector<HTMLElement>('[role$=grid]');
 }
 
 function announce(grid: HTMLElement | null): void {

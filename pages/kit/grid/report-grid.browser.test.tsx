@@ -64,7 +64,7 @@ function ListWithKey({ onChange }: { onChange: (row: string | undefined) => void
 }
 
 const current = () => {
-  const grid = document.querySelector('[role=grid]');
+  const grid = document.querySelector('[role$=grid]');
   const row = document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '');
   return row?.querySelector('[role=gridcell]:not([data-mark])')?.textContent?.replace(/^[▸▾]/, '');
 };
@@ -77,7 +77,7 @@ afterEach(() => localStorage.clear());
 
 test('letters, arrows and marks go through the rows, and groups fold', async () => {
   const screen = await render(<List />);
-  screen.getByRole('grid').element().focus();
+  screen.getByRole('treegrid').element().focus();
   expect(await press('ab')).toBe('Abc');
   expect(await press(' ')).toBe('Ab c');
   expect(await press('{F2}')).toBe('Parties');
@@ -105,7 +105,7 @@ test('a row that was current is so again when it comes back', async () => {
 test('a key of the screen is meant for the current row, however soon it follows an arrow', async () => {
   const changed = vi.fn();
   const screen = await render(<ListWithKey onChange={changed} />);
-  const grid = screen.getByRole('grid').element();
+  const grid = screen.getByRole('treegrid').element();
   for (const key of ['ArrowDown', 'F6', 'End', 'F6']) {
     grid.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
     // Where the browser hands over the next press at the earliest.
@@ -128,7 +128,7 @@ test('titles sort by keys, and a width that was dragged stays until it is restor
   await expect.element(debit).toHaveFocus();
   await userEvent.keyboard('{ArrowLeft}{Shift>}{Enter}{/Shift}{ArrowDown}');
   expect(sorted).toHaveBeenLastCalledWith('name', true);
-  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByRole('treegrid')).toHaveFocus();
 
   const cell = debit.element().parentElement;
   const handle = cell?.querySelector('[title^=Drag]');
@@ -151,7 +151,7 @@ test('full screen hides what stands above the list, and the filters end it', asy
   const screen = await render(<List />);
   await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
   await expect.element(screen.getByLabelText('Find')).not.toBeVisible();
-  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByRole('treegrid')).toHaveFocus();
   await userEvent.keyboard('{Control>}{ArrowUp}{/Control}');
   await expect.element(screen.getByLabelText('Find')).toBeVisible();
 });

@@ -9,7 +9,6 @@ import {
 } from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
-import type { ReportGridColumn } from './column';
 import { stickyLeftStyles, stickyRightStyles, sumColumnWidths } from './column-tracks';
 import { useColumnWidths } from './column-widths';
 import { EmptyList } from './empty-list';
@@ -42,9 +41,11 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
 
   const [widths, setWidth] = useColumnWidths(widthKey);
   const { pinned = 0, pinnedEnd = 0 } = props;
+  const [first] = list.rows;
+  const inTree = list.canFold && first !== undefined && isGroup?.(first) === true;
   const { tracks, layout, leading } = useMemo(
-    () => tableLayout(id, columns, widths, marks, pinned, pinnedEnd),
-    [id, columns, widths, marks, pinned, pinnedEnd],
+    () => tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd),
+    [id, columns, marks, inTree, widths, pinned, pinnedEnd],
   );
 
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
@@ -106,9 +107,10 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         setWidth={setWidth}
         onLeave={() => grid.current?.focus({ preventScroll: true })}
       />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: its role is that of a list or of a tree. */}
       <div
         ref={grid}
-        role="grid"
+        role={inTree ? 'treegrid' : 'grid'}
         {...gridElementProps(id, props, list)}
         className={styles.rows}
         style={{ height: list.rows.length ? list.rows.length * rowHeight : undefined }}
@@ -154,20 +156,19 @@ function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: st
 }
 
 function tableLayout<Row>(
-  id: string,
-  columns: readonly ReportGridColumn<Row>[],
+  about: Omit<TableLayout<Row>, 'sticky'>,
   widths: Readonly<Record<string, number>>,
-  marks: boolean,
   pinned: number,
   pinnedEnd: number,
 ) {
+  const { columns, marks } = about;
   const own = columns.map(({ key, width }) => (widths[key] ? `${widths[key]}rem` : width));
   const tracks = marks ? [MARK_TRACK, ...own] : own;
   const leading = pinned > 0 ? pinned + Number(marks) : 0;
   const left = stickyLeftStyles(tracks, leading);
   const right = stickyRightStyles(tracks, Math.min(pinnedEnd, tracks.length - leading));
   const sticky = tracks.map((_, index) => left[index] ?? right[index]);
-  const layout: TableLayout<Row> = { id, columns, marks, sticky };
+  const layout: TableLayout<Row> = { ...about, sticky };
   return { tracks, layout, leading: tracks.slice(0, leading) };
 }
 

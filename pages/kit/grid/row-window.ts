@@ -66,7 +66,7 @@ export function useRowWindow(
 
 /** The height of the box that shows rows: titles and totals keep theirs. */
 export function rowsHeight(box: HTMLElement): number {
-  const held = [...box.children].filter(part => !part.matches('[role=grid]'));
+  const held = [...box.children].filter(part => !part.matches('[role$=grid]'));
   return box.clientHeight - held.reduce((sum, part) => sum + part.clientHeight, 0);
 }
 

@@ -11,6 +11,8 @@ export interface TableLayout<Row> {
   id: string;
   columns: readonly ReportGridColumn<Row>[];
   marks: boolean;
+  /** The rows stand in groups. */
+  inTree: boolean;
   /** For each track what holds it in place, the mark column's first when there are marks. */
   sticky: readonly (CSSProperties | undefined)[];
 }
@@ -28,8 +30,10 @@ interface TableRowProps<Row> {
 /** One row. It has no handlers of its own, so that a key press draws only the rows that it changes. */
 export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProps<Row>) {
   const { layout, row, index, kind, current, marked, className } = props;
-  const { id, columns, marks, sticky } = layout;
+  const { id, columns, marks, sticky, inTree } = layout;
   const foldable = kind === 'open' || kind === 'folded';
+  // Beside the group's name: a serial number says nothing of a group.
+  const labelPlace = columns[0]?.key === 'serial' ? 1 : 0;
   const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
   return (
     <div
@@ -37,6 +41,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
       id={rowId(id, index)}
       data-index={index}
       aria-rowindex={index + 1}
+      aria-level={inTree ? (kind === 'line' ? 2 : 1) : undefined}
       aria-selected={marks && kind === 'line' ? marked : undefined}
       aria-expanded={foldable ? kind === 'open' : undefined}
       className={classNames(styles.row, look, current && styles.current, className)}
@@ -55,7 +60,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
           className={classNames(cellClass(column), column.cellClass?.(row))}
           style={sticky[place + Number(marks)]}
         >
-          {place === 0 && foldable && <FoldMark open={kind === 'open'} />}
+          {place === labelPlace && foldable && <FoldMark open={kind === 'open'} />}
           {column.cell(row)}
         </div>
       ))}

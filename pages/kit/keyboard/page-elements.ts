@@ -29,12 +29,12 @@ const REGION_FIELD_SELECTOR =
   'input:not([type=hidden], [tabindex="-1"]), select, textarea, [role=combobox]:not(input)';
 
 /** Where the focus can stand, fields first of all. */
-export const FOCUSABLE_SELECTOR = `${REGION_FIELD_SELECTOR}, button, a[href], [role=grid][tabindex], [tabindex="0"]`;
+export const FOCUSABLE_SELECTOR = `${REGION_FIELD_SELECTOR}, button, a[href], [role$=grid][tabindex], [tabindex="0"]`;
 
 export const EDITABLE_SELECTOR =
   'input, textarea, select, [contenteditable]:not([contenteditable=false]), [role=combobox], [role=textbox], [role=spinbutton]';
 
-export const LIST_SELECTOR = '[data-focus-region=list], [role=grid]';
+export const LIST_SELECTOR = '[data-focus-region=list], [role$=grid]';
 
 export function mainContent(): HTMLElement | null {
   return document.getElementById(MAIN_CONTENT_ID);

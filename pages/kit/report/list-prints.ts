@@ -1,4 +1,4 @@
-import type { ReportSearchCommon } from '~/runtime/search/search-readers';
+import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { formatCount } from '../figures/formats';
 import type { Figures } from '../figures/sum-figures';

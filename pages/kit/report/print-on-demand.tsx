@@ -1,8 +1,9 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { Progress } from '../progress/progress';
-import { useReportPrintFont } from './print/print-font';
+import { awaitPrintFont, useReportPrintFont } from './print/print-font';
 import type { ReportPrintModel } from './print/print-model';
 import { PrintedReport } from './print/printed-report';
 import { layOutReport, type ReportLayout } from './print/report-layout';
@@ -30,6 +31,7 @@ interface PrintOnDemand {
 export function usePrintOnDemand(reports: () => readonly ReportPrintModel[]): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
+  const client = useQueryClient();
   const [printout, setPrintout] = useState<Printout | null>(null);
   /** In percent; null while nothing is being made ready. */
   const [progress, setProgress] = useState<number | null>(null);
@@ -42,10 +44,11 @@ export function usePrintOnDemand(reports: () => readonly ReportPrintModel[]): Pr
     const tell = (done: number) => setProgress(Math.round((50 * done) / rows));
     setProgress(0);
     try {
+      const printFont = font ?? (await awaitPrintFont(client));
       const layouts: ReportLayout[] = [];
       let laidOut = 0;
       for (const model of models) {
-        layouts.push(await runInSlices(layOutReport(model, font), done => tell(laidOut + done)));
+        layouts.push(await runInSlices(layOutReport(model, printFont), done => tell(laidOut + done)));
         laidOut += model.rows.length;
       }
       const ready = { layouts, printedAt: new Date() };

@@ -1,4 +1,5 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
 interface AnswerState {
@@ -22,9 +23,17 @@ export function useReportAnswer<Answer>(
     enabled: ready,
     placeholderData: keepPreviousData,
   });
-  const loading = isPending || isPlaceholderData;
+  // The choices of a report begin with the company's year: without it they never get complete.
+  const company = useCompanyInfo();
+  const missing = ready ? null : company.error;
+  const loading = !missing && (isPending || isPlaceholderData);
   return {
     answer: data,
-    state: { loading, updating: isFetching && !loading, error, retry: () => void refetch() },
+    state: {
+      loading,
+      updating: isFetching && !loading,
+      error: missing ?? error,
+      retry: () => void (missing ? company.refetch() : refetch()),
+    },
   };
 }

@@ -1,5 +1,6 @@
 import { clampDate } from '@zarvo/values/dates';
-import { useEffect, useEffectEvent } from 'react';
+import { formatDate } from '@zarvo/values/format';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { workingDate } from '~/runtime/working-date';
 import { DateInput } from '../fields/date-input/date-input';
@@ -65,38 +66,70 @@ interface PeriodFieldsProps {
 
 export function PeriodFields(props: PeriodFieldsProps) {
   const { prefix, period, patch, autoFocus = false, fromLabel = 'From' } = props;
-  const { start, end, fyStart, fyEnd } = period;
-  const change = (edge: keyof Period, typed: string) => {
-    if (!typed) return;
-    const next = changePeriod(period, { [edge]: clampDate(typed, fyStart, fyEnd) });
+  const change = (edge: keyof Period) => (date: string) => {
+    const next = changePeriod(period, { [edge]: date });
     patch({ start_date: next.start, end_date: next.end });
-  };
-  const common = {
-    required: true,
-    min: fyStart,
-    max: fyEnd,
-    className: fieldInputClass,
-    'data-enter-advance': '',
   };
   return (
     <>
-      <Field label={fromLabel} htmlFor={`${prefix}-from`} width={fromLabel === 'From' ? '9.5rem' : '13rem'}>
-        <DateInput
-          {...common}
-          id={`${prefix}-from`}
-          data-autofocus={autoFocus ? '' : undefined}
-          value={start}
-          onChange={({ target }) => change('start', target.value)}
-        />
-      </Field>
-      <Field label="To" htmlFor={`${prefix}-to`} width="9rem">
-        <DateInput
-          {...common}
-          id={`${prefix}-to`}
-          value={end}
-          onChange={({ target }) => change('end', target.value)}
-        />
-      </Field>
+      <DateInYear
+        id={`${prefix}-from`}
+        label={fromLabel}
+        width={fromLabel === 'From' ? '9.5rem' : '13rem'}
+        autoFocus={autoFocus}
+        date={period.start}
+        period={period}
+        onDate={change('start')}
+      />
+      <DateInYear
+        id={`${prefix}-to`}
+        label="To"
+        width="9rem"
+        date={period.end}
+        period={period}
+        onDate={change('end')}
+      />
     </>
+  );
+}
+
+interface DateInYearProps {
+  id: string;
+  label: string;
+  width: string;
+  autoFocus?: boolean;
+  date: string;
+  period: Pick<ReportPeriod, 'fyStart' | 'fyEnd'>;
+  onDate: (date: string) => void;
+}
+
+/** A date outside the books' year stays as it was typed and is marked: the report goes on with the last good one. */
+export function DateInYear({ id, label, width, autoFocus, date, period, onDate }: DateInYearProps) {
+  const { fyStart, fyEnd } = period;
+  const [refused, setRefused] = useState('');
+  const change = (typed: string) => {
+    const isOutside = clampDate(typed, fyStart, fyEnd) !== typed;
+    setRefused(isOutside ? typed : '');
+    if (typed && !isOutside) onDate(typed);
+  };
+  return (
+    <Field
+      label={label}
+      htmlFor={id}
+      width={width}
+      error={refused && `These books are of ${formatDate(fyStart)} to ${formatDate(fyEnd)}.`}
+    >
+      <DateInput
+        id={id}
+        required
+        min={fyStart}
+        max={fyEnd}
+        className={fieldInputClass}
+        data-enter-advance=""
+        data-autofocus={autoFocus ? '' : undefined}
+        value={refused || date}
+        onChange={({ target }) => change(target.value)}
+      />
+    </Field>
   );
 }

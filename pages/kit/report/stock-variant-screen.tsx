@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
-import type { ReportSearchCommon } from '~/runtime/search/search-readers';
+import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { formatCount } from '../figures/formats';
@@ -131,7 +131,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const marked = useMemo(() => countMarked(view.lines, selected), [view.lines, selected]);
+  const listed = useMemo(() => view.rows.filter((row): row is Line => !isGroupRow(row)), [view.rows]);
+  const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
+  /** Before there is an answer, its counts and sums would be those of nothing. */
+  const isAnswered = view.lines.length > 0 || !(props.loading || props.error);
 
   const toggle = (row: ReportRow<Line>) => {
     if (isGroupRow(row)) return;
@@ -139,7 +142,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     else void patch(({ sel }) => ({ sel: sel.includes(row.id) ? without(sel, row.id) : [...sel, row.id] }));
   };
   const toggleAll = () => {
-    const shown = new Set(view.lines.map(rowKey));
+    const shown = new Set(listed.map(rowKey));
     const others = search.sel.filter(id => !shown.has(id));
     void patch({ sel: marked === shown.size ? others : [...others, ...shown] });
   };
@@ -248,11 +251,12 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       />
       {props.below}
       <div className={styles.status}>
-        {props.status ?? (
-          <span>
-            {formatCount(view.lines.length)} {things}
-          </span>
-        )}
+        {isAnswered &&
+          (props.status ?? (
+            <span>
+              {formatCount(view.lines.length)} {things}
+            </span>
+          ))}
         {marked > 0 && (
           <span>
             {formatCount(marked)} marked — {props.markedText ?? 'F10 prints only these'}

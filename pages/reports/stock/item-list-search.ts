@@ -1,11 +1,9 @@
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
-  searchList,
-  searchText,
-} from '~/runtime/search/search-readers';
+} from '~/runtime/search/report-choices';
+import { type RawSearch, searchList, searchText } from '~/runtime/search/search-readers';
 
 /** What the price list and the product list keep in their addresses. */
 export interface ItemListSearch extends ReportSearchCommon {

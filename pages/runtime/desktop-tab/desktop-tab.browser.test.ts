@@ -3,7 +3,7 @@ import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { apiBase } from '../books/api-base';
-import { announceDataChanged } from '../books/data-changes';
+import { announceDataChanged, onDataChanged } from '../books/data-changes';
 import { queryClient } from '../books/query-cache';
 import { controlSession } from '../control/control-account';
 import { activeSession, setActiveSession } from '../session/active-session';
@@ -130,7 +130,7 @@ test('Ctrl with a click opens the link in a tab of the same books; a download is
   stop();
 });
 
-test('a change made by another page on the same books makes this one ask again, its own only once', async () => {
+test('a change made by another page on the same books makes this one ask again, its own only once, a hidden one later', async () => {
   vi.stubGlobal('zarvoTabs', {});
   const stop = installTabLinks();
   const asked = vi.spyOn(queryClient, 'refetchQueries');
@@ -143,6 +143,21 @@ test('a change made by another page on the same books makes this one ask again, 
   sameBooks.postMessage('changed');
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
 
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const heard = new Promise<void>(resolve => {
+    const stopHearing = onDataChanged(() => {
+      stopHearing();
+      resolve();
+    });
+  });
+  sameBooks.postMessage('changed');
+  await heard;
+  expect(asked).toHaveBeenCalledTimes(2);
+  visibility.mockReturnValue('visible');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3));
+
+  visibility.mockRestore();
   stop();
   asked.mockRestore();
   for (const channel of [otherBooks, sameBooks]) channel.close();

@@ -23,13 +23,19 @@ export function appLinkTarget(link: string, page: string): string | null {
 /** Opens links in new tabs and keeps this tab's answers fresh; returns what stops both. */
 export function installTabLinks(): () => void {
   if (!tabsBridge()) return () => undefined;
-  const stopHearing = onDataChanged(refreshAnswers);
-  window.addEventListener(TAB_ACTIVATED, refreshAnswers);
+  // A hidden tab rests: what has changed meanwhile is asked for when it is shown.
+  const refresh = () => {
+    if (document.visibilityState === 'visible') refreshAnswers();
+  };
+  const stopHearing = onDataChanged(refresh);
+  window.addEventListener(TAB_ACTIVATED, refresh);
+  document.addEventListener('visibilitychange', refresh);
   window.addEventListener('click', openInNewTab, { capture: true });
   window.addEventListener('auxclick', openInNewTab, { capture: true });
   return () => {
     stopHearing();
-    window.removeEventListener(TAB_ACTIVATED, refreshAnswers);
+    window.removeEventListener(TAB_ACTIVATED, refresh);
+    document.removeEventListener('visibilitychange', refresh);
     window.removeEventListener('click', openInNewTab, { capture: true });
     window.removeEventListener('auxclick', openInNewTab, { capture: true });
   };

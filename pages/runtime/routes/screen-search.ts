@@ -1,4 +1,5 @@
 import { deepEqual, type SearchMiddleware, type SearchSchemaInput } from '@tanstack/react-router';
+import { addressMarks } from '../search/marks';
 import type { RawSearch } from '../search/search-readers';
 
 /**
@@ -20,12 +21,16 @@ function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }
 
+function withShortMarks<Search extends object>(search: Search): Search {
+  return 'sel' in search && Array.isArray(search.sel) ? { ...search, sel: addressMarks(search.sel) } : search;
+}
+
 function stripSearchDefaults<Search extends object>(defaults: Search): SearchMiddleware<Search> {
   return ({ search, next }) => {
     const kept = { ...next(search) };
     for (const key in defaults) {
       if (deepEqual(kept[key], defaults[key])) delete kept[key];
     }
-    return kept;
+    return withShortMarks(kept);
   };
 }

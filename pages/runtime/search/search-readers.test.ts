@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { parseReportSearch } from './report-choices';
 import {
   optionalNumber,
   optionalString,
-  parseReportSearch,
   searchChoice,
   searchDate,
   searchDateText,
@@ -24,7 +24,8 @@ test.each([
   [optionalNumber, ' ', undefined],
   [optionalNumber, true, undefined],
   [optionalNumber, '1e999', undefined],
-  [searchDate, '2024-02-30', '2024-02-30'],
+  [searchDate, '2024-02-29', '2024-02-29'],
+  [searchDate, '2024-02-30', undefined],
   [searchDate, '2024-2-3', undefined],
   [searchDateText, 20240203, ''],
   [searchList, ['a', '', 'b', 'a', 7], ['a', 'b', '7']],

@@ -1,11 +1,9 @@
-import { formatSortSpec, parseSortSpec } from './sort-keys';
+import { isCalendarDate } from '@zarvo/values/calendar-date';
 
 // The address gives a key as a text, number, flag or list, whatever was typed or copied into it. A reader
 // takes one such value and gives the key's default for anything of the wrong kind; it never fails.
 
 export type RawSearch = Record<string, unknown>;
-
-const DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 export function optionalValue(value: unknown): unknown {
   return value ?? undefined;
@@ -30,13 +28,13 @@ export function searchString(value: unknown): string {
   return typeof value === 'string' ? value : '';
 }
 
-/** Only the form is tested: the engine judges the calendar. */
+/** A day that the calendar doesn't have counts as none. */
 export function searchDate(value: unknown): string | undefined {
   return searchDateText(value) || undefined;
 }
 
 export function searchDateText(value: unknown): string {
-  return typeof value === 'string' && DATE.test(value) ? value : '';
+  return typeof value === 'string' && isCalendarDate(value) ? value : '';
 }
 
 export function searchChoice<Choice extends string>(
@@ -67,34 +65,4 @@ function listItems(value: unknown): string[] {
   } catch {
     return [text];
   }
-}
-
-/** What every report keeps in its address, whatever its own filters are. */
-export interface ReportSearchCommon {
-  /** The find text. */
-  q: string;
-  sort: string;
-  /** Keys of the columns that the user hid. */
-  hide: string[];
-  /** Ids of the marked rows. */
-  sel: string[];
-  /** Id of the row that the cursor stands on. */
-  at: string;
-}
-
-export const reportSearchDefaults: ReportSearchCommon = { q: '', sort: '', hide: [], sel: [], at: '' };
-
-export function parseReportSearch(
-  search: RawSearch,
-  sortable: readonly string[],
-  hideable: readonly string[] = [],
-): ReportSearchCommon {
-  const hidden = searchList(search.hide);
-  return {
-    q: searchText(search.q),
-    sort: formatSortSpec(parseSortSpec(search.sort, sortable)),
-    hide: hideable.filter(key => hidden.includes(key)),
-    sel: searchList(search.sel),
-    at: searchText(search.at),
-  };
 }

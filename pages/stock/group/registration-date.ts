@@ -1,4 +1,4 @@
-import { dateOfParts } from '~/kit/fields/date-input/calendar-date';
+import { dateOfParts } from '@zarvo/values/calendar-date';
 
 const DAY_MONTH_YEAR = /^(?:(\d{1,2})[/.-])?(\d{1,2})[/.-](\d{4})$/;
 const STORED = /^(\d{4})-(\d{2})-(\d{2})$/;

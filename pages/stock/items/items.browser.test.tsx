@@ -43,7 +43,7 @@ async function openItems(address = '/stock/items', refusals: Record<string, stri
 }
 
 const active = () => {
-  const grid = document.querySelector('[role=grid]');
+  const grid = document.querySelector('[role$=grid]');
   return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
 };
 

@@ -3,8 +3,8 @@ import { formatDate, isoDate } from '@zarvo/values/format';
 import { DayPicker } from 'react-day-picker';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 import 'react-day-picker/style.css';
+import { addDays } from '@zarvo/values/calendar-date';
 import { Button } from '../button';
-import { addDays } from './calendar-date';
 import styles from './calendar-panel.module.css';
 
 interface CalendarPanelProps {

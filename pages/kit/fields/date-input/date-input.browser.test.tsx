@@ -50,6 +50,15 @@ test.each([
   await expect.element(screen.getByLabelText('After')).toHaveFocus();
 });
 
+test.each([
+  ['no year: the one inside the bounds', '3006{Tab}', '2025-06-30'],
+  ['its year, outside them, for the screen to judge', '30062026{Tab}', '2026-06-30'],
+])('a bounded date is typed with %s', async (_, keys, date) => {
+  const { stored } = await open({ start: '2026-03-31', min: '2025-04-01', max: '2026-03-31' });
+  await userEvent.keyboard(keys);
+  await expect.element(stored).toHaveTextContent(date);
+});
+
 test('a required date cannot be emptied', async () => {
   const { stored } = await open({ start: '2024-03-05', required: true });
   await userEvent.keyboard('{Backspace}{Tab}');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { maskText, NO_PARTS, partsOf } from './date-mask';
 import { type DateEdit, editSegment } from './segment-editing';
-import { typedDate } from './typed-date';
+import { dateWithinBounds, typedDate } from './typed-date';
 
 test.each([
   ['7', '2024-03-07'],
@@ -23,6 +23,16 @@ test.each([
   ['  ', ''],
 ])('"%s" means %s', (text, date) => {
   expect(typedDate(text, '2024-03-15')).toBe(date);
+});
+
+test.each([
+  ['2026-06-30', '2025-06-30'],
+  ['2025-02-10', '2026-02-10'],
+  ['2025-08-01', '2025-08-01'],
+  // A leap day that the year doesn't have.
+  ['2024-02-29', '2024-02-29'],
+])('in the year from April 2025, %s typed without its year is %s', (typed, meant) => {
+  expect(dateWithinBounds(typed, '2025-04-01', '2026-03-31')).toBe(meant);
 });
 
 /** Presses keys one after the other and gives the text and the segment where the next one would go. */

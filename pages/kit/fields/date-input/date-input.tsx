@@ -21,7 +21,10 @@ export interface DateInputProps
   /** YYYY-MM-DD; empty for no date. */
   value?: string;
   onChange?: ((change: DateChange) => void) | undefined;
-  /** Bound what the calendar offers. A typed date outside them is passed on for the screen to judge. */
+  /**
+   * Bound what the calendar offers, and tell the year of a date typed without one. A typed date outside them is
+   * passed on for the screen to judge.
+   */
   min?: string | undefined;
   max?: string | undefined;
 }
@@ -38,7 +41,7 @@ export function DateInput(props: DateInputProps) {
   const touch = useTouchMode();
   const editable = !props.disabled && !props.readOnly;
   const give = (date: string) => onChange?.({ target: { value: date } });
-  const typing = useDateTyping(input, { value, required, editable, onDate: give });
+  const typing = useDateTyping(input, { value, required, editable, min, max, onDate: give });
   const { handlers } = typing;
 
   const openCalendar = () => {

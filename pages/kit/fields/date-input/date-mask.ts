@@ -1,4 +1,4 @@
-import { splitDate, twoDigits } from './calendar-date';
+import { splitDate, twoDigits } from '@zarvo/values/calendar-date';
 
 // While a date is typed the field shows a mask: day, month and year, each with its digits or its placeholder.
 

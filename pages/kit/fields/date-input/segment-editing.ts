@@ -1,4 +1,11 @@
-import { addDays, addMonths, dateOfParts, daysInMonth, splitDate, twoDigits } from './calendar-date';
+import {
+  addDays,
+  addMonths,
+  dateOfParts,
+  daysInMonth,
+  splitDate,
+  twoDigits,
+} from '@zarvo/values/calendar-date';
 import { type DateParts, NO_PARTS, neighbour, partsOf, type Segment } from './date-mask';
 import { typedYear } from './typed-date';
 

@@ -1,4 +1,4 @@
-import { dateOfParts, isCalendarDate, splitDate } from './calendar-date';
+import { dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
 import { hasNoDigits, readMask } from './date-mask';
 
 /** What a typed text means: a date, the empty text for no date, or null when it is neither. */
@@ -17,6 +17,19 @@ export function typedDate(rawText: string, reference: string): string | null {
   if (pieces.length > 1) return dateOf(only, month, year, reference);
   if (![1, 2, 4, 6, 8].includes(only.length)) return null;
   return dateOf(only.slice(0, 2), only.slice(2, 4), only.slice(4), reference);
+}
+
+/** A date typed without its year lies in the year that puts it inside the bounds, where there is one. */
+export function dateWithinBounds(date: string, min = '', max = ''): string {
+  if ((!min || date >= min) && (!max || date <= max)) return date;
+  const [, month, day] = splitDate(date);
+  const [firstYear] = splitDate(min || max);
+  const [lastYear] = splitDate(max || min);
+  for (let year = lastYear; year >= firstYear; year -= 1) {
+    const other = dateOfParts(year, month, day);
+    if (other && (!min || other >= min) && (!max || other <= max)) return other;
+  }
+  return date;
 }
 
 /** Two digits mean this century; a year of any other length than four is none. */

@@ -16,7 +16,7 @@ import { isEditingField, startFieldEditing } from '../../keyboard/field-editing'
 import { isComposing } from '../../keyboard/key-event';
 import { maskText, NO_PARTS, partsOf, readMask, segmentAt, segmentRange } from './date-mask';
 import { complete, type DateEdit, editSegment } from './segment-editing';
-import { typedDate } from './typed-date';
+import { dateWithinBounds, typedDate } from './typed-date';
 
 /** Keys that leave what has been typed as it is. Tab commits by leaving the field. */
 const IDLE_KEYS = new Set('Tab Shift Control Alt AltGraph Meta CapsLock NumLock ScrollLock Fn'.split(' '));
@@ -26,28 +26,34 @@ interface DateTyping {
   required: boolean;
   /** Enabled and not read-only. */
   editable: boolean;
+  min: string | undefined;
+  max: string | undefined;
   onDate: (date: string) => void;
 }
 
 /** The text of a date field while it is typed, and what keys, pastes and clicks make of it. */
 export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing: DateTyping) {
-  const { value, required, editable, onDate } = typing;
+  const { value, required, editable, min, max, onDate } = typing;
   /** What the field shows in place of its value; null while nothing is typed. */
   const [pending, setPending] = useState<string | null>(null);
   const kept = useRef<Pick<DateEdit, 'segment' | 'typed' | 'reached'> | null>(null);
   const pressed = useRef(false);
+  /** The year was typed or stepped to, not only left standing beside a new day. */
+  const choseYear = useRef(false);
   const text = pending ?? formatDate(value);
   const reference = () => value || workingDate();
 
   function drop(): void {
     kept.current = null;
+    choseYear.current = false;
     setPending(null);
   }
 
   /** Turns what has been typed into a date; a text that is none gives the old value back. */
   function commit(): void {
     if (pending === null) return;
-    const date = typedDate(pending, reference());
+    const read = typedDate(pending, reference());
+    const date = read && !choseYear.current ? dateWithinBounds(read, min, max) : read;
     // At once: the next field, or the screen that saves, must already see it.
     flushSync(() => {
       drop();
@@ -85,6 +91,7 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     const next = editSegment(edit, { ...press, reference: reference() });
     if (!next) return false;
     if (/^(\d|Home|End)$/.test(event.key)) startFieldEditing(field);
+    if (edit.segment === 'year' && next !== edit) choseYear.current = true;
     if (next !== edit) show(next);
     return true;
   }

@@ -30,6 +30,13 @@ test('figures keep their width, texts share what is left, and room over widens f
   expect(fit.widths.amount).toBe(12);
 });
 
+test('no word is torn while there is room', () => {
+  const kinds = column('kind', { kind: 'text', minEm: 4, maxEm: 30 }, 'Returns', 'Purchases of fertilisers');
+  const amounts = figures(4);
+  const { widths } = fitPrintColumns([name, kinds, ...amounts]);
+  expect(widths.kind).toBeGreaterThan('fertilisers'.length * 0.58);
+});
+
 test('with a print font every character has its width', () => {
   const amount = column('a', { kind: 'figure' }, '1,000.00');
   const { widths } = fitPrintColumns([amount], { family: 'x', advance: 0.5 });

@@ -41,20 +41,23 @@ export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: Print
       ? textColumn(column, title, values, widthOf)
       : fixedColumn(column, title, values, widthOf);
   });
-  const sum = (part: 'least' | 'wanted') => measured.reduce((total, column) => total + column[part], 0);
+  const sum = (part: 'least' | 'word' | 'wanted') =>
+    measured.reduce((total, column) => total + column[part], 0);
   const { orientation, fontSize } = choosePaper(sum('least'), sum('wanted'));
   const line = lineWidth(orientation, fontSize);
 
-  const stretch = sum('wanted') - sum('least');
-  const share = stretch > 0 ? Math.min(1, Math.max(0, (line - sum('least')) / stretch)) : 0;
+  // While there is room, no word is torn.
+  const start = sum('word') <= line ? 'word' : 'least';
+  const stretch = sum('wanted') - sum(start);
+  const share = stretch > 0 ? Math.min(1, Math.max(0, (line - sum(start)) / stretch)) : 0;
   const widths: Record<string, number> = {};
   let room = line;
-  for (const { column, least, wanted, widest } of measured) {
+  for (const { column, least, wanted, widest, [start]: from } of measured) {
     if (column.fill && column.kind === 'text') {
       room -= widest;
       continue;
     }
-    const width = column.kind === 'text' ? roundDown(least + share * (wanted - least)) : least;
+    const width = column.kind === 'text' ? roundDown(from + share * (wanted - from)) : least;
     widths[column.key] = width;
     room -= width;
   }
@@ -70,6 +73,8 @@ export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: Print
 interface ColumnWidths {
   column: PrintColumn;
   least: number;
+  /** Tears no word. */
+  word: number;
   wanted: number;
   /** What the column would take to hold every value on one line. */
   widest: number;
@@ -86,7 +91,7 @@ function fixedColumn(
   let widest = 0;
   for (const value of values) widest = Math.max(widest, widthOf(value, column.kind === 'figure'));
   const width = Math.ceil((Math.max(widest * 1.02, title) + CELL_SPACING) * 100) / 100;
-  return { column, least: width, wanted: width, widest: width };
+  return { column, least: width, word: width, wanted: width, widest: width };
 }
 
 function textColumn(
@@ -97,15 +102,19 @@ function textColumn(
 ): ColumnWidths {
   const least = Math.max(column.minEm ?? LEAST_TEXT, title + CELL_SPACING);
   const most = column.maxEm ?? Number.POSITIVE_INFINITY;
-  const widths = Float64Array.from(
-    values.filter(value => value !== ''),
-    value => widthOf(value, false),
-  ).sort();
+  const filled = values.filter(value => value !== '');
+  const widths = Float64Array.from(filled, value => widthOf(value, false)).sort();
   const percentile = widths[Math.floor((column.fill ? 0.98 : 0.95) * (widths.length - 1))] ?? 0;
-  const wanted = Math.max(least, Math.min(most, percentile + CELL_SPACING));
+  let longestWord = 0;
+  for (const value of filled) {
+    for (const word of value.split(/\s+/)) longestWord = Math.max(longestWord, widthOf(word, false) * 1.02);
+  }
+  const word = Math.max(least, Math.min(most, longestWord + CELL_SPACING));
+  const wanted = Math.max(word, Math.min(most, percentile + CELL_SPACING));
   return {
     column,
     least,
+    word,
     wanted,
     widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + CELL_SPACING)),
   };

@@ -9,9 +9,11 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
+} from '~/runtime/search/report-choices';
+import {
+  type RawSearch,
   searchChoice,
   searchFlag,
   searchList,

@@ -3,11 +3,10 @@ import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
-  searchText,
-} from '~/runtime/search/search-readers';
+} from '~/runtime/search/report-choices';
+import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
 /** All of them can be hidden and are totalled. */
 export const companyAnalysisFigureKeys = [

@@ -9,13 +9,10 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
-  searchFlag,
-  searchList,
-  searchText,
-} from '~/runtime/search/search-readers';
+} from '~/runtime/search/report-choices';
+import { type RawSearch, searchFlag, searchList, searchText } from '~/runtime/search/search-readers';
 
 export const companyTurnoverFigureKeys = ['sale', 'ret', 'net'] as const;
 export const companyTurnoverSortKeys = ['item', 'place', ...companyTurnoverFigureKeys] as const;

@@ -9,11 +9,10 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
-  searchText,
-} from '~/runtime/search/search-readers';
+} from '~/runtime/search/report-choices';
+import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
 export const groupBatchSalesFigureKeys = ['qty'] as const;
 export const groupBatchSalesSortKeys = [

@@ -1,5 +1,5 @@
 import { saleBillFilterDefaults } from '~/kit/filters/sale-bill-filters';
-import { reportSearchDefaults } from '~/runtime/search/search-readers';
+import { reportSearchDefaults } from '~/runtime/search/report-choices';
 
 // Four reports set parties against products: from the party's side or the product's, for sales or purchases.
 

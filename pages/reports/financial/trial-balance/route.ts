@@ -4,12 +4,10 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import {
   parseReportSearch,
-  type RawSearch,
   type ReportSearchCommon,
   reportSearchDefaults,
-  searchChoice,
-  searchFlag,
-} from '~/runtime/search/search-readers';
+} from '~/runtime/search/report-choices';
+import { type RawSearch, searchChoice, searchFlag } from '~/runtime/search/search-readers';
 
 export const trialBalanceOptions = [
   { value: 'transactions', label: 'Transactions only' },

@@ -1,0 +1,33 @@
+import { searchMarks } from './marks';
+import { type RawSearch, searchList, searchText } from './search-readers';
+import { formatSortSpec, parseSortSpec } from './sort-keys';
+
+/** What every report keeps in its address, whatever its own filters are. */
+export interface ReportSearchCommon {
+  /** The find text. */
+  q: string;
+  sort: string;
+  /** Keys of the columns that the user hid. */
+  hide: string[];
+  /** Ids of the marked rows. */
+  sel: string[];
+  /** Id of the row that the cursor stands on. */
+  at: string;
+}
+
+export const reportSearchDefaults: ReportSearchCommon = { q: '', sort: '', hide: [], sel: [], at: '' };
+
+export function parseReportSearch(
+  search: RawSearch,
+  sortable: readonly string[],
+  hideable: readonly string[] = [],
+): ReportSearchCommon {
+  const hidden = searchList(search.hide);
+  return {
+    q: searchText(search.q),
+    sort: formatSortSpec(parseSortSpec(search.sort, sortable)),
+    hide: hideable.filter(key => hidden.includes(key)),
+    sel: searchMarks(search.sel),
+    at: searchText(search.at),
+  };
+}
