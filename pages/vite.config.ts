@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 import { defineConfig, type HtmlTagDescriptor, type Rollup } from 'vite';
+import * as contractChecks from 'zod/mini';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 
@@ -32,6 +33,7 @@ export default defineConfig({
   },
   server: { port: 5199, strictPort: true },
   plugins: [
+    { name: 'no-checks', apply: 'build', enforce: 'pre', resolveId: uncheckedContracts, load: unchecked },
     {
       name: 'boot-script',
       transformIndexHtml: {
@@ -48,6 +50,27 @@ export default defineConfig({
     },
   ],
 });
+
+const UNCHECKED = '\0unchecked';
+
+/** Contracts carry the checks of the process that answers. Pages make none, so their start does without the library. */
+function uncheckedContracts(id: string): string | undefined {
+  return id === 'zod/mini' ? UNCHECKED : undefined;
+}
+
+function unchecked(id: string): string | undefined {
+  if (id !== UNCHECKED) return undefined;
+  return `
+    const check = new Proxy(() => check, {
+      get(_, name) {
+        if (/parse/i.test(String(name))) throw new Error('Pages leave checking to the process that answers.');
+        return check;
+      },
+    });
+    export { ${Object.keys(contractChecks)
+      .map(name => `check as ${name}`)
+      .join(', ')} };`;
+}
 
 /** What the page runs before its first paint, as one small text. */
 async function bootScript(): Promise<() => string> {

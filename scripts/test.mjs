@@ -11,6 +11,7 @@ const steps = [
   ['npm', 'run', '--silent', 'types'],
   ['npm', 'run', '--silent', 'lint'],
   ['npm', 'run', '--silent', 'directions'],
+  ['node', 'scripts/check-first-load.mjs'],
   // One after the other: pages that wait for a busy computer would fail for no fault of theirs.
   ['npx', 'vitest', 'run', '--project=node', '--project=road', ...only],
   ['npx', 'vitest', 'run', '--project=browser', ...only],

@@ -1,5 +1,5 @@
 import { Link, useRouterState } from '@tanstack/react-router';
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -79,11 +79,21 @@ function AccountLink() {
 
 function SaveReportButton() {
   const onReport = useRouterState({ select: state => state.location.pathname.startsWith('/reports') });
+  const [saving, setSaving] = useState(false);
   if (!onReport || !hostBridge()) return null;
-  const save = () => printReport('pdf').catch((error: unknown) => toast.error(errorMessage(error)));
+  const save = async () => {
+    setSaving(true);
+    try {
+      await printReport('pdf');
+    } catch (error) {
+      toast.error(errorMessage(error));
+    } finally {
+      setSaving(false);
+    }
+  };
   return (
-    <Button size="small" look="quiet" onClick={() => void save()}>
-      Save report PDF
+    <Button size="small" look="quiet" disabled={saving} onClick={() => void save()}>
+      {saving ? 'Saving PDF…' : 'Save report PDF'}
     </Button>
   );
 }

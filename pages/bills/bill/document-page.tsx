@@ -2,6 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { ErrorState, LoadingState, NotFoundState } from '~/kit/screen/view-states';
 import { errorMessage, isNotFound } from '~/runtime/books/api-error';
+import { PageTitle } from '~/runtime/page-title';
 
 interface DocumentPageProps<Document> {
   /** Such as "bill". */
@@ -13,8 +14,15 @@ interface DocumentPageProps<Document> {
 /** Shows a document as soon as it is there, and until then why it isn't. */
 export function DocumentPage<Document>({ what, query, children }: DocumentPageProps<Document>) {
   const { data, error, refetch } = query;
-  if (isNotFound(error)) return <NotFoundState what={what} />;
-  if (data !== undefined) return children(data);
-  if (error) return <ErrorState message={errorMessage(error)} onRetry={() => void refetch()} />;
-  return <LoadingState label={`Loading ${what}`} />;
+  if (data !== undefined && !isNotFound(error)) return children(data);
+  return (
+    <>
+      <PageTitle title={what.charAt(0).toUpperCase() + what.slice(1)} />
+      {!error && <LoadingState label={`Loading ${what}`} />}
+      {isNotFound(error) && <NotFoundState what={what} />}
+      {error && !isNotFound(error) && (
+        <ErrorState message={errorMessage(error)} onRetry={() => void refetch()} />
+      )}
+    </>
+  );
 }

@@ -62,14 +62,14 @@ export function Screen() {
           <PeriodFields prefix="trial-balance" period={period} patch={patch} autoFocus={!at} />
           <SelectField
             label="Option"
-            fieldWidth="17rem"
+            fieldWidth="19rem"
             value={option}
             options={trialBalanceOptions}
             onValueChange={value => void patch({ option: value })}
           />
           <SelectField
             label="Group"
-            fieldWidth="10rem"
+            fieldWidth="11.5rem"
             value={group}
             options={trialBalanceGroupOptions}
             onValueChange={value => void patch({ group: value, summary: summary && value !== '' })}
