@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import refresh from '@vitejs/plugin-react';
 import { build } from 'esbuild';
 import { defineConfig, type HtmlTagDescriptor, type Rollup } from 'vite';
 import * as contractChecks from 'zod/mini';
@@ -33,6 +34,8 @@ export default defineConfig({
   },
   server: { port: 5199, strictPort: true },
   plugins: [
+    // Only the development server uses it: a changed component is drawn anew in place, with its state.
+    refresh({ include: /\.tsx$/ }),
     { name: 'no-checks', apply: 'build', enforce: 'pre', resolveId: uncheckedContracts, load: unchecked },
     {
       name: 'boot-script',
