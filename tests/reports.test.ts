@@ -1,0 +1,95 @@
+import { join } from 'node:path';
+import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import type { BrowserContext, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { makeSampleBooks } from '../engine/src/sample/sample-books';
+import { startEngine, temporaryFolder } from '../engine/testing/test-engine';
+import { openPages } from './open-pages';
+
+// Every report of the catalogue opens on the sample year and is marked, printed and exported. A report joins by a
+// line; it needs a test of its own only for what it does on its own.
+
+interface OpenedReport {
+  /** Its address below the application's. */
+  at: string;
+  /** What the title on paper begins with. */
+  paper: string;
+  /** Its lines can't be marked. */
+  unmarked?: boolean;
+}
+
+const REPORTS: OpenedReport[] = [
+  { at: '/reports/financial-reports/trial-balance', paper: 'TRIAL BALANCE' },
+  { at: '/reports/financial-reports/trial-balance?option=detailed&group=', paper: 'TRIAL BALANCE' },
+  { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
+  { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
+  { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
+];
+
+const AT_ONCE = 4;
+const PATIENCE = { timeout: 20_000 };
+
+test('every report shows, marks, prints and exports the sample year', async () => {
+  const folder = temporaryFolder();
+  makeSampleBooks(join(folder, 'data.db'));
+  const context = await openPages(await startEngine({ folder }));
+  await context.addInitScript(keepPapers);
+  const left = [...REPORTS];
+  const work = async () => {
+    for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, work));
+});
+
+async function tryReport(
+  context: BrowserContext,
+  { at, paper, unmarked = false }: OpenedReport,
+): Promise<void> {
+  const page = await context.newPage();
+  const complaints: string[] = [];
+  page.on('pageerror', error => complaints.push(error.message));
+  page.on('console', message => {
+    if (message.type() === 'error') complaints.push(message.text());
+  });
+  await page.goto(PAGE_ORIGIN + at);
+  const list = page.locator('[role$=grid][aria-busy=false]');
+  await list.waitFor();
+  if (!unmarked) {
+    await list.locator('[role=row]').first().waitFor();
+    await page.keyboard.press('F8');
+    await page.getByText(/^[\d,]+ marked — /).waitFor();
+  }
+  await printList(page);
+  const made = () => page.evaluate((): string[] => Reflect.get(window, 'made'));
+  await expect.poll(made, { ...PATIENCE, message: at }).toEqual([expect.stringContaining(paper)]);
+  await page.keyboard.press('F12');
+  await expect.poll(made, { ...PATIENCE, message: at }).toHaveLength(2);
+  expect((await made())[1]).toMatch(/\.xlsx$/);
+  expect(complaints, at).toEqual([]);
+  await page.close();
+}
+
+/** Where F10 prints the documents themselves, the list has a button of its own. */
+async function printList(page: Page): Promise<void> {
+  const button = page.getByRole('button', { name: 'Print list' });
+  if (await button.count()) await button.click();
+  else await page.keyboard.press('F10');
+}
+
+/** Runs in the page: what is printed and saved stays there. */
+function keepPapers(): void {
+  const made: string[] = [];
+  const zarvo: object = Reflect.get(window, 'zarvo');
+  Object.assign(zarvo, {
+    printDocument: async ({ html }: { html: string }) => {
+      made.push(html);
+    },
+    saveFile: async ({ name }: { name: string }) => {
+      made.push(name);
+    },
+  });
+  Object.assign(window, {
+    made,
+    print: () => made.push(document.querySelector('section[aria-label^=Printed]')?.textContent ?? ''),
+  });
+}
