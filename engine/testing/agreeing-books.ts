@@ -12,6 +12,8 @@ import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
 import { trialBalance } from '../src/reports/financial/trial-balance';
+import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
+import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 
 /**
@@ -23,6 +25,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLedgersToAgree(database, year, day);
   expectStockToAgree(database, year, day);
   expectLinesToAgree(database, year);
+  expectReportsToAgree(database, { start: day, end: year.end });
 
   const before = journals(database);
   rewriteJournals(database);
@@ -113,6 +116,26 @@ function balancesOf(database: BooksDatabase, accounts: Account[], period: Period
     expect(rows.at(-1)?.balance ?? figures.opening).toBe(figures.closing);
     return figures;
   });
+}
+
+function expectReportsToAgree(database: BooksDatabase, period: Period): void {
+  const balances = new Map(
+    trialBalance(database, period).map(entry => [
+      entry.account_id,
+      entry.closing_balance * (entry.closing_balance_is_credit ? -1 : 1),
+    ]),
+  );
+  for (const row of representativeOutstanding(database, period, { include_zero: true })) {
+    expect(row.closing).toBeCloseTo(balances.get(row.account_id) ?? 0, 9);
+  }
+
+  const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
+  for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {
+    expect(row.closing_stock).toBe(stock.get(row.item_id) ?? 0);
+    expect(row.total - row.outward).toBeCloseTo(row.closing_stock, 9);
+    stock.delete(row.item_id);
+  }
+  expect([...stock]).toEqual([]);
 }
 
 function expectStockToAgree(database: BooksDatabase, year: Period, day: string): void {
