@@ -4,8 +4,10 @@ import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/databas
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
-import { accountRows } from '../src/figures/account-rows';
+import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
+import { categoryShares } from '../src/figures/category-shares';
+import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
@@ -23,6 +25,7 @@ import { INVOICE_TYPES } from '../src/schema/document-tables';
 export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   const year = yearBounds(database);
   expectLedgersToAgree(database, year, day);
+  expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
   expectLinesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
@@ -116,6 +119,29 @@ function balancesOf(database: BooksDatabase, accounts: Account[], period: Period
     expect(rows.at(-1)?.balance ?? figures.opening).toBe(figures.closing);
     return figures;
   });
+}
+
+/** What bills and payments leave of each other is the party's balance, also when it is divided by category. */
+function expectSettlementsToAgree(database: BooksDatabase, period: Period): void {
+  const parties = values<string>(
+    database,
+    `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
+     WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
+  );
+  const statements = accountMoves(database, parties, period);
+  for (const side of ['debit', 'credit'] as const) {
+    const shares = categoryShares(database, statements, side);
+    for (const statement of statements) {
+      const { owed, advances } = settle(statement, side);
+      const rests = owed.reduce((sum, item) => sum + item.rest, 0);
+      const unused = advances.reduce((sum, advance) => sum + advance.amount, 0);
+      expect(rests - unused).toBe(side === 'debit' ? statement.closing : -statement.closing || 0);
+      for (const row of statement.rows) {
+        const divided = [...(shares.get(row)?.values() ?? [])].reduce((sum, amount) => sum + amount, 0);
+        expect(divided).toBe(row.debit + row.credit);
+      }
+    }
+  }
 }
 
 function expectReportsToAgree(database: BooksDatabase, period: Period): void {
