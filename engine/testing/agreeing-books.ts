@@ -9,6 +9,7 @@ import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
+import { valueStock } from '../src/figures/value-stock';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
@@ -183,6 +184,11 @@ function expectStockToAgree(database: BooksDatabase, year: Period, day: string):
   const [before, after] = split(year, day).map(part => stockPeriod(database, part));
   const closing = new Map(before?.map(row => [row.item, row.closing]));
   for (const row of after ?? []) expect(row.opening).toBe(closing.get(row.item) ?? 0);
+  for (const { item, quantity, layers, value } of valueStock(database, day, 'exclusive')) {
+    expect(quantity).toBe(closing.get(item) ?? 0);
+    expect(layers.reduce((sum, layer) => sum + layer.quantity, 0)).toBe(Math.max(quantity, 0));
+    expect(value).toBeGreaterThanOrEqual(0);
+  }
   const days = stockPeriod(database, year, 'day');
   const last = new Map(days.map(row => [row.item, row.closing]));
   for (const [item, quantity] of last) expect(quantity).toBe(onHand.get(item));
