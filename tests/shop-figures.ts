@@ -1,6 +1,6 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 
 /** Reads an answer below `/api/zarvo/`. */
 export type ReadBooks = <Answer>(path: string) => Promise<Answer>;

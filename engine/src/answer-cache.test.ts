@@ -1,6 +1,6 @@
 import { jsonAnswer } from '@zarvo/service/http-message';
 import { expect, test, vi } from 'vitest';
-import { AnswerCache } from './answer-cache';
+import { AnswerCache, NEVER_KEPT } from './answer-cache';
 
 const open = (maxBytes = 1000) => new AnswerCache({ maxBytes, maxAnswerBytes: 100 });
 
@@ -42,4 +42,13 @@ test('failures, refusals and very long answers are worked out anew', async () =>
   await expect(cache.answer('/stock', make)).rejects.toThrow('closed');
   for (let count = 0; count < 4; count += 1) await cache.answer('/stock', make);
   expect(make).toHaveBeenCalledTimes(4);
+});
+
+test('an answer that is never kept is given to nobody else, not even to those who wait for it', async () => {
+  const cache = open();
+  const make = vi.fn(async () => jsonAnswer(200, 'drafts', NEVER_KEPT));
+  await Promise.all([cache.answer('/drafts', make), cache.answer('/drafts', make)]);
+  expect(make).toHaveBeenCalledTimes(2);
+  await cache.answer('/drafts', make);
+  expect(make).toHaveBeenCalledTimes(3);
 });

@@ -1,5 +1,8 @@
 import type { HttpAnswer } from '@zarvo/service/http-message';
 
+/** The headers of an answer that holds for one request alone. */
+export const NEVER_KEPT = { 'cache-control': 'no-store' };
+
 interface AnswerCacheOptions {
   maxBytes: number;
   maxAnswerBytes: number;
@@ -24,10 +27,13 @@ export class AnswerCache {
     this.#bytes = 0;
   }
 
-  answer(address: string, make: () => Promise<HttpAnswer>): Promise<HttpAnswer> {
+  async answer(address: string, make: () => Promise<HttpAnswer>): Promise<HttpAnswer> {
     const answers = this.#answers;
     const known = answers.get(address);
-    if (known) return known;
+    if (known) {
+      const answer = await known;
+      return isKeepable(answer) ? answer : make();
+    }
     const made = make();
     answers.set(address, made);
     made.then(
@@ -37,9 +43,10 @@ export class AnswerCache {
     return made;
   }
 
-  #keep(answers: Map<string, Promise<HttpAnswer>>, address: string, { status, body }: HttpAnswer): void {
+  #keep(answers: Map<string, Promise<HttpAnswer>>, address: string, answer: HttpAnswer): void {
     if (answers !== this.#answers) return;
-    const isKept = status === 200 && body.byteLength <= this.#options.maxAnswerBytes;
+    const { body } = answer;
+    const isKept = isKeepable(answer) && body.byteLength <= this.#options.maxAnswerBytes;
     if (!isKept) {
       answers.delete(address);
       return;
@@ -50,4 +57,8 @@ export class AnswerCache {
     }
     this.#bytes += body.byteLength;
   }
+}
+
+function isKeepable({ status, headers }: HttpAnswer): boolean {
+  return status === 200 && headers['cache-control'] !== NEVER_KEPT['cache-control'];
 }

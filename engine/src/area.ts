@@ -1,5 +1,6 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Route } from '@zarvo/service/routes';
+import { NEVER_KEPT } from './answer-cache';
 import type { Unlocks } from './unlocks';
 import type { WriteRoute } from './write-route';
 
@@ -8,6 +9,20 @@ export interface ReadContext {
   now: Date;
   /** Only the thread that writes knows of any. */
   unlocks: Unlocks;
+}
+
+/**
+ * For what the last save of the books doesn't date, such as drafts or another company's books: every request is
+ * answered anew. All other answers are kept until something is saved.
+ */
+export function neverKept(route: Route<ReadContext>): Route<ReadContext> {
+  return {
+    ...route,
+    async answer(...call) {
+      const answer = await route.answer(...call);
+      return { ...answer, headers: { ...answer.headers, ...NEVER_KEPT } };
+    },
+  };
 }
 
 /** What one folder of the engine answers. */

@@ -20,6 +20,8 @@ import * as printSettings from './print-settings/routes';
 import * as printViews from './print-views/routes';
 import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
+import * as outstandingReports from './reports/outstanding/routes';
+import * as stockReports from './reports/stock/routes';
 import * as requestLog from './request-log/routes';
 import * as stockGroups from './stock-groups/routes';
 import * as stockPools from './stock-pools/routes';
@@ -43,6 +45,7 @@ export const AREAS: Area[] = [
   notes,
   onboarding,
   openingStock,
+  outstandingReports,
   packings,
   places,
   printSettings,
@@ -51,5 +54,6 @@ export const AREAS: Area[] = [
   requestLog,
   stockGroups,
   stockPools,
+  stockReports,
   vouchers,
 ];

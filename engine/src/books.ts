@@ -20,8 +20,6 @@ const NO_REVISION = -1;
 
 /** Only the thread that writes can answer these reads. */
 const ASKS_WRITER = /^\/api\/zarvo\/admin-lock(\?|$)/;
-/** These tell of drafts, or of saves under way, so the last save doesn't date them. */
-const ALWAYS_ASKED_ANEW = /^\/api\/zarvo\/(entry-drafts|request-log|account-merge)([/?]|$)/;
 /** Written at every pause in typing, and no report depends on them. */
 const DRAFTS = /^\/api\/zarvo\/entry-drafts\//;
 
@@ -52,7 +50,6 @@ export class Books {
     const read = { ...request, method: 'GET' };
     const writer = ASKS_WRITER.test(request.url) ? this.#writingThread() : null;
     if (writer) return (await writer.ask(read)).answer;
-    if (ALWAYS_ASKED_ANEW.test(request.url)) return this.#readers.ask(read);
     return this.#cache.answer(request.url, () => this.#readers.ask(read));
   }
 

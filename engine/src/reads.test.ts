@@ -8,7 +8,7 @@ import { SMALL_YEAR } from './sample/sample-books';
 
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 
-/** What an address needs beside its path; a new read that can't do without joins here. */
+/** What an address needs beside its path and a period; a new read that can't do without joins here. */
 const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/accounts/:id': { id: 'SELECT min(id) FROM accounts_master' },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
@@ -16,10 +16,8 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },
   '/api/zarvo/reference-options': { query: 'kind=place' },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
-  '/api/zarvo/document-register': { query: YEAR },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
   '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'invoice'" },
-  '/api/zarvo/financial-reports/trial-balance': { query: YEAR },
   '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/opening-lots': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/invoice/print-view/*ids': {
@@ -38,9 +36,9 @@ test('an answer is the same whatever was asked before it', async () => {
   const together = new Database(file);
   const accounts = together.prepare('SELECT id FROM accounts_master ORDER BY id').pluck().all();
   const addresses = AREAS.flatMap(area => area.reads ?? []).map(({ endpoint: { path } }) => {
-    const { query = '', id = "SELECT '1'" } = NEEDS[path] ?? {};
+    const { query = YEAR, id = "SELECT '1'" } = NEEDS[path] ?? {};
     const wanted = query.replace('@account', String(accounts[0])).replace('@other', String(accounts[1]));
-    return `${path.replace(/[:*]\w+/, String(value(together, id)))}${wanted && '?'}${wanted}`;
+    return `${path.replace(/[:*]\w+/, String(value(together, id)))}${path.includes('?') ? '&' : '?'}${wanted}`;
   });
 
   const answersOf = async (database: Database.Database, list: string[]) => {

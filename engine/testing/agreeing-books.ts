@@ -4,14 +4,19 @@ import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/databas
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
-import { accountRows } from '../src/figures/account-rows';
+import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
+import { categoryShares } from '../src/figures/category-shares';
+import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
+import { valueStock } from '../src/figures/value-stock';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
 import { trialBalance } from '../src/reports/financial/trial-balance';
+import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
+import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 
 /**
@@ -21,8 +26,10 @@ import { INVOICE_TYPES } from '../src/schema/document-tables';
 export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   const year = yearBounds(database);
   expectLedgersToAgree(database, year, day);
+  expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
   expectLinesToAgree(database, year);
+  expectReportsToAgree(database, { start: day, end: year.end });
 
   const before = journals(database);
   rewriteJournals(database);
@@ -115,6 +122,49 @@ function balancesOf(database: BooksDatabase, accounts: Account[], period: Period
   });
 }
 
+/** What bills and payments leave of each other is the party's balance, also when it is divided by category. */
+function expectSettlementsToAgree(database: BooksDatabase, period: Period): void {
+  const parties = values<string>(
+    database,
+    `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
+     WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
+  );
+  const statements = accountMoves(database, parties, period);
+  for (const side of ['debit', 'credit'] as const) {
+    const shares = categoryShares(database, statements, side);
+    for (const statement of statements) {
+      const { owed, advances } = settle(statement, side);
+      const rests = owed.reduce((sum, item) => sum + item.rest, 0);
+      const unused = advances.reduce((sum, advance) => sum + advance.amount, 0);
+      expect(rests - unused).toBe(side === 'debit' ? statement.closing : -statement.closing || 0);
+      for (const row of statement.rows) {
+        const divided = [...(shares.get(row)?.values() ?? [])].reduce((sum, amount) => sum + amount, 0);
+        expect(divided).toBe(row.debit + row.credit);
+      }
+    }
+  }
+}
+
+function expectReportsToAgree(database: BooksDatabase, period: Period): void {
+  const balances = new Map(
+    trialBalance(database, period).map(entry => [
+      entry.account_id,
+      entry.closing_balance * (entry.closing_balance_is_credit ? -1 : 1),
+    ]),
+  );
+  for (const row of representativeOutstanding(database, period, { include_zero: true })) {
+    expect(row.closing).toBeCloseTo(balances.get(row.account_id) ?? 0, 9);
+  }
+
+  const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
+  for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {
+    expect(row.closing_stock).toBe(stock.get(row.item_id) ?? 0);
+    expect(row.total - row.outward).toBeCloseTo(row.closing_stock, 9);
+    stock.delete(row.item_id);
+  }
+  expect([...stock]).toEqual([]);
+}
+
 function expectStockToAgree(database: BooksDatabase, year: Period, day: string): void {
   for (const { batches, quantity_on_hand } of itemsOf(database)) {
     const held = batches.reduce((sum, batch) => sum + Math.round(batch.closing_stock * 1000), 0);
@@ -134,6 +184,11 @@ function expectStockToAgree(database: BooksDatabase, year: Period, day: string):
   const [before, after] = split(year, day).map(part => stockPeriod(database, part));
   const closing = new Map(before?.map(row => [row.item, row.closing]));
   for (const row of after ?? []) expect(row.opening).toBe(closing.get(row.item) ?? 0);
+  for (const { item, quantity, layers, value } of valueStock(database, day, 'exclusive')) {
+    expect(quantity).toBe(closing.get(item) ?? 0);
+    expect(layers.reduce((sum, layer) => sum + layer.quantity, 0)).toBe(Math.max(quantity, 0));
+    expect(value).toBeGreaterThanOrEqual(0);
+  }
   const days = stockPeriod(database, year, 'day');
   const last = new Map(days.map(row => [row.item, row.closing]));
   for (const [item, quantity] of last) expect(quantity).toBe(onHand.get(item));

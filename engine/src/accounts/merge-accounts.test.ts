@@ -1,5 +1,5 @@
 import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';

@@ -7,6 +7,7 @@ import { readDocumentRegister } from '@zarvo/native-contract/books/documents/doc
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { askedPeriod } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readKeptVersion } from './kept-versions';
@@ -22,9 +23,8 @@ export const reads: Route<ReadContext>[] = [
   route(readDocumentRegister, ({ query, context: { database } }) => {
     const wanted = query.types.split(',');
     const types = query.types ? INVOICE_TYPES.filter(type => wanted.includes(type)) : INVOICE_TYPES;
-    const period = { start: query.start_date, end: query.end_date };
     const list = query.changed === 'true' ? changedDocuments : documentRegister;
-    const rows = list(database, period, types).join(',');
+    const rows = list(database, askedPeriod(query), types).join(',');
     return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":[${rows}]}`));
   }),
 ];

@@ -7,13 +7,19 @@ import {
 import { isRecordId } from '@zarvo/native-contract/identifier';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
-import type { ReadContext } from '../area';
+import { neverKept, type ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { findDraft, listDrafts, storeDraft } from './drafts';
 
 export const reads: Route<ReadContext>[] = [
-  route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
-  route(readEntryDraft, ({ parameters, context }) => ({ data: findDraft(context.database, parameters.id) })),
+  neverKept(
+    route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
+  ),
+  neverKept(
+    route(readEntryDraft, ({ parameters, context }) => ({
+      data: findDraft(context.database, parameters.id),
+    })),
+  ),
 ];
 
 /** Without a name for the request log, which tells of saved work only. */

@@ -1,3 +1,4 @@
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { Change } from '../change';
 import { moneyRows } from '../journals/post';
@@ -7,6 +8,8 @@ import { accountRows, otherSide } from './account-rows';
 
 test("a ledger runs from its opening, and the other side names each entry's accounts", () => {
   const { database, masters } = openSample();
+  const name = (id: string) =>
+    value<string>(database, 'SELECT display_name FROM accounts_master WHERE id = ?', id);
   const change = new Change(database);
   const [rent = '', salaries = ''] = masters.expenses;
   const { cash } = masters;
@@ -22,15 +25,23 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   ]);
 
   const may = { start: '2025-05-01', end: '2025-05-31' };
-  const [ledger] = accountRows(database, [cash], may);
+  const [ledger, ofRent] = accountRows(database, [cash, rent], may);
   expect(ledger).toMatchObject({ opening: 150_00, debit: 0, credit: 37_00, closing: 113_00 });
-  expect(ledger?.rows.map(row => [row.voucher_number, row.narration, row.balance])).toEqual([
-    ['P-1', 'by hand', 120_00],
-    ['J-1', 'by hand', 113_00],
+  expect(
+    ledger?.rows.map(row => [row.document_type, row.book_reference, row.particulars, row.balance]),
+  ).toEqual([
+    ['CP', 'P-1', name(rent), 120_00],
+    ['JV', 'J-1', `${name(rent)} + 1`, 113_00],
   ]);
-  expect(otherSide(database, cash, may).map(row => [row.voucher_number, row.account, row.debit])).toEqual([
-    ['P-1', rent, 30_00],
-    ['J-1', rent, 5_00],
-    ['J-1', salaries, 2_00],
+  expect(ofRent?.rows.map(row => [row.particulars, row.balance])).toEqual([
+    [name(cash), 30_00],
+    [`${name(salaries)} + 1`, 35_00],
+  ]);
+  expect(
+    otherSide(database, cash, may).map(row => [row.account_name, row.voucher_reference, row.debit]),
+  ).toEqual([
+    [name(rent), 'P-1', 30_00],
+    [name(rent), 'J-1', 5_00],
+    [name(salaries), 'J-1', 2_00],
   ]);
 });

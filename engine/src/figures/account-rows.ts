@@ -1,7 +1,9 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import type { InvoiceType } from '../schema/invoice-type';
 import type { Period } from './year-bounds';
 
-/** One posting with what its voucher tells, in paise. */
+/** One posting with what its document tells, in paise. */
 export interface LedgerEntry {
   id: string;
   account: string;
@@ -11,34 +13,82 @@ export interface LedgerEntry {
   debit: number;
   credit: number;
   narration: string;
-  subaccount_name: string;
   category_id: string | null;
-  company_name: string;
-  voucher: string;
-  voucher_type: string;
-  voucher_number: string;
-  adjustment_type: string;
-  external_reference: string;
+  /** Financial notes are vouchers, and bear the code of their kind as the notes with GST do. */
+  document_type: InvoiceType | VoucherCode;
+  /** The shop's own series and number. */
+  book_reference: string;
+  /** The party's own number where it has one. */
+  voucher_reference: string;
   cheque_number: string;
   cheque_date: string;
+  voucher: string;
   /** The bill or note that posted it; none for typed vouchers. */
   invoice: string | null;
 }
 
-export interface AccountStatement {
+export interface AccountRow extends LedgerEntry {
+  /** The account on the other side; of several the first and how many more: "Sales + 2". */
+  particulars: string;
+  /** After this posting; above zero in debit, as all balances here. */
+  balance: number;
+}
+
+/** A posting as sums, ageing and interest need it. */
+export interface AccountMove {
+  date: string;
+  entry: number;
+  position: number;
+  debit: number;
+  credit: number;
+}
+
+export interface AccountStatement<Row = AccountRow> {
   account: string;
-  /** Balances are above zero in debit. */
   opening: number;
-  rows: (LedgerEntry & { balance: number })[];
+  rows: Row[];
   debit: number;
   credit: number;
   closing: number;
 }
 
-const ENTRY = `row.id, row.account, row.date, row.entry, row.position, row.debit, row.credit,
-  iif(row.narration = '', voucher.narration, row.narration) AS narration, row.subaccount_name, row.category_id,
-  row.company_name, voucher.id AS voucher, voucher.voucher_type, voucher.voucher_number, voucher.adjustment_type,
-  voucher.external_reference, voucher.cheque_number, voucher.cheque_date, voucher.invoice`;
+const ENTRY: Record<keyof LedgerEntry, string> = {
+  id: 'row.id',
+  account: 'row.account',
+  date: 'row.date',
+  entry: 'row.entry',
+  position: 'row.position',
+  debit: 'row.debit',
+  credit: 'row.credit',
+  narration: "iif(row.narration = '', voucher.narration, row.narration)",
+  category_id: 'row.category_id',
+  document_type: `CASE WHEN voucher.adjustment_type <> '' THEN voucher.adjustment_type
+    WHEN voucher.invoice IS NULL THEN voucher.voucher_type
+    ELSE (SELECT invoice_type FROM invoice_master WHERE entry = row.entry) END`,
+  book_reference: "voucher.series || coalesce(voucher.series_number, '')",
+  voucher_reference:
+    "iif(voucher.external_reference = '', voucher.voucher_number, voucher.external_reference)",
+  cheque_number: 'voucher.cheque_number',
+  cheque_date: 'voucher.cheque_date',
+  voucher: 'voucher.id',
+  invoice: 'voucher.invoice',
+};
+
+const ACCOUNT_ROW: Record<keyof AccountRow, string> = {
+  ...ENTRY,
+  // The ids of all of them, until they are named.
+  particulars: `(SELECT coalesce(group_concat(account ORDER BY position), '')
+    FROM ledger WHERE entry = row.entry AND account <> row.account)`,
+  balance: '0',
+};
+
+const ACCOUNT_MOVE: Record<keyof AccountMove, string> = {
+  date: 'row.date',
+  entry: 'row.entry',
+  position: 'row.position',
+  debit: 'row.debit',
+  credit: 'row.credit',
+};
 
 /** The ledgers of these accounts, in their order: opening, postings with running balance, totals, closing. */
 export function accountRows(
@@ -46,52 +96,95 @@ export function accountRows(
   accounts: readonly string[],
   period: Period,
 ): AccountStatement[] {
-  const chosen = { ...period, accounts: JSON.stringify(accounts) };
-  const openings = rows<{ account: string; opening: number }>(
-    database,
-    `SELECT id AS account, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
-       + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger WHERE account = accounts_master.id AND date < @start)
-       AS opening
-     FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
-    { start: period.start, accounts: chosen.accounts },
+  const names = new Map(
+    tuples<[id: string, name: string]>(database, 'SELECT id, display_name FROM accounts_master'),
   );
-  const statements = new Map(
-    openings.map(({ account, opening }) => [
-      account,
-      { account, opening, rows: [], debit: 0, credit: 0, closing: opening } as AccountStatement,
-    ]),
-  );
-  const found = rows<LedgerEntry>(
-    database,
-    `SELECT ${ENTRY} FROM ledger row INDEXED BY ledger_by_account
-     JOIN journal_master voucher ON voucher.entry = row.entry
-     WHERE row.account IN (SELECT value FROM json_each(@accounts)) AND row.date BETWEEN @start AND @end
-     ORDER BY row.account, row.date, row.entry, row.position`,
-    chosen,
-  );
-  for (const row of found) {
-    const statement = statements.get(row.account);
-    if (!statement) continue;
-    statement.debit += row.debit;
-    statement.credit += row.credit;
-    statement.closing += row.debit - row.credit;
-    statement.rows.push({ ...row, balance: statement.closing });
+  const join = 'CROSS JOIN journal_master voucher ON voucher.entry = row.entry';
+  const statements = readStatements(database, accounts, period, ACCOUNT_ROW, join);
+  for (const { opening, rows } of statements) {
+    let balance = opening;
+    for (const row of rows) {
+      balance += row.debit - row.credit;
+      row.balance = balance;
+      row.particulars = nameOfAccounts(names, row.particulars);
+    }
   }
-  return accounts.flatMap(account => statements.get(account) ?? []);
+  return statements;
+}
+
+/** The same without the documents, from the index alone: all parties of a large shop at once. */
+export function accountMoves(
+  database: BooksDatabase,
+  accounts: readonly string[],
+  period: Period,
+): AccountStatement<AccountMove>[] {
+  return readStatements(database, accounts, period, ACCOUNT_MOVE);
 }
 
 /**
- * The rows of the other accounts in every entry that moves this one: they name a ledger's row, and are the lines
- * of a cash or bank book.
+ * The forced index gives each account's postings in their order. The database hands them over as one text for each
+ * account: 100,000 records of their own would take several times as long.
  */
-export function otherSide(database: BooksDatabase, account: string, period: Period): LedgerEntry[] {
-  return rows<LedgerEntry>(
+function readStatements<Row extends { debit: number; credit: number }>(
+  database: BooksDatabase,
+  accounts: readonly string[],
+  period: Period,
+  fields: Record<keyof Row & string, string>,
+  join = '',
+): AccountStatement<Row>[] {
+  const chosen = { ...period, accounts: JSON.stringify(accounts) };
+  const record = Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`);
+  const postings = new Map(
+    tuples<[account: string, rows: string]>(
+      database,
+      `SELECT row.account, json_group_array(json_object(${record.join(', ')}))
+       FROM ledger row INDEXED BY ledger_by_account ${join}
+       WHERE row.account IN (SELECT value FROM json_each(@accounts)) AND row.date BETWEEN @start AND @end
+       GROUP BY row.account`,
+      chosen,
+    ),
+  );
+  const openings = new Map(
+    tuples<[account: string, opening: number]>(
+      database,
+      `SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
+         + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger WHERE account = accounts_master.id AND date < @start)
+       FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
+      { start: chosen.start, accounts: chosen.accounts },
+    ),
+  );
+  return accounts.flatMap(account => {
+    const opening = openings.get(account);
+    if (opening === undefined) return [];
+    const rows: Row[] = JSON.parse(postings.get(account) ?? '[]');
+    const debit = rows.reduce((sum, row) => sum + row.debit, 0);
+    const credit = rows.reduce((sum, row) => sum + row.credit, 0);
+    return { account, opening, rows, debit, credit, closing: opening + debit - credit };
+  });
+}
+
+function nameOfAccounts(names: ReadonlyMap<string, string>, ids: string): string {
+  const [first = '', ...more] = new Set(ids.split(','));
+  return `${names.get(first) ?? ''}${more.length ? ` + ${more.length}` : ''}`;
+}
+
+/** The rows of the other accounts in every entry that moves this one: the lines of a cash or bank book. */
+export function otherSide(
+  database: BooksDatabase,
+  account: string,
+  period: Period,
+): (LedgerEntry & { account_name: string })[] {
+  return rows(
     database,
-    `SELECT ${ENTRY} FROM
+    `SELECT ${Object.entries(ENTRY)
+      .map(([name, sql]) => `${sql} AS ${name}`)
+      .join(', ')}, other.display_name AS account_name
+     FROM
        (SELECT DISTINCT date, entry FROM ledger INDEXED BY ledger_by_account
         WHERE account = @account AND date BETWEEN @start AND @end) moved
      CROSS JOIN ledger row ON row.entry = moved.entry AND row.account <> @account
      JOIN journal_master voucher ON voucher.entry = row.entry
+     JOIN accounts_master other ON other.id = row.account
      ORDER BY row.date, row.entry, row.position`,
     { ...period, account },
   );

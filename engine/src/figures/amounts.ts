@@ -17,9 +17,9 @@ export function paise(rupees: number): number {
   return Math.round(rupees * 100);
 }
 
-/** What so many thousandths of a unit are worth at a unit's price, in paise. */
-export function worth(price: number, quantityMilli: number): number {
-  return paise(mulDivAmount(price, quantityMilli, 1000));
+/** What so many thousandths of a unit are worth at a unit's price, in paise; with a rate of GST, this comes on top. */
+export function worth(price: number, quantityMilli: number, gstRate = 0): number {
+  return paise(mulDivAmount(price, quantityMilli * (100 + gstRate), 100_000));
 }
 
 export function thousandths(units: number): number {

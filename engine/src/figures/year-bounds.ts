@@ -9,6 +9,11 @@ export interface Period {
   end: string;
 }
 
+/** The period that a report is asked for. */
+export function askedPeriod(query: { start_date: string; end_date: string }): Period {
+  return { start: query.start_date, end: query.end_date };
+}
+
 export function yearBounds(database: BooksDatabase): Period {
   const day = (key: string) =>
     value<string>(database, 'SELECT value FROM company_info WHERE key = ?', key) ?? '';

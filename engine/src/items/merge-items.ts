@@ -12,7 +12,7 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;
   const told = previewMerge(database, pair);
   const { from, into } = mergeableItems(database, pair);
-  if (from.price !== into.price) keepOpeningValue(change, from);
+  if (from.price !== into.price || from.gst_rate !== into.gst_rate) keepOpeningValue(change, from);
   unmoveStock(change, { kind: 'opening_balance', id: from.id });
   for (const [batch, same] of sameBatches(database, pair)) {
     if (!same) continue;
@@ -28,15 +28,17 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
 }
 
 /** Lots without a cost of their own count at their item's opening price, which the kept item may not share. */
-function keepOpeningValue(change: Change, { id, price }: MergeableItem): void {
+function keepOpeningValue(change: Change, { id, price, gst_rate }: MergeableItem): void {
   const lots = rows<{ id: string; quantity: number }>(
     change.database,
     'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
     id,
   );
   for (const lot of lots) {
-    const cost = worth(price, lot.quantity);
-    change.update('inventory_opening_lots', lot.id, { cost_exclusive: cost, cost_inclusive: cost });
+    change.update('inventory_opening_lots', lot.id, {
+      cost_exclusive: worth(price, lot.quantity),
+      cost_inclusive: worth(price, lot.quantity, gst_rate),
+    });
   }
 }
 

@@ -6,8 +6,9 @@ import { conversionFactor } from '../figures/convert';
 export interface MergeableItem {
   id: string;
   name: string;
-  /** What its opening stock is valued at. */
+  /** What its opening stock is valued at, before GST. */
   price: number;
+  gst_rate: number;
 }
 
 export interface ItemPair<Item = string> {
@@ -20,6 +21,7 @@ interface StoredItem {
   id: string;
   entry_type: string;
   price: number;
+  gst_rate: number;
   product: string;
   label: string;
   quantity: number;
@@ -27,7 +29,7 @@ interface StoredItem {
 }
 
 const ITEM = `
-  SELECT item.id, entry_type, price, coalesce(product.name, '') AS product, coalesce(label, '') AS label,
+  SELECT item.id, entry_type, price, coalesce(product.gst_rate, 0) AS gst_rate, coalesce(product.name, '') AS product, coalesce(label, '') AS label,
     coalesce(quantity, 0) AS quantity, coalesce(unit, '') AS unit
   FROM stock item LEFT JOIN stock_groups product ON product.id = "group" LEFT JOIN packings ON packings.id = packing
   WHERE item.id = ?`;
@@ -43,8 +45,8 @@ export function mergeableItems(database: BooksDatabase, { from, into }: ItemPair
   return { from: mergeable(gone), into: mergeable(kept) };
 }
 
-function mergeable({ id, price, product, label }: StoredItem): MergeableItem {
-  return { id, price, name: titleCaseItemName(product, label) };
+function mergeable({ id, price, gst_rate, product, label }: StoredItem): MergeableItem {
+  return { id, price, gst_rate, name: titleCaseItemName(product, label) };
 }
 
 function findItem(database: BooksDatabase, id: string): StoredItem {

@@ -1,8 +1,8 @@
 import { listRequests } from '@zarvo/native-contract/books/request-log/request-log';
 import { type Route, route } from '@zarvo/service/routes';
-import type { ReadContext } from '../area';
+import { neverKept, type ReadContext } from '../area';
 import { pageOfRequests } from './list-requests';
 
 export const reads: Route<ReadContext>[] = [
-  route(listRequests, ({ query, context }) => ({ data: pageOfRequests(context.database, query) })),
+  neverKept(route(listRequests, ({ query, context }) => ({ data: pageOfRequests(context.database, query) }))),
 ];

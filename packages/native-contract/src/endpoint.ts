@@ -35,7 +35,8 @@ interface Checks<Query, Body, SentQuery, SentBody> {
 
 /**
  * `endpoint('GET', '/api/zarvo/places').answers<{ data: Place[] }>()`; values in the query are texts, since
- * that is how they travel, and the check turns them into what the process works with.
+ * that is how they travel, and the check turns them into what the process works with. Where one address answers
+ * many things, each is an endpoint whose path ends with its choice: "/api/zarvo/stock-reports/extended?variant=bank".
  */
 export function endpoint<
   Path extends string,

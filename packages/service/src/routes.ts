@@ -62,10 +62,17 @@ interface FoundRoute<Found> {
   parameters: Record<string, string>;
 }
 
-/** Finds the route of a request; a plain segment wins over a parameter or a rest in the same place. */
+/**
+ * Finds the route of a request; a plain segment wins over a parameter or a rest in the same place. One address can
+ * have many routes, each for a value of the same choice: "/reports?kind=stock" and "/reports?kind=sales".
+ */
 export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[]) {
   const patterns = routes
-    .map(entry => ({ entry, segments: entry.endpoint.path.split('/') }))
+    .map(entry => ({
+      entry,
+      segments: pathSegments(entry.endpoint.path),
+      choice: Object.entries(readQuery(entry.endpoint.path))[0],
+    }))
     .sort(
       (a, b) =>
         countParameters(a.segments) - countParameters(b.segments) || b.segments.length - a.segments.length,
@@ -73,16 +80,20 @@ export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[
 
   return (method: string, url: string): FoundRoute<Found> => {
     const segments = pathSegments(url);
-    let known = false;
-    for (const { entry, segments: pattern } of patterns) {
+    let refusal = new Refusal(404, 'There is nothing at this address.');
+    for (const { entry, segments: pattern, choice } of patterns) {
       const parameters = matchSegments(pattern, segments);
       if (!parameters) continue;
-      if (entry.endpoint.method === method) return { route: entry, parameters };
-      known = true;
+      if (entry.endpoint.method === method) {
+        const [name = '', wanted = ''] = choice ?? [];
+        const given = readQuery(url)[name] ?? '';
+        if (!choice || given === wanted) return { route: entry, parameters };
+        refusal = new Refusal(400, `There is no ${name} "${given}" at this address.`);
+      } else if (refusal.status === 404) {
+        refusal = new Refusal(405, 'This address does not take that kind of request.');
+      }
     }
-    throw known
-      ? new Refusal(405, 'This address does not take that kind of request.')
-      : new Refusal(404, 'There is nothing at this address.');
+    throw refusal;
   };
 }
 

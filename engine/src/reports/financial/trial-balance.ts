@@ -1,4 +1,4 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';

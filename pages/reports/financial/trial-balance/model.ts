@@ -1,4 +1,4 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { formatDrCr } from '~/kit/figures/formats';
 import type { Figures } from '~/kit/figures/sum-figures';

@@ -1,5 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
-import { getTrialBalance, type TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import {
+  getTrialBalance,
+  type TrialBalanceEntry,
+} from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';

@@ -1,4 +1,4 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/trial-balance';
+import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { expect, test } from 'vitest';
 import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';

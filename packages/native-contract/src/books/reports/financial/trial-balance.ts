@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint } from '../../../endpoint';
+import { periodQuery } from '../report-query';
 
 /** One account; balances are amounts with their side beside them. */
 export interface TrialBalanceEntry {
@@ -16,8 +17,7 @@ export interface TrialBalanceEntry {
 
 export const getTrialBalance = endpoint('GET', '/api/zarvo/financial-reports/trial-balance', {
   query: z.object({
-    start_date: z.iso.date(),
-    end_date: z.iso.date(),
+    ...periodQuery,
     type: z.optional(z.literal('detailed')),
     group_by_type: z.optional(z.literal('false')),
   }),

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../testing/sample-shop';
+import { Change } from '../change';
+import { moneyRows } from '../journals/post';
+import { saveVoucher } from '../sample/save-voucher';
+import { accountRows } from './account-rows';
+import { categoryShares } from './category-shares';
+
+test('a receipt falls to the categories of the bill that it settles, and all of them add up to it', async () => {
+  const { database, masters, books, page } = sampleShop();
+  const change = new Change(database);
+  const [first = '', second = ''] = masters.itemsByCategory.keys();
+  const { type, draft, lines, tax } = await page.plainBill('SIN', '2025-06-10', 3);
+  change.update('transaction_types', draft.transaction_type, { item_categories: '[]' });
+  const { items } = await page.multiBody('2025-06-10', [first, second]);
+  const body = { ...page.outwardBody({ type, draft, lines, shipTo: false }), items };
+  await books.write('POST', 'outward-invoice', body);
+  const account = draft.party.account_id;
+  change.update('accounts_master', account, { opening_balance: 50_00, opening_balance_type: 'debit' });
+  const receive = (amount: number, category_id?: string) =>
+    saveVoucher(change, masters, {
+      type: 'CR',
+      date: '2025-06-12',
+      narration: '',
+      rows: moneyRows('receipt', masters.cash, { account, amount, ...(category_id && { category_id }) }),
+    });
+  const shares = () => {
+    const statements = accountRows(database, [account], { start: '2025-04-01', end: '2026-03-31' });
+    const found = categoryShares(database, statements, 'debit');
+    return (statements[0]?.rows ?? []).map(row => Object.fromEntries(found.get(row) ?? []));
+  };
+
+  const [bill = {}] = shares();
+  expect(Object.keys(bill).sort()).toEqual([first, second].sort());
+  const net = (bill[first] ?? 0) + (bill[second] ?? 0);
+  expect(tax.isIgst).toBe(false);
+  receive(50_00 + 1_01);
+  receive(net - 1_01 + 7_00);
+  receive(9_00, second);
+  const [, part = {}, rest = {}, named = {}] = shares();
+  expect(part['']).toBe(50_00);
+  expect((part[first] ?? 0) + (part[second] ?? 0)).toBe(1_01);
+  expect((part[first] ?? 0) + (rest[first] ?? 0)).toBe(bill[first]);
+  expect((part[second] ?? 0) + (rest[second] ?? 0)).toBe(bill[second]);
+  expect(rest['']).toBe(7_00);
+  expect(named).toEqual({ [second]: 9_00 });
+});

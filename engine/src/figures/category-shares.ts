@@ -1,0 +1,119 @@
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { INVOICE_TYPES } from '../schema/document-tables';
+import type { AccountStatement } from './account-rows';
+import { billLines } from './bill-lines';
+import { type OwedSide, settle } from './settle';
+
+/** Paise by item category. What belongs to none stands under "": the opening, what settles it, and advances. */
+export type Shares = Map<string, number>;
+
+interface SharedRow {
+  entry: number;
+  position: number;
+  debit: number;
+  credit: number;
+}
+
+/**
+ * Divides each posting of these ledgers by item category. A bill falls to the categories of its lines; a payment that
+ * names none, to those of the bills that it settles. The statements begin with the year, since an old bill may be
+ * settled late. The shares of a posting add up to it, and those of a bill's payments to the bill's.
+ */
+export function categoryShares<Row extends SharedRow>(
+  database: BooksDatabase,
+  statements: readonly AccountStatement<Row>[],
+  side: OwedSide,
+): Map<Row, Shares> {
+  const accounts = JSON.stringify(statements.map(statement => statement.account));
+  const documents = documentCategories(database, accounts);
+  const vouchers = voucherCategories(database, accounts);
+  const shares = new Map<Row, Shares>();
+  for (const statement of statements) {
+    for (const row of statement.rows) {
+      const amount = row.debit + row.credit;
+      const category = vouchers.get(`${row.entry} ${row.position}`);
+      const lines = documents.get(row.entry);
+      if (category) shares.set(row, new Map([[category, amount]]));
+      else if (lines) shares.set(row, drawn(new Map(lines), amount));
+    }
+    shareSettlements(shares, statement, side);
+  }
+  return shares;
+}
+
+function shareSettlements<Row extends SharedRow>(
+  shares: Map<Row, Shares>,
+  statement: AccountStatement<Row>,
+  side: OwedSide,
+): void {
+  const { owed, advances } = settle(statement, side);
+  const payments = new Map<Row, Shares>();
+  const addPayment = (row: Row | null, part: Shares) => {
+    if (!row || shares.has(row)) return;
+    const payment = payments.get(row) ?? new Map();
+    for (const [category, amount] of part) payment.set(category, (payment.get(category) ?? 0) + amount);
+    payments.set(row, payment);
+  };
+  for (const { row: bill, amount, settledBy } of owed) {
+    const unsettled: Shares = new Map((bill && shares.get(bill)) ?? [['', amount]]);
+    for (const { row, amount } of settledBy) addPayment(row, drawn(unsettled, amount));
+    if (bill && !shares.has(bill)) shares.set(bill, new Map([['', amount]]));
+  }
+  for (const { row, amount } of advances) addPayment(row, new Map([['', amount]]));
+  for (const [row, payment] of payments) shares.set(row, payment);
+}
+
+/** Takes an amount out of these in proportion to them: to the paisa, and from none more than it has. */
+function drawn(from: Shares, amount: number): Shares {
+  const parts: Shares = new Map();
+  let left = amount;
+  let total = [...from.values()].reduce((sum, value) => sum + value, 0);
+  let following = from.size;
+  for (const [category, value] of from) {
+    following--;
+    const part = following === 0 || total === 0 ? left : Math.round((value * left) / total);
+    if (part !== 0) parts.set(category, part);
+    from.set(category, value - part);
+    left -= part;
+    total -= value;
+  }
+  return parts;
+}
+
+/** What the goods of each document on these accounts come to by category; charges go with the largest. */
+function documentCategories(database: BooksDatabase, accounts: string): Map<number, Shares> {
+  const lines = billLines<{ entry: number; category: string; net: number }>(
+    database,
+    { types: INVOICE_TYPES },
+    `entry, iif(line_type = 'ITEM', coalesce(item_category, ''), '') AS category,
+       sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) AS net`,
+    `AND entry IN (SELECT entry FROM ledger WHERE account IN (SELECT value FROM json_each(@accounts)))
+     GROUP BY entry, category ORDER BY entry, net DESC`,
+    { accounts },
+  );
+  const documents = new Map<number, Shares>();
+  const others = new Map<number, number>();
+  for (const { entry, category, net } of lines) {
+    const shares = documents.get(entry);
+    if (category === '') others.set(entry, net);
+    else if (shares) shares.set(category, net);
+    else documents.set(entry, new Map([[category, net]]));
+  }
+  for (const [entry, net] of others) {
+    const shares = documents.get(entry);
+    const [largest] = shares ?? [];
+    if (largest) shares?.set(largest[0], largest[1] + net);
+  }
+  return documents;
+}
+
+function voucherCategories(database: BooksDatabase, accounts: string): Map<string, string> {
+  return new Map(
+    tuples<[key: string, category: string]>(
+      database,
+      `SELECT entry || ' ' || position, category_id FROM ledger
+       WHERE account IN (SELECT value FROM json_each(?)) AND category_id IS NOT NULL`,
+      accounts,
+    ),
+  );
+}

@@ -1,0 +1,175 @@
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { worth } from './amounts';
+
+export type TaxMode = 'inclusive' | 'exclusive';
+
+/** Units that cost the same, in thousandths, and their value in paise. */
+export interface StockLayer {
+  quantity: number;
+  value: number;
+  /** Where no cost is recorded, the units count at the item's purchase price. */
+  isRecorded: boolean;
+}
+
+export interface StockValue {
+  item: string;
+  /** At the close of the day; at zero and below, the stock is worth nothing and has no layers. */
+  quantity: number;
+  layers: StockLayer[];
+  value: number;
+}
+
+interface StockedItem {
+  item: string;
+  quantity: number;
+  opening_price: number;
+  purchase_price: number;
+  /** What comes on top of these prices, which are before GST; 0 where values are, too. */
+  tax_rate: number;
+}
+
+interface Receipt {
+  item: string;
+  kind: 'purchases' | 'opening';
+  invoice: string | null;
+  quantity: number;
+  cost: number | null;
+}
+
+/**
+ * What the stock at the close of a day is worth, for every item that had any or moved by then. What is there is taken
+ * to have come last: it is covered by the newest purchases, less what went back to the supplier, and then by the
+ * opening stock. With a rate of GST, only purchases billed at it count as recorded.
+ */
+export function valueStock(
+  database: BooksDatabase,
+  day: string,
+  taxMode: TaxMode,
+  billedRate?: number,
+): StockValue[] {
+  const receipts = readReceipts(database, day, taxMode, billedRate);
+  const returned = returnedGoods(database, day);
+  return stockedItems(database, day, taxMode).map(item => {
+    const layers = item.quantity > 0 ? layersOf(item, receipts.get(item.item) ?? [], returned) : [];
+    const value = layers.reduce((sum, layer) => sum + layer.value, 0);
+    return { item: item.item, quantity: item.quantity, layers, value };
+  });
+}
+
+function layersOf(item: StockedItem, receipts: readonly Receipt[], returned: ReturnedGoods): StockLayer[] {
+  const layers: StockLayer[] = [];
+  let left = item.quantity;
+  const cover = (available: number, value: (quantity: number) => number, isRecorded: boolean) => {
+    const quantity = Math.min(left, available);
+    if (quantity <= 0) return;
+    layers.push({ quantity, value: value(quantity), isRecorded });
+    left -= quantity;
+  };
+  const atPurchasePrice = (quantity: number) => worth(item.purchase_price, quantity, item.tax_rate);
+
+  for (const { kind, invoice, quantity, cost } of receipts) {
+    if (left <= 0) break;
+    if (kind === 'opening') continue;
+    const available = quantity - returned.take(invoice, item.item, quantity);
+    if (cost === null) cover(available, atPurchasePrice, false);
+    else cover(available, taken => Math.round((cost * taken) / quantity), true);
+  }
+  const opening = openingLayer(item, receipts);
+  cover(opening.quantity, taken => Math.round((opening.value * taken) / opening.quantity), true);
+  cover(left, atPurchasePrice, false);
+  return layers;
+}
+
+/** All opening stock together, each lot at its own cost or at the opening price; without either it stays out. */
+function openingLayer(item: StockedItem, receipts: readonly Receipt[]): Omit<StockLayer, 'isRecorded'> {
+  const layer = { quantity: 0, value: 0 };
+  for (const { kind, quantity, cost } of receipts) {
+    if (kind !== 'opening' || (cost === null && !item.opening_price)) continue;
+    layer.quantity += quantity;
+    layer.value += cost ?? worth(item.opening_price, quantity, item.tax_rate);
+  }
+  return layer;
+}
+
+function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): StockedItem[] {
+  return rows<StockedItem>(
+    database,
+    `SELECT moved.item, moved.quantity, item.price AS opening_price, item.purchase_price,
+       iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
+     FROM (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
+           WHERE date <= ? GROUP BY item) moved
+     JOIN stock item ON item.id = moved.item JOIN stock_groups product ON product.id = item."group"
+     ORDER BY moved.item`,
+    taxMode,
+    day,
+  );
+}
+
+/** By item, newest first; purchases billed at another rate than the one asked for stand behind, without a cost. */
+function readReceipts(
+  database: BooksDatabase,
+  day: string,
+  taxMode: TaxMode,
+  billedRate: number | undefined,
+): Map<string, Receipt[]> {
+  const isOther = `kind = 'purchases' AND (SELECT tax_rate FROM invoice_items
+    WHERE invoice = move.invoice AND product_id = move.item LIMIT 1) IS NOT @billedRate`;
+  const found = rows<Receipt>(
+    database,
+    `SELECT item, kind, invoice, quantity, iif(other, NULL, cost) AS cost
+     FROM (SELECT *, cost_${taxMode} AS cost, @billedRate IS NOT NULL AND ${isOther} AS other
+           FROM stock_moves move INDEXED BY stock_moves_by_item
+           WHERE date <= @day AND kind IN ('opening', 'purchases'))
+     ORDER BY item, other, date DESC, entry DESC, n DESC`,
+    { day, billedRate: billedRate ?? null },
+  );
+  const receipts = new Map<string, Receipt[]>();
+  for (const receipt of found) {
+    const known = receipts.get(receipt.item);
+    if (known) known.push(receipt);
+    else receipts.set(receipt.item, [receipt]);
+  }
+  return receipts;
+}
+
+interface ReturnedGoods {
+  /** How many of these units of a purchase went back; each returned unit is taken off once. */
+  take(invoice: string | null, item: string, quantity: number): number;
+}
+
+interface StoredReturn {
+  item: string;
+  quantity: number;
+  /** The purchases that it can mean: suppliers' numbers aren't always unique. */
+  bills: string | null;
+}
+
+const RETURNS = `
+  SELECT line.product_id AS item, sum(line.quantity) AS quantity,
+    (SELECT group_concat(bill.id) FROM invoice_master bill
+     WHERE bill.invoice_type = 'PIN' AND bill.invoice_date = line.original_invoice_date
+       AND upper(trim(bill.invoice_number)) = upper(trim(line.original_invoice_number))
+       AND (bill.party_account = back.party_account OR (back.party_account IS NULL AND bill.party_account IS NULL
+         AND (SELECT name FROM invoice_party_details WHERE id = bill.party) = party.name COLLATE NOCASE))) AS bills
+  FROM invoice_master back JOIN invoice_items line ON line.invoice = back.id
+  JOIN invoice_party_details party ON party.id = back.party
+  WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
+    AND line.original_invoice_number <> ''
+  GROUP BY line.product_id, line.original_invoice_date, upper(trim(line.original_invoice_number)),
+    coalesce(back.party_account, party.name)`;
+
+function returnedGoods(database: BooksDatabase, day: string): ReturnedGoods {
+  const left = new Map<string, { quantity: number }>();
+  for (const { item, quantity, bills } of rows<StoredReturn>(database, RETURNS, day)) {
+    const shared = { quantity };
+    for (const bill of bills?.split(',') ?? []) left.set(`${bill} ${item}`, shared);
+  }
+  return {
+    take(invoice, item, quantity) {
+      const returned = left.get(`${invoice} ${item}`);
+      const taken = Math.min(returned?.quantity ?? 0, quantity);
+      if (returned) returned.quantity -= taken;
+      return taken;
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { compareText } from '@zarvo/values/text-order';
+import { units } from '../../figures/amounts';
+import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { type StockFigures, stockPeriod } from '../../figures/stock-period';
+import type { Period } from '../../figures/year-bounds';
+
+interface StockRowChoice {
+  include_zero: boolean;
+  group_by: 'product' | 'company';
+}
+
+/** The stock of every item over a period, for all reports that list items. */
+export function stockRows(database: BooksDatabase, period: Period, choice: StockRowChoice): StockRow[] {
+  const figures = new Map(stockPeriod(database, period).map(row => [row.item, row]));
+  const list = itemsByName(database)
+    .map(item => stockRow(item, figures.get(item.id)))
+    .filter(row => choice.include_zero || hasFigures(row));
+  return choice.group_by === 'company'
+    ? list.sort((a, b) => compareText(a.company_name, b.company_name))
+    : list;
+}
+
+function stockRow(item: NamedItem, figures: StockFigures | undefined): StockRow {
+  const { opening, purchases, sales_returns, sales, purchase_returns, leakage, closing } =
+    figures ?? NO_STOCK;
+  const inward = purchases + sales_returns;
+  return {
+    item_id: item.id,
+    item_name: item.name,
+    product_name: item.product_name,
+    company_name: item.company_name,
+    technical_name: item.technical_name,
+    packing_label: item.packing_label,
+    packing_factor: item.packing_factor,
+    register_page: item.register_page,
+    opening_stock: units(opening),
+    purchases: units(purchases),
+    sales_returns: units(sales_returns),
+    inward: units(inward),
+    total: units(opening + inward),
+    sales: units(sales),
+    purchase_returns: units(purchase_returns),
+    leakage: units(leakage),
+    outward: units(sales + purchase_returns + leakage),
+    closing_stock: units(closing),
+  };
+}
+
+const NO_STOCK = {
+  opening: 0,
+  purchases: 0,
+  sales_returns: 0,
+  sales: 0,
+  purchase_returns: 0,
+  leakage: 0,
+  closing: 0,
+};
+
+/** Stock that came and left again is movement, too. */
+function hasFigures({ opening_stock, inward, sales, purchase_returns, leakage }: StockRow): boolean {
+  return [opening_stock, inward, sales, purchase_returns, leakage].some(figure => figure !== 0);
+}

@@ -1,0 +1,13 @@
+import * as z from 'zod/mini';
+
+/** What nearly every report is asked with; both days belong to the period. */
+export const periodQuery = { start_date: z.iso.date(), end_date: z.iso.date() };
+
+/** Yes or no, which travel as words; no when it is left out. */
+export const flag = z._default(
+  z.pipe(
+    z.enum(['true', 'false']),
+    z.transform(word => word === 'true'),
+  ),
+  false,
+);
