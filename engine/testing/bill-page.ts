@@ -20,10 +20,14 @@ import { lineForItem } from '@zarvo/bill-model/item-line';
 import { setLineBatch } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { NO_GODOWN, setLineGodown } from '@zarvo/bill-model/line-godowns';
-import { chooseOriginalBill, matchTypedOriginal, savedOriginalKeys } from '@zarvo/bill-model/original-bills';
+import { chooseOriginalBill, matchTypedOriginal } from '@zarvo/bill-model/original-bills';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import type { MultiBillBody, OutwardBillBody } from '@zarvo/native-contract/books/bills/bills';
+import type {
+  InwardBillBody,
+  MultiBillBody,
+  OutwardBillBody,
+} from '@zarvo/native-contract/books/bills/bills';
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -41,6 +45,8 @@ export interface TypedBill {
   shipTo: boolean;
   saved?: SavedInvoice;
 }
+
+type NewBill = Pick<TypedBill, 'type' | 'draft' | 'lines' | 'shipTo'>;
 
 /** Types bills as the page does, by its own functions, with all that a hurried person may type. */
 export class BillPage {
@@ -148,7 +154,7 @@ export class BillPage {
   }
 
   problems({ type, draft, lines, shipTo, saved }: TypedBill): string[] {
-    const options = { shipTo, edit: Boolean(saved), saved: savedOriginalKeys(saved?.items ?? []) };
+    const options = { shipTo, edit: Boolean(saved), saved: saved?.items ?? [] };
     const overlinked = lines.some(line =>
       line.goods_allocations.some(taken => taken.quantity > lineUnits(line)),
     );
@@ -175,23 +181,22 @@ export class BillPage {
       });
       return saved.id;
     }
-    const { document_series, invoice_number, posting_date } = draft;
     if (isInwardType(type)) {
-      const received = { invoice_number, posting_date, delivery_date: posting_date };
-      const items = inwardItemsPayload(lines);
-      const body = { ...header, ...received, document_series, items };
+      const body = this.inwardBody({ type, draft, lines, shipTo });
       return (await this.#books.write('POST', 'inward-invoice', body)).invoiceID;
     }
     const body = this.outwardBody({ type, draft, lines, shipTo });
     return (await this.#books.write('POST', 'outward-invoice', body)).data.invoiceID;
   }
 
-  outwardBody({
-    type,
-    draft,
-    lines,
-    shipTo,
-  }: Pick<TypedBill, 'type' | 'draft' | 'lines' | 'shipTo'>): OutwardBillBody {
+  inwardBody({ type, draft, lines, shipTo }: NewBill): InwardBillBody {
+    const { document_series, invoice_number, posting_date } = draft;
+    const received = { invoice_number, posting_date, delivery_date: posting_date };
+    const items = inwardItemsPayload(lines);
+    return { ...billHeaderPayload(draft, shipTo, type), ...received, document_series, items };
+  }
+
+  outwardBody({ type, draft, lines, shipTo }: NewBill): OutwardBillBody {
     const { document_series, transaction_type } = draft;
     const items = outwardItemsPayload(lines);
     return { ...billHeaderPayload(draft, shipTo, type), document_series, transaction_type, items };

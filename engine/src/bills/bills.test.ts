@@ -7,6 +7,7 @@ import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
 
 const DAY = '2025-09-12';
+const percent = (value: number) => ({ basis: 'percent' as const, value });
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 
 test('a sale takes the next number, which no edit changes, and leaves nothing behind when it is deleted', async () => {
@@ -60,6 +61,31 @@ test('goods come back against their bill, and no more than it had', async () => 
   expect(data.lines).toMatchObject([{ quantity: 5, bill_quantity: 5, returned: 3, year: '' }]);
   expect((await books.read(`return-bill-lines?${query}&exclude=${id}`)).data.lines[0].returned).toBe(0);
   await expect(page.save(back)).rejects.toThrow('only 2 units are left to return');
+  // Another program may send the number as it was typed.
+  const body = page.inwardBody(back);
+  const original = back.lines[0]?.original_invoice_number;
+  const items = body.items.map(item => ({ ...item, original_invoice_number: `${original} ` }));
+  const sent = books.write('POST', 'inward-invoice', { ...body, items });
+  await expect(sent).rejects.toThrow('only 2 units are left to return');
+});
+
+test.each<[string, Partial<BillLine>]>([
+  ['sold without GST before the item had a rate', { gst_rate: 0, included_unit_price: 100 }],
+  ['sold for less to a party without a GSTIN', { included_unit_price: 12.35, discounts: [percent(2.5)] }],
+  ['sold at a total', { calculation_mode: 'line_total', entered_amount: 100.01 }],
+])('all goods back leave nothing owed: %s', async (_, sold) => {
+  const { page, masters, balance } = sampleShop();
+  const customer = masters.customers.find(({ gstin }) => !gstin);
+  if (customer) masters.customers.unshift(customer);
+  const sale = await page.plainBill('SIN', DAY, 2000);
+  expect(sale.tax.hasGstin).toBe(false);
+  const lines = sale.lines.map(line =>
+    recomputeLine({ ...line, amount_tax_basis: 'inclusive', ...sold }, sale.tax),
+  );
+  await page.save({ ...sale, lines });
+  expect(balance(customer?.account ?? '')).toBeGreaterThan(0);
+  await page.save(await page.plainBill('SR', DAY, 2000));
+  expect(balance(customer?.account ?? '')).toBe(0);
 });
 
 test('what an item was sold for comes with its discount before GST, newest first', async () => {

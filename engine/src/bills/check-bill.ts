@@ -1,6 +1,6 @@
 import { billProblems, type CheckedBill } from '@zarvo/bill-model/bill-checks';
 import { type BillLine, type BillTax, isItemLine, isReturnType } from '@zarvo/bill-model/bill-line';
-import { matchTypedOriginal, savedOriginalKeys } from '@zarvo/bill-model/original-bills';
+import { matchTypedOriginal } from '@zarvo/bill-model/original-bills';
 import { strayLines, straySummary } from '@zarvo/bill-model/stray-lines';
 import type { BillHeaderBody } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
@@ -94,7 +94,7 @@ function refuseProblems(bill: BillToSave, lines: readonly BillLine[], context: C
     multi,
     shipTo: !isBlankParty(bill.ship_to_party),
     edit: saved !== undefined,
-    saved: savedOriginalKeys(saved?.items ?? []),
+    saved: saved?.items ?? [],
   });
   if ((bill.payment_mode === 'card' || bill.payment_mode === 'wallet') && !bill.settlement_account) {
     problems.push('Choose the account that the money was paid into.');

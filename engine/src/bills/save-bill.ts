@@ -10,10 +10,12 @@ import { booksOfKey, type DocumentBook, findBook } from '../documents/document-b
 import { saveLines } from '../documents/invoice-lines';
 import { batchesOf, removeUnusedBatches } from '../documents/item-batch';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
+import { readInvoice } from '../documents/saved-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
-import { billAccounts } from './bill-accounts';
+import { billAccounts, withPostedAccounts } from './bill-accounts';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
+import { correctBatches } from './correct-batches';
 import { withBatch } from './line-batch';
 import { type LineRow, lineRows } from './line-rows';
 import { placeGoods } from './place-goods';
@@ -54,14 +56,17 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const book = findBook(database, saved.document_series, BILL_TYPES);
   const type = billType(book);
   const tax = billTaxFor(bill.party, companyState(database), saved.is_igst);
-  const lines = checkedLines(database, bill, { type, tax, saved });
-  refuseStrays(lines, book.categories, book.description, saved);
+  const checked = checkedLines(database, bill, { type, tax, saved });
+  refuseStrays(checked, book.categories, book.description, saved);
+  const isCorrected = type === 'PIN' && correctBatches(change, saved, checked);
+  const lines = withPostedAccounts(database, id, checked);
 
   const before = batchesOf(database, id);
   const channel = { trade_channel: bill.trade_channel ?? saved.trade_channel };
-  const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines);
+  const accounts = billAccounts(book, bill, saved);
+  const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines, accounts);
   updateInvoice(change, saved, stored.parties, stored.header, partyNumber(type, bill));
-  storeLines(change, id, stored, saved);
+  storeLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
   bookInvoice(change, id);
   removeUnusedBatches(change, before);
 }
@@ -73,7 +78,7 @@ function insertBill(
   tax: BillTax,
   lines: readonly CheckedLine[],
 ): string {
-  const stored = storedBill(change, book, bill, tax, lines);
+  const stored = storedBill(change, book, bill, tax, lines, billAccounts(book, bill));
   const number = partyNumber(billType(book), bill);
   const id = insertInvoice(change, book, stored.parties, stored.header, number);
   storeLines(change, id, stored);
@@ -94,8 +99,8 @@ function storedBill(
   bill: BillToSave,
   tax: BillTax,
   checked: readonly CheckedLine[],
+  { own_account, ...accounts }: ReturnType<typeof billAccounts>,
 ): StoredBill {
-  const { own_account, ...accounts } = billAccounts(book, bill);
   const lines = checked.map(line => withBatch(change, line));
   const rows = lineRows(change.database, book.invoice_type, tax, own_account, lines);
   const posting_date = isInwardType(book.invoice_type) ? bill.posting_date : '';

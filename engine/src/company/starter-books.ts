@@ -25,6 +25,12 @@ const ACCOUNTS = {
 
 type StarterAccount = keyof typeof ACCOUNTS;
 
+/** Both stand in the item list of a bill, where only the name tells them apart. */
+const ROUND_OFF_CHARGES = [
+  ['ADD', 'Round Off (Add)'],
+  ['LESS', 'Round Off (Less)'],
+] as const;
+
 interface Book {
   type: InvoiceType;
   description: string;
@@ -72,8 +78,9 @@ export function makeStarterBooks(change: Change, categoryNames: readonly string[
       ensure(change, 'gst_accounts', { direction, tax }, { account: account(name) });
     }
   }
-  for (const entry_type of ['ADD', 'LESS']) {
-    ensure(change, 'stock', { entry_type, name: 'Round Off' }, { posting_account: account('Round Off') });
+  for (const [entry_type, name] of ROUND_OFF_CHARGES) {
+    // By its account: the shop may have given the charge another name.
+    ensure(change, 'stock', { entry_type, posting_account: account('Round Off') ?? '' }, { name });
   }
 
   const ensureBook = (book: Book, description: string, series: string, categories: string[]) => {

@@ -4,7 +4,7 @@ import { batchDatesWithoutNumberError } from '@zarvo/values/batch-dates';
 import type { Change } from '../change';
 import { plainBatch } from '../journals/plain-batch';
 
-interface BatchDetails {
+export interface BatchDetails {
   number: string;
   /** YYYY-MM-DD, or empty. */
   manufactured: string;

@@ -5,6 +5,11 @@ import { mulDivAmount } from '@zarvo/bill-model/amounts';
 /** Beyond it a sum of paise would no longer be exact. */
 export const LARGEST_RUPEES = 1_000_000_000_000;
 
+/** Rupees or units, such as a barcode scanned into the field of a quantity. */
+export function isTooLarge(figure: number): boolean {
+  return !(Math.abs(figure) <= LARGEST_RUPEES);
+}
+
 export function rupees(paise: number): number {
   return paise / 100;
 }

@@ -2,7 +2,7 @@ import { type BillLine, type BillTax, isBlankLine, roundQuantity } from '@zarvo/
 import { lineFromPayload } from '@zarvo/bill-model/bill-payload';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { Refusal } from '@zarvo/service/refusal';
-import { LARGEST_RUPEES } from './amounts';
+import { isTooLarge } from './amounts';
 
 export type BillItem = Parameters<typeof lineFromPayload>[0];
 
@@ -32,6 +32,6 @@ function soundLine(line: BillLine): BillLine {
 
 export function refuseTooLarge(line: { name: string }, index: number): void {
   const figures = Object.values(line).filter(value => typeof value === 'number');
-  if (figures.every(figure => Math.abs(figure) <= LARGEST_RUPEES)) return;
+  if (!figures.some(isTooLarge)) return;
   throw new Refusal(400, `Line ${index + 1} (${line.name}): a figure is too large.`);
 }

@@ -64,12 +64,30 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
 });
 
+test('the bills that took goods stand in the order in which they were made', async () => {
+  const shop = sampleShop();
+  const { books, page } = shop;
+  const { data: movement_id } = await books.write('POST', 'inventory-movements', receipt(shop));
+  const taken = { movement_id, quantity: 2, reference: '', movement_date: DAY };
+  const made: string[] = [];
+  for (const invoice_number of ['S/3', 'S/1', 'S/2']) {
+    const bill = await page.plainBill('PIN', DAY, 2);
+    const lines = bill.lines.map(line => ({ ...line, goods_allocations: [taken] }));
+    made.push(await page.save({ ...bill, draft: { ...bill.draft, invoice_number }, lines }));
+  }
+  await page.save(await page.openBill(made[0] ?? ''));
+  const [entry] = (await books.read('inventory-movements')).data;
+  expect(entry.invoice_allocations.map((bill: { invoice_id: string }) => bill.invoice_id)).toEqual(made);
+});
+
 test.each([
   ['no quantity', { quantity_change: 0 }, 'Enter the quantity.'],
   ['dates without a batch number', { batch_number: '' }, 'stock without a batch has no dates'],
   ['an expiry before the making', { expiry: '2025-01-01' }, 'Batch: the expiry date is before'],
   ['a day outside the year', { movement_date: '2024-01-01' }, 'is not in these books'],
   ['a price that makes no amount', { unit_cost: 1e300 }, 'is too large'],
+  ['a barcode in place of the quantity', { quantity_change: 8_901_234_567_890 }, 'is too large'],
+  ['cases beyond all numbers', { case_quantity: 1e308 }, 'is too large'],
   ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
 ])('refuses %s', async (_, changes, reason) => {
   const shop = sampleShop();

@@ -25,7 +25,8 @@ const MOVEMENTS = `
     goods.conversion_precision, goods.case_quantity, goods.pieces_per_case, goods.conversion_basis,
     product.name AS product_name, coalesce(packing.label, '') AS packing_label,
     (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS allocated_quantity,
-    (SELECT json_group_array(json_object('invoice_id', bill.id, 'invoice_number', bill.invoice_number))
+    (SELECT json_group_array(json_object('invoice_id', bill.id, 'invoice_number', bill.invoice_number)
+                             ORDER BY bill.entry)
      FROM (SELECT DISTINCT line.invoice FROM invoice_goods_allocations taken
            JOIN invoice_items line ON line.id = taken.invoice_item WHERE taken.movement = goods.id) AS taking
      JOIN invoice_master bill ON bill.id = taking.invoice) AS invoices

@@ -4,7 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change, Row } from '../change';
 import { joinBatch, removeUnusedBatches } from '../documents/item-batch';
-import { thousandths, worth } from '../figures/amounts';
+import { isTooLarge, rupees, thousandths, worth } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moveStock, unmoveStock } from '../journals/move-stock';
@@ -76,12 +76,16 @@ function readSaved(change: Change, id: string): SavedMovement {
 }
 
 function movementRow(change: Change, goods: InventoryMovement) {
+  const figures = [goods.quantity_change, goods.case_quantity, goods.unit_cost, goods.quoted_unit_price];
+  if (figures.some(isTooLarge)) {
+    throw new Refusal(400, 'A quantity or price of this entry is too large.');
+  }
   const sign = goods.movement_type === 'receipt' ? 1 : -1;
   const quantity = Math.abs(thousandths(goods.quantity_change));
   if (!quantity) throw new Refusal(400, 'Enter the quantity.');
   const cases = Math.abs(thousandths(goods.case_quantity));
   const price = Math.max(1, goods.unit_cost, goods.quoted_unit_price);
-  if (!Number.isSafeInteger(worth(price, Math.max(quantity, cases)))) {
+  if (isTooLarge(rupees(worth(price, Math.max(quantity, cases))))) {
     throw new Refusal(400, 'A quantity or price of this entry is too large.');
   }
   return {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { type BillCheckOptions, billProblems } from './bill-checks';
 import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine } from './bill-line';
-import { chooseOriginalBill, matchTypedOriginal, savedOriginalKeys } from './original-bills';
+import { chooseOriginalBill, matchTypedOriginal } from './original-bills';
 import { SAMPLE_BATCH, sampleLine } from './sample-bill';
 
 const tax = { hasGstin: false, isIgst: false };
@@ -45,6 +45,37 @@ const headers: [string, BillType, Partial<BillDraft>, BillCheckOptions, string[]
     [
       'Enter the return bill number.',
       'The due date cannot be before the received date: credit days run from the day the goods were received.',
+    ],
+  ],
+  [
+    'a sale due before it was made',
+    'SIN',
+    { due_date: '2025-04-11' },
+    {},
+    ['The due date cannot be before the date of the bill.'],
+  ],
+  [
+    'a typed party without a state, reached by half a number',
+    'SIN',
+    { party: { ...BLANK_PARTY, name: 'Ravi', state_code: '', phone: '123' } },
+    {},
+    ['Enter the state code of the party.', 'A mobile number has 10 digits.'],
+  ],
+  [
+    'a saved account whose office phone and missing state were its own matter',
+    'SIN',
+    { party: { ...party, state_code: '', phone: '08632-223344' } },
+    {},
+    [],
+  ],
+  [
+    'states that there are none of',
+    'SIN',
+    { party: { ...party, state_code: '3' }, ship_to_party: { ...party, state_code: '99' } },
+    { shipTo: true },
+    [
+      'No state has the code 3: enter its two digits, such as 37.',
+      'Ship to: No state has the code 99: enter its two digits, such as 37.',
     ],
   ],
   [
@@ -118,6 +149,7 @@ const original: ReturnBillLine = {
   bill_quantity: 3,
   returned: 1,
   unit_price: 100,
+  included_unit_price: 118,
   tax_rate: 18,
   year: '',
 };
@@ -153,7 +185,7 @@ test('no more comes back than the original bill has left, however many lines sha
 
 test('an edited return line keeps an original bill that was saved by its number alone', () => {
   const line = { ...goods, invoice_item_id: 'saved', original_invoice_number: '45' };
-  const saved = savedOriginalKeys([{ ...line, id: 'saved' }]);
+  const saved = [{ ...line, id: 'saved' }];
   expect(billProblems(bill, [line], 'SR', { saved })).toEqual([]);
   expect(billProblems(bill, [{ ...line, original_invoice_number: '46' }], 'SR', { saved })).toHaveLength(1);
 });

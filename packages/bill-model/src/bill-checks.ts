@@ -1,7 +1,9 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
 import { gstinFormatProblem } from '@zarvo/values/gstin';
-import { DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
+import { stateName } from '@zarvo/values/states';
+import { DUE_BEFORE_BILL, DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
 import type { BillDraft } from './bill-draft';
 import {
   type BillLine,
@@ -11,10 +13,9 @@ import {
   isItemLine,
   isReturnType,
   lineUnits,
-  roundQuantity,
 } from './bill-line';
 import { hasTypedReturnBatch } from './line-batches';
-import { originalKey, originalUnitsLeft } from './original-bills';
+import { type Problem, returnChecks, type SavedReturnLine } from './return-checks';
 
 export type CheckedBill = Pick<
   BillDraft,
@@ -34,11 +35,9 @@ export interface BillCheckOptions {
   multi?: boolean;
   shipTo?: boolean;
   edit?: boolean;
-  /** What `savedOriginalKeys` gives for the bill under edit. */
-  saved?: ReadonlyMap<string, string>;
+  /** The lines that the bill under edit was saved with. */
+  saved?: readonly SavedReturnLine[];
 }
-
-type Problem = string | false;
 
 /** Every reason why the bill can't be saved; page and engine ask the same. */
 export function billProblems(
@@ -48,18 +47,20 @@ export function billProblems(
   options: BillCheckOptions = {},
 ): string[] {
   const filled = lines.filter(line => !isBlankLine(line));
-  const returned = returnedUnits(filled);
+  const ofReturn = isReturnType(docType)
+    ? returnChecks(filled, invoice.invoice_date, options.saved)
+    : () => [];
   const problems: Problem[] = [
     !options.multi &&
       !options.edit &&
       !(invoice.transaction_type && invoice.document_series) &&
       'Choose the bill type and bill book.',
-    ...(isInwardType(docType) ? inwardProblems(invoice, docType) : []),
+    ...(isInwardType(docType) ? inwardProblems(invoice, docType) : [dueDateProblem(invoice)]),
     ...partyProblems(invoice, docType, options.shipTo ?? false),
     filled.length === 0 && 'Add at least one item.',
     ...filled.flatMap((line, index) => {
       const label = `Line ${index + 1}${line.name && ` (${line.name})`}`;
-      const ofLine = lineProblems(line, invoice, docType, options, returned.get(line) ?? 0);
+      const ofLine = [...lineProblems(line, docType, options), ...ofReturn(line)];
       return ofLine.map(problem => problem && `${label}: ${problem}`);
     }),
   ];
@@ -83,29 +84,47 @@ function receivedDateProblem(what: string, dated: string, received: string, due:
   return due !== '' && due < received && DUE_BEFORE_RECEIVED;
 }
 
+function dueDateProblem({ invoice_date: dated, due_date: due }: CheckedBill): Problem {
+  return due !== '' && due < dated && DUE_BEFORE_BILL;
+}
+
 export function isCashSale(invoice: Pick<BillDraft, 'payment_mode' | 'party'>, docType: BillType): boolean {
   return docType === 'SIN' && invoice.payment_mode === 'cash' && !invoice.party.account_id;
 }
 
 function partyProblems(invoice: CheckedBill, docType: BillType, shipTo: boolean): Problem[] {
   const { party, ship_to_party: recipient } = invoice;
+  const isTyped = invoice.payment_mode !== 'credit' && !party.account_id;
   const recipientGstin = shipTo && gstinFormatProblem(recipient?.gstin ?? '');
+  const recipientState = shipTo && stateCodeProblem(recipient?.state_code ?? '');
   return [
     invoice.payment_mode === 'credit' && !party.account_id && 'Choose a saved account for a credit bill.',
     !party.name.trim() && !isCashSale(invoice, docType) && 'Enter the party name.',
     gstinFormatProblem(party.gstin),
+    stateCodeProblem(party.state_code),
+    ...(isTyped ? typedPartyProblems(party) : []),
     shipTo && !recipient?.name.trim() && 'Enter the shipping recipient name.',
     recipientGstin && `Ship to: ${recipientGstin}`,
+    recipientState && `Ship to: ${recipientState}`,
   ];
 }
 
-function lineProblems(
-  line: BillLine,
-  invoice: CheckedBill,
-  docType: BillType,
-  options: BillCheckOptions,
-  returned: number,
-): Problem[] {
+/** What is wrong with a state code that was given: the tax follows from it. */
+export function stateCodeProblem(code: string): string {
+  if (!code.trim() || stateName(code.trim())) return '';
+  return `No state has the code ${code.trim()}: enter its two digits, such as 37.`;
+}
+
+/** What is known of a saved account was checked there. */
+function typedPartyProblems({ state_code, phone }: CheckedBill['party']): Problem[] {
+  const { pattern } = ADDRESS_PATTERNS.phone;
+  return [
+    !state_code.trim() && 'Enter the state code of the party.',
+    phone.trim() !== '' && !pattern.test(phone.trim()) && 'A mobile number has 10 digits.',
+  ];
+}
+
+function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptions): Problem[] {
   const isItem = isItemLine(line);
   const typedNumber = line.batch_number.trim() !== '';
   const needsBatch =
@@ -128,38 +147,5 @@ function lineProblems(
       options.multi === true &&
       !line.category_id &&
       'choose the bill category for this charge.',
-    ...(isItem && isReturnType(docType) ? returnProblems(line, invoice, options, returned) : []),
   ];
-}
-
-function returnProblems(
-  line: BillLine,
-  invoice: CheckedBill,
-  { saved }: BillCheckOptions,
-  returned: number,
-): Problem[] {
-  const number = line.original_invoice_number.trim();
-  const date = line.original_invoice_date.slice(0, 10);
-  const isSaved = saved?.get(line.invoice_item_id) === originalKey(line);
-  const left = originalUnitsLeft(line);
-  return [
-    !number !== !date && !isSaved && 'enter both the number and the date of the original bill.',
-    date > invoice.invoice_date.slice(0, 10) && 'the original bill is dated after this return.',
-    left !== null &&
-      returned > left &&
-      `only ${left} ${left === 1 ? 'unit is' : 'units are'} left to return on bill ${number}.`,
-  ];
-}
-
-/** Units that each line and the lines before it take back from the same item of the same original bill. */
-function returnedUnits(lines: readonly BillLine[]): Map<BillLine, number> {
-  const taken = new Map<string, number>();
-  return new Map(
-    lines.map(line => {
-      const original = `${line.product_id}|${originalKey(line)}`;
-      const units = roundQuantity((taken.get(original) ?? 0) + lineUnits(line));
-      taken.set(original, units);
-      return [line, lineUnits(line) && units];
-    }),
-  );
 }

@@ -1,4 +1,5 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import { stateName } from '@zarvo/values/states';
 import type { BillTax } from './bill-line';
 
 /**
@@ -10,6 +11,7 @@ export function billTaxFor(
   companyState: string,
   wasIgst = false,
 ): BillTax {
-  const isElsewhere = party.state_code !== '' && party.state_code !== companyState;
+  // Half a code, as it is being typed, is no other state.
+  const isElsewhere = stateName(party.state_code) !== '' && party.state_code !== companyState;
   return { hasGstin: party.gstin.trim() !== '', isIgst: companyState ? isElsewhere : wasIgst };
 }

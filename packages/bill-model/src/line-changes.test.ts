@@ -31,6 +31,16 @@ const changes: [string, BillLine, Partial<BillLine>][] = [
     setLineCases(line, 3, registered),
     { quantity: 3, gross_amount: 300 },
   ],
+  [
+    'units are kept in thousandths',
+    setLineUnits(line, 1.2345, registered),
+    { quantity: 1.235, gross_amount: 123.5 },
+  ],
+  [
+    'and so are cases',
+    setLineCases({ ...line, pieces_per_case: 3 }, 1.2345, registered),
+    { case_quantity: 1.235, quantity: 3.705, gross_amount: 370.5 },
+  ],
   ['a rate before GST', setLineRate(line, 200, registered), { unit_price: 200, included_unit_price: 236 }],
   ['a rate with GST', setLineRate(line, 236, consumer), { unit_price: 200, included_unit_price: 236 }],
   ['a rate including GST on any bill', setLineInclusiveRate(line, 236, registered), { unit_price: 200 }],

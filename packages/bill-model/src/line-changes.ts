@@ -1,17 +1,19 @@
 import type { DiscountStage, LineType } from '@zarvo/native-contract/books/document-fields';
 import { fromExclusive, fromInclusive, type PricePair, roundAmount } from './amounts';
-import type { BillLine, BillTax } from './bill-line';
+import { type BillLine, type BillTax, roundQuantity } from './bill-line';
 import { recomputeLine } from './line-figures';
 
 // What a typed value does to a line; each gives the new line with its figures worked out.
 
 export function setLineUnits(line: BillLine, units: number, tax: BillTax): BillLine {
-  return recomputeLine({ ...line, quantity: units, case_quantity: 0, conversion_basis: 'units' }, tax);
+  const quantity = roundQuantity(units);
+  return recomputeLine({ ...line, quantity, case_quantity: 0, conversion_basis: 'units' }, tax);
 }
 
 export function setLineCases(line: BillLine, cases: number, tax: BillTax): BillLine {
-  const quantity = cases * (line.pieces_per_case || 1);
-  return recomputeLine({ ...line, quantity, case_quantity: cases, conversion_basis: 'cases' }, tax);
+  const case_quantity = roundQuantity(cases);
+  const quantity = roundQuantity(case_quantity * (line.pieces_per_case || 1));
+  return recomputeLine({ ...line, quantity, case_quantity, conversion_basis: 'cases' }, tax);
 }
 
 /** The rate as the bill shows it. */

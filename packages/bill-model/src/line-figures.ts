@@ -80,6 +80,11 @@ function taxOnTop(taxable_amount: number, rates: TaxRates): TaxedAmount {
   return { cgst_amount, sgst_amount, igst_amount, taxable_amount, net_amount };
 }
 
+/** What a taxable value comes to with its GST. */
+export function amountWithGst(taxable: number, gstRate: number, isIgst: boolean): number {
+  return taxOnTop(taxable, taxRates(gstRate, isIgst)).net_amount;
+}
+
 function taxWithin(net_amount: number, rates: TaxRates): TaxedAmount {
   return {
     ...splitInclusive(net_amount, rates.cgst_rate, rates.sgst_rate, rates.igst_rate),

@@ -1,5 +1,4 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import { fromExclusive } from './amounts';
 import { type BillLine, type BillTax, roundQuantity } from './bill-line';
 import { sameBatchNumber, setLineBatch } from './line-batches';
 import { recomputeLine } from './line-figures';
@@ -11,9 +10,9 @@ export const BOUGHT_BATCH_PREFIX = 'bought:';
 
 type Original = Pick<BillLine, 'original_invoice_number' | 'original_invoice_date'>;
 
-/** Tells original bills apart. */
+/** Tells original bills apart, however their numbers were typed. */
 export function originalKey({ original_invoice_number, original_invoice_date }: Original): string {
-  return `${original_invoice_number.trim()}|${original_invoice_date.slice(0, 10)}`;
+  return `${original_invoice_number.trim().toUpperCase()}|${original_invoice_date.slice(0, 10)}`;
 }
 
 /** Saved line → its original bill: a line that keeps it is not asked for what it lacks. */
@@ -25,16 +24,15 @@ export function savedOriginalKeys(items: readonly (Original & { id: string })[])
 export function chooseOriginalBill(line: BillLine, key: string, tax: BillTax): BillLine {
   const original = line.ref_invoices.find(other => other.key === key);
   if (!original) return { ...line, ref_key: '', original_invoice_number: '', original_invoice_date: '' };
-  const gst_rate = original.tax_rate || line.gst_rate;
   return recomputeLine(
     {
       ...withOriginalBatch(line, original),
-      gst_rate,
+      gst_rate: original.tax_rate,
       ref_key: key,
       original_invoice_number: original.invoice_no,
       original_invoice_date: original.invoice_date.slice(0, 10),
       unit_price: original.unit_price,
-      included_unit_price: fromExclusive(original.unit_price, gst_rate).included,
+      included_unit_price: original.included_unit_price,
     },
     tax,
   );
@@ -65,10 +63,10 @@ export function setTypedOriginal(line: BillLine, number: string, date: string): 
 /** A saved or typed original that the engine lists is that listed one. */
 export function matchTypedOriginal(line: BillLine): BillLine {
   if (line.ref_key || !line.original_invoice_number) return line;
+  const key = originalKey(line);
   const matches = line.ref_invoices.filter(
-    original =>
-      original.invoice_no.toUpperCase() === line.original_invoice_number.toUpperCase() &&
-      original.invoice_date.slice(0, 10) === line.original_invoice_date.slice(0, 10),
+    ({ invoice_no, invoice_date }) =>
+      originalKey({ original_invoice_number: invoice_no, original_invoice_date: invoice_date }) === key,
   );
   const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
   return match ? { ...line, ref_key: match.key } : line;

@@ -134,6 +134,7 @@ test('lines of a return take the only bill they can refer to, and lose one that 
       bill_quantity: 5,
       returned: 0,
       unit_price: 50,
+      included_unit_price: 59,
       tax_rate: 18,
     },
     year: '',

@@ -2,7 +2,6 @@ import { useRouter } from '@tanstack/react-router';
 import { billProblems } from '@zarvo/bill-model/bill-checks';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
-import { savedOriginalKeys } from '@zarvo/bill-model/original-bills';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -65,7 +64,7 @@ export function useSaveBill(given: SaveGiven) {
       multi: multiKey !== '',
       shipTo: bill.shipTo,
       edit,
-      saved: savedOriginalKeys(saved?.items ?? []),
+      saved: saved?.items ?? [],
     };
     return [...billProblems(bill.invoice, bill.lines, docType, options), straySummary].filter(Boolean);
   };

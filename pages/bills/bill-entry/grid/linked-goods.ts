@@ -68,7 +68,8 @@ function withUnits(line: BillLine, least: number): BillLine {
   return { ...line, quantity: least, case_quantity: 0, conversion_basis: 'units' };
 }
 
-export function setLinkedQuantity(line: BillLine, index: number, quantity: number, tax: BillTax): BillLine {
+export function setLinkedQuantity(line: BillLine, index: number, units: number, tax: BillTax): BillLine {
+  const quantity = roundQuantity(units);
   const links = line.goods_allocations.map((link, place) => (place === index ? { ...link, quantity } : link));
   return recomputeLine({ ...line, goods_allocations: links }, tax);
 }

@@ -21,8 +21,9 @@ export interface ReturnBillLine {
   /** The item's units on the whole bill, and those that came back already. */
   bill_quantity: number;
   returned: number;
-  /** Before GST. */
+  /** What a unit that still can come back was billed at after discounts, before GST and with it. */
   unit_price: number;
+  included_unit_price: number;
   tax_rate: number;
   /** Empty for this year's books. */
   year: string;

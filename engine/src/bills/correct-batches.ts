@@ -1,0 +1,71 @@
+import { isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { value } from '@zarvo/service/database';
+import { parseBatchDate } from '@zarvo/values/batch-dates';
+import type { Change } from '../change';
+import { type BatchDetails, findBatch } from '../documents/item-batch';
+import { moveReferences } from '../references';
+import type { CheckedLine } from './check-bill';
+
+/**
+ * Corrects the batches that a purchase described wrongly. Where it alone received them, what was taken since was taken
+ * from the corrected batch: a second one would hold all the goods, and the first less than none. Tells whether there
+ * were any.
+ */
+export function correctBatches(change: Change, saved: SavedInvoice, lines: readonly CheckedLine[]): boolean {
+  const goods = lines.filter(line => isItemLine(line) && lineUnits(line) > 0);
+  const received = new Map(saved.items.map(({ batch_id, product_id }) => [batch_id, product_id]));
+  let corrected = false;
+  for (const [batch, item] of received) {
+    const own = new Set(saved.items.filter(line => line.batch_id === batch).map(({ id }) => id));
+    const described = goods.filter(line => own.has(line.invoice_item_id) && line.product_id === item);
+    const [details, ...others] = described.map(describedBatch);
+    if (!batch || !details || others.some(other => !isSame(other, details))) continue;
+    if (goods.some(line => line.batch_id === batch) || isReceivedElsewhere(change, batch, saved.id)) continue;
+    if (findBatch(change.database, item, details)?.id === batch) continue;
+    correctBatch(change, batch, item, details);
+    corrected = true;
+  }
+  return corrected;
+}
+
+function describedBatch(line: CheckedLine): BatchDetails {
+  const chosen = line.batches.find(({ id }) => id === line.batch_id);
+  if (chosen) {
+    const { number, manufacturing_date, expiry_date } = chosen;
+    return { number, manufactured: manufacturing_date, expiry: expiry_date };
+  }
+  return {
+    number: line.batch_number.trim(),
+    manufactured: parseBatchDate(line.manufactured),
+    expiry: parseBatchDate(line.expiry),
+  };
+}
+
+function isSame(a: BatchDetails, b: BatchDetails): boolean {
+  return a.number === b.number && a.manufactured === b.manufactured && a.expiry === b.expiry;
+}
+
+function isReceivedElsewhere({ database }: Change, batch: string, invoice: string): boolean {
+  const found = value(
+    database,
+    `SELECT EXISTS (SELECT 1 FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+         WHERE line.batch_id = @batch AND bill.invoice_type = 'PIN' AND bill.id <> @invoice)
+       OR EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
+       OR EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch AND movement_type = 'receipt')`,
+    { batch, invoice },
+  );
+  return found === 1;
+}
+
+function correctBatch(change: Change, batch: string, item: string, details: BatchDetails): void {
+  const { number, manufactured, expiry } = details;
+  change.updateWhere('invoice_items', { batch_id: batch }, { batch_number: number, manufactured, expiry });
+  const same = findBatch(change.database, item, details);
+  if (same) {
+    moveReferences(change, 'stock_batches', batch, same.id);
+    change.delete('stock_batches', batch);
+    return;
+  }
+  change.update('stock_batches', batch, { number, manufacturing_date: manufactured, expiry_date: expiry });
+}

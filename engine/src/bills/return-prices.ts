@@ -1,0 +1,118 @@
+import { fromInclusive } from '@zarvo/bill-model/amounts';
+import { amountWithGst } from '@zarvo/bill-model/line-figures';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { paise, rupees } from '../figures/amounts';
+
+/** Goods on a line, in thousandths and paise. */
+export interface BilledGoods {
+  batch_id: string;
+  quantity: number;
+  taxable_amount: number;
+  net_amount: number;
+}
+
+export interface OriginalGoods extends BilledGoods {
+  tax_rate: number;
+  is_igst: number;
+}
+
+type ReturnPrices = Pick<ReturnBillLine, 'unit_price' | 'included_unit_price'>;
+
+/** What of a billed line has not come back yet. */
+interface OpenGoods {
+  readonly billed: OriginalGoods;
+  quantity: number;
+  taxable: number;
+  net: number;
+  /** How many returns took from it. */
+  parts: number;
+}
+
+/** Each rounds its taxable value and two taxes. */
+const ROUNDED_PAISE = 2;
+
+/**
+ * What a unit of each line comes back at. All that is left gives back what is left of the bill: a return in several
+ * parts then never gives back more than was billed, nor keeps a paisa that was only rounded.
+ */
+export function withReturnPrices<Line extends OriginalGoods>(
+  lines: readonly Line[],
+  returned: readonly BilledGoods[],
+): (Line & ReturnPrices)[] {
+  const open = lines.map(billed => ({
+    billed,
+    quantity: billed.quantity,
+    taxable: billed.taxable_amount,
+    net: billed.net_amount,
+    parts: 0,
+  }));
+  for (const goods of returned) takeBack(open, goods);
+  return open.map(line => ({ ...line.billed, ...priceLeft(line) }));
+}
+
+/** A return names only the bill, so its goods are looked for in their batch first, then at the nearest price. */
+function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
+  const distance = ({ billed }: OpenGoods) =>
+    Math.abs(billed.net_amount / billed.quantity - goods.net_amount / goods.quantity);
+  const nearest = open.toSorted(
+    (a, b) =>
+      Number(b.billed.batch_id === goods.batch_id) - Number(a.billed.batch_id === goods.batch_id) ||
+      distance(a) - distance(b),
+  );
+  let { quantity, taxable_amount: taxable, net_amount: net } = goods;
+  for (const line of nearest) {
+    const taken = Math.min(line.quantity, quantity);
+    if (taken === 0) continue;
+    const part = taken / quantity;
+    const [taxablePart, netPart] = [Math.round(taxable * part), Math.round(net * part)];
+    line.quantity -= taken;
+    line.taxable -= taxablePart;
+    line.net -= netPart;
+    line.parts += 1;
+    quantity -= taken;
+    taxable -= taxablePart;
+    net -= netPart;
+  }
+}
+
+function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
+  const { quantity, taxable_amount, net_amount, tax_rate, is_igst } = billed;
+  if (open.quantity === 0) {
+    return {
+      unit_price: unitPrice(taxable_amount, quantity),
+      included_unit_price: unitPrice(net_amount, quantity),
+    };
+  }
+  // Goods that came back for less, as was agreed, don't make the others dearer.
+  const left = (billedPaise: number, openPaise: number) => {
+    const share = (billedPaise * open.quantity) / quantity;
+    return Math.max(0, openPaise - share > open.parts * ROUNDED_PAISE ? Math.round(share) : openPaise);
+  };
+  const net = left(net_amount, open.net);
+  const taxable = taxableWithin(net, left(taxable_amount, open.taxable), tax_rate, is_igst === 1);
+  return {
+    unit_price: unitPrice(taxable, open.quantity),
+    included_unit_price: unitPrice(net, open.quantity),
+  };
+}
+
+/** The taxable value, lowered where the taxes on it would round to more than is left. */
+function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
+  const isWithin = (value: number) => paise(amountWithGst(rupees(value), gstRate, isIgst)) <= net;
+  if (isWithin(taxable)) return taxable;
+  let lower = Math.min(taxable, paise(fromInclusive(rupees(net), gstRate).excluded) + 1);
+  while (lower > 0 && !isWithin(lower)) lower -= 1;
+  return lower;
+}
+
+const MOST_DECIMALS = 10;
+
+/** With as many decimals as it takes for all units together to be worth the amount. */
+function unitPrice(amountPaise: number, quantityMilli: number): number {
+  const exact = (amountPaise * 10) / quantityMilli;
+  for (let decimals = 2; decimals < MOST_DECIMALS; decimals++) {
+    const price = Math.round(exact * 10 ** decimals) / 10 ** decimals;
+    if (Math.abs(price * quantityMilli - amountPaise * 10) < 4) return price;
+  }
+  return exact;
+}
