@@ -20,6 +20,7 @@ const COMPANY = {
   name: 'Sri Lakshmi Traders',
   place: 'GUNTUR',
   gstin: '37ABCDE1234F1Z5',
+  state_code: '37',
   fy_start_date: '2026-04-01',
   fy_end_date: '2027-03-31',
 };

@@ -132,6 +132,11 @@ const DEEDS: Record<string, (shop: Shop, type: BillType, date: string) => Promis
     expect(JSON.stringify(await shop.books.read(`invoice/${id}`))).toBe(text);
     expect(journals(shop.database)).toBe(before);
   },
+  async giveBooksOtherAccounts({ database, random }) {
+    const [account, cash_account] = [random.pick(base.masters.expenses), base.masters.bank];
+    const books = values<string>(database, 'SELECT id FROM transaction_types ORDER BY id');
+    new Change(database).update('transaction_types', random.pick(books), { account, cash_account });
+  },
   async remove(shop) {
     const id = shop.random.chance(0.5) ? shop.anyBill() : shop.anyNote();
     if (id) await shop.books.write('DELETE', `invoice/${id}`);

@@ -96,6 +96,17 @@ export function lineForItem(
     : recomputeLine(batched, tax);
 }
 
+/**
+ * The item once more, for a bill that has become one of another type: price, batches and original bill are chosen
+ * anew, the units stay.
+ */
+export function lineForType(line: BillLine, item: BillItem, docType: BillType, tax: BillTax): BillLine {
+  const { quantity, case_quantity, conversion_basis, stock_location } = line;
+  const units = { quantity, case_quantity, conversion_basis };
+  const godown = stock_location === undefined ? undefined : { stock_location };
+  return recomputeLine({ ...lineForItem(line, item, docType, tax), ...units, ...godown }, tax);
+}
+
 /** A return takes its rate from the bill that the goods come back from. */
 function startPrices(item: BillItem, docType: BillType, tax: BillTax): PricePair {
   if (docType === 'SIN') return salePrice(item);

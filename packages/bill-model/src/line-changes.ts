@@ -1,7 +1,7 @@
-import type { DiscountStage, LineType } from '@zarvo/native-contract/books/document-fields';
+import type { BillType, DiscountStage, LineType } from '@zarvo/native-contract/books/document-fields';
 import { fromExclusive, fromInclusive, type PricePair, roundAmount } from './amounts';
 import { type BillLine, type BillTax, roundQuantity } from './bill-line';
-import { recomputeLine } from './line-figures';
+import { lineRate, recomputeLine } from './line-figures';
 
 // What a typed value does to a line; each gives the new line with its figures worked out.
 
@@ -23,6 +23,18 @@ export function setLineRate(line: BillLine, rate: number, tax: BillTax): BillLin
 
 export function setLineInclusiveRate(line: BillLine, rate: number, tax: BillTax): BillLine {
   return withRate(line, fromInclusive(rate, line.gst_rate), tax);
+}
+
+/**
+ * The bill is taxed in another way, such as for another party. On a purchase the rate that the user sees stays, since
+ * it was typed from the supplier's bill or is what the item costs; sales have a price before GST and one with it.
+ */
+export function setLineTax(line: BillLine, docType: BillType, tax: BillTax, before: BillTax): BillLine {
+  if (tax.hasGstin === before.hasGstin) return recomputeLine(line, tax);
+  const basis = tax.hasGstin ? 'exclusive' : 'inclusive';
+  const prices =
+    docType === 'PIN' ? unitPrices(shownPrices(lineRate(line, before), line.gst_rate, tax)) : undefined;
+  return recomputeLine({ ...line, ...prices, discount_tax_basis: basis, amount_tax_basis: basis }, tax);
 }
 
 /** A typed rate frees a line from its typed total. */

@@ -75,16 +75,23 @@ test('a cash bill is typed and saved by keys alone', async () => {
   await expect.element(screen.getByText('No. S-7')).toBeVisible();
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}');
   await expect.element(field('Customer')).toHaveFocus();
-  await userEvent.keyboard('Somebody{Enter}Guntur{Enter}{Enter}37{Enter}98a4b80{F9}');
-  await expect.element(field('Mobile')).toHaveValue('98480');
-  await userEvent.keyboard('neem{Enter}3{F3}');
+  await userEvent.keyboard('Somebody{Enter}Guntur{Enter}{Enter}37{Enter}98a48b{F3}');
+  await expect.element(field('Mobile')).toHaveValue('9848');
+  // A save looks at the header as Enter does, and what is mended is no longer complained about.
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent('A mobile number has 10 digits.Add at least one item.');
+  await userEvent.keyboard('022338{F9}');
+  await expect.element(alert).toHaveTextContent(/^Add at least one item\.$/);
+  await userEvent.keyboard('neem{Enter}');
+  await expect.element(alert).not.toBeInTheDocument();
+  await userEvent.keyboard('3{F3}');
   await expect
     .poll(() => asked.find(({ method }) => method === 'POST')?.body, PATIENCE)
     .toMatchObject({
       transaction_type: 'sale',
       document_series: 'S',
       payment_mode: 'cash',
-      party: { name: 'Somebody', place: 'Guntur', phone: '98480', account_id: '' },
+      party: { name: 'Somebody', place: 'Guntur', phone: '9848022338', account_id: '' },
       items: [{ id: 'neem1', quantity: 3 }],
     });
   await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();

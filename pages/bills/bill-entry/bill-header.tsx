@@ -51,7 +51,7 @@ export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
 });
 
 function BookFields({ bill }: BillHeaderProps) {
-  const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions, patchInvoice } = bill;
+  const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions } = bill;
   const { transaction_type: typeId, document_series: seriesId, invoice_number: number } = invoice;
   if (multiKey) {
     return (
@@ -80,7 +80,10 @@ function BookFields({ bill }: BillHeaderProps) {
         data-autofocus={edit ? undefined : ''}
         options={[...noType, ...(isListed ? [] : unlisted), ...types]}
         value={typeId}
-        onValueChange={id => patchInvoice({ transaction_type: id, document_series: '' })}
+        onValueChange={id => {
+          const type = typeOptions.find(option => option.id === id);
+          if (type) bill.chooseType(type);
+        }}
       />
       <SelectField
         id="bill-book"
@@ -90,7 +93,7 @@ function BookFields({ bill }: BillHeaderProps) {
         disabled={edit}
         options={[...noBook, ...books]}
         value={seriesId}
-        onValueChange={id => patchInvoice({ document_series: id })}
+        onValueChange={id => bill.patchInvoice({ document_series: id })}
       />
     </>
   );

@@ -1,6 +1,6 @@
 import { blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import { blankBillLine } from '@zarvo/bill-model/bill-line';
-import { setLineUnits } from '@zarvo/bill-model/line-changes';
+import { setDiscountPercent, setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
@@ -30,6 +30,28 @@ const batches = [4, 4, 2].map((closing_stock, index) => ({
 }));
 const neem = stockItem({ id: 'neem', gst_rate: 18, sale_price: 118, quantity_on_hand: 10, batches });
 
+const original: ReturnBillLine = {
+  ...{
+    key: 'k',
+    product_id: 'neem',
+    invoice_no: 'S-1',
+    invoice_date: '2026-05-01',
+    batch: '',
+    batch_id: '',
+  },
+  ...{
+    manufactured: '',
+    expiry: '',
+    quantity: 5,
+    bill_quantity: 5,
+    returned: 0,
+    unit_price: 50,
+    included_unit_price: 59,
+    tax_rate: 18,
+  },
+  year: '',
+};
+
 let sheet: BillSheet;
 const touch = vi.fn();
 const party = () => sheet.bill().invoice.party;
@@ -38,7 +60,7 @@ const units = () => sheet.bill().lines.map(line => [line.id, line.quantity]);
 beforeEach(() => {
   touch.mockClear();
   sheet = new BillSheet(newBill(false), new Map(), touch);
-  sheet.facts = { docType: 'SIN', companyState: '37', returnLines: [] };
+  sheet.know({ companyState: '37', masters: new Map([['neem', neem]]) });
 });
 
 test('ten units over batches of 4, 4 and 2 are three picks, and a blank line stays last', () => {
@@ -75,6 +97,47 @@ test('lines are taxed anew when the party gets a GSTIN or is in another state', 
   });
 });
 
+test('a bill that becomes a return takes its items back at what they were bought for', () => {
+  sheet.pickItem('1', { ...neem, batches: batches.slice(0, 1) });
+  sheet.updateLine('1', (line, tax) => setDiscountPercent(setLineUnits(line, 3, tax), 10, tax));
+  sheet.chooseType({ id: 'other sale', invoice_type: 'SIN' });
+  expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, net_amount: 318.6 });
+  sheet.chooseType({ id: 'back', invoice_type: 'PR' });
+  expect(sheet.bill().invoice).toMatchObject({ transaction_type: 'back', document_series: '' });
+  expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, batch_id: '', discounts: [], net_amount: 0 });
+
+  // Its supplier is chosen after that, and the bills that he sent are read.
+  const bought = { ...original, quantity: 10, bill_quantity: 10, unit_price: 30, included_unit_price: 35.4 };
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, ref_key: 'k', net_amount: 106.2 });
+  sheet.updateLine('1', (line, tax) => setLineRate(line, 20, tax));
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  expect(sheet.bill().lines[0]?.net_amount).toBe(60);
+});
+
+test.each(['37ABCDE1234F1Z5', ''])(
+  'a purchase costs the same whether the supplier or the items are chosen first: GSTIN "%s"',
+  gstin => {
+    const costly = { ...neem, purchase_price: 90 };
+    const typeItem = () => {
+      sheet.pickItem('1', costly);
+      sheet.updateLine('1', (line, tax) => setLineUnits(line, 10, tax));
+      return sheet.bill().lines[0];
+    };
+    sheet.know({ docType: 'PIN' });
+    sheet.patchParty({ gstin });
+    const supplierFirst = typeItem();
+    sheet.patchParty({ gstin: gstin ? '' : '37ABCDE1234F1Z5' });
+    typeItem();
+    sheet.patchParty({ gstin });
+    const { included_unit_price, net_amount } = sheet.bill().lines[0] ?? {};
+    expect([included_unit_price, net_amount]).toEqual([
+      supplierFirst?.included_unit_price,
+      supplierFirst?.net_amount,
+    ]);
+  },
+);
+
 test('a saved party stays the account until its particulars are changed by hand', () => {
   if (saved) sheet.selectParty(saved);
   expect(party()).toMatchObject({ account_id: 'ravi', address_id: 'home', place: 'Tenali', phone: '98' });
@@ -99,7 +162,7 @@ test('only a saved account can buy on credit', () => {
 });
 
 test('the due date never comes before the bill or its receipt', () => {
-  sheet.facts.docType = 'PIN';
+  sheet.know({ docType: 'PIN' });
   sheet.patchInvoice({ ...blankInvoiceForm('2026-04-10'), due_date: '2026-04-11' });
   sheet.setDates({ posting_date: '2026-04-12' });
   expect(sheet.bill().invoice.due_date).toBe('2026-04-12');
@@ -118,27 +181,6 @@ test('what the program fills in is no change of the user', () => {
 });
 
 test('lines of a return take the only bill they can refer to, and lose one that is no longer listed', () => {
-  const original: ReturnBillLine = {
-    ...{
-      key: 'k',
-      product_id: 'neem',
-      invoice_no: 'S-1',
-      invoice_date: '2026-05-01',
-      batch: '',
-      batch_id: '',
-    },
-    ...{
-      manufactured: '',
-      expiry: '',
-      quantity: 5,
-      bill_quantity: 5,
-      returned: 0,
-      unit_price: 50,
-      included_unit_price: 59,
-      tax_rate: 18,
-    },
-    year: '',
-  };
   const { tax } = sheet.bill();
   const line = { ...blankBillLine('1'), product_id: 'neem' };
   const [chosen] = withOriginals([line], [original], tax);

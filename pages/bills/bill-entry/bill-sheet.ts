@@ -1,11 +1,12 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, nextLineId } from '@zarvo/bill-model/bill-line';
+import { type BillLine, type BillTax, isBillType, nextLineId } from '@zarvo/bill-model/bill-line';
 import { lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { PartyOption } from '../bill-party';
+import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
 import {
   mergeBillParty,
@@ -16,7 +17,7 @@ import {
   withSavedParty,
   withTypedName,
 } from './header-changes';
-import { settledBill } from './line-list';
+import { linesForType, settledBill } from './line-list';
 
 /** What changes of a bill depend on beside the bill itself. */
 export interface BillFacts {
@@ -25,6 +26,8 @@ export interface BillFacts {
   companyState: string;
   /** On returns: the earlier bill lines of the party that goods can come back from. */
   returnLines: readonly ReturnBillLine[];
+  /** Items and charges by id. */
+  masters: ReadonlyMap<string, StockItem>;
 }
 
 /**
@@ -32,7 +35,7 @@ export interface BillFacts {
  * screen lives and works on the newest state, so that no part of the screen is drawn again for its sake.
  */
 export class BillSheet {
-  facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [] };
+  #facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [], masters: new Map() };
   #bill: BillDraftValue;
   #batchCopies: ReadonlySet<string> = new Set();
   readonly #listeners = new Set<() => void>();
@@ -56,9 +59,16 @@ export class BillSheet {
   /** Lines made for a further batch of the line above. */
   readonly batchCopies = (): ReadonlySet<string> => this.#batchCopies;
 
+  readonly facts = (): BillFacts => this.#facts;
+
+  know(facts: Partial<BillFacts>): void {
+    this.#facts = { ...this.#facts, ...facts };
+  }
+
   /** What the program fills in by itself; it alone makes no draft. */
   fill(next: (bill: BillDraftValue) => BillDraftValue): void {
-    const changed = settledBill(next(this.#bill), this.facts.companyState);
+    const { docType, companyState } = this.#facts;
+    const changed = settledBill(next(this.#bill), docType, companyState);
     if (changed === this.#bill) return;
     this.#bill = changed;
     for (const listener of [...this.#listeners]) listener();
@@ -80,11 +90,23 @@ export class BillSheet {
   readonly patchInvoice = (patch: Partial<BillDraft>): void =>
     this.#changeHeader(invoice => ({ ...invoice, ...patch }));
 
+  /** The bill book is the new type's own. */
+  readonly chooseType = ({ id, invoice_type }: Pick<TransactionType, 'id' | 'invoice_type'>): void => {
+    const { docType: before, masters } = this.#facts;
+    const docType = isBillType(invoice_type) ? invoice_type : before;
+    this.know({ docType });
+    this.#change(bill => ({
+      ...bill,
+      invoice: { ...bill.invoice, transaction_type: id, document_series: '' },
+      lines: docType === before ? bill.lines : linesForType(bill, docType, masters),
+    }));
+  };
+
   readonly setDates = (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void =>
-    this.#changeHeader(invoice => withDates(invoice, dates, this.facts.docType));
+    this.#changeHeader(invoice => withDates(invoice, dates, this.#facts.docType));
 
   readonly setPaymentMode = (mode: PaymentMode): void =>
-    this.#changeHeader(invoice => withPaymentMode(invoice, mode, this.facts.companyState));
+    this.#changeHeader(invoice => withPaymentMode(invoice, mode, this.#facts.companyState));
 
   readonly patchParty = (patch: Partial<BillParty>): void =>
     this.#changeHeader(invoice => mergeBillParty(invoice, withGstinState(patch)));
@@ -93,10 +115,10 @@ export class BillSheet {
     this.#changeHeader(invoice => withSavedParty(invoice, option));
 
   readonly typePartyName = (name: string): void =>
-    this.#changeHeader(invoice => withTypedName(invoice, name, this.facts.companyState));
+    this.#changeHeader(invoice => withTypedName(invoice, name, this.#facts.companyState));
 
   readonly clearParty = (): void =>
-    this.#changeHeader(invoice => ({ ...invoice, party: blankParty(this.facts.companyState) }));
+    this.#changeHeader(invoice => ({ ...invoice, party: blankParty(this.#facts.companyState) }));
 
   readonly setShipTo = (shipTo: boolean): void =>
     this.#change(bill => ({
@@ -116,12 +138,14 @@ export class BillSheet {
       ship_to_party: { ...(invoice.ship_to_party ?? blankParty()), ...withGstinState(patch) },
     }));
 
-  readonly updateLine = (id: string, change: (line: BillLine) => BillLine): void =>
-    this.#changeLines(lines => lines.map(line => (line.id === id ? change(line) : line)));
+  readonly updateLine = (id: string, change: (line: BillLine, tax: BillTax) => BillLine): void => {
+    const { tax } = this.#bill;
+    this.#changeLines(lines => lines.map(line => (line.id === id ? change(line, tax) : line)));
+  };
 
   readonly pickItem = (id: string, item: StockItem): void => {
-    const { docType, returnLines } = this.facts;
-    this.updateLine(id, line => lineForItem(line, item, docType, this.#bill.tax, returnLines));
+    const { docType, returnLines } = this.#facts;
+    this.updateLine(id, (line, tax) => lineForItem(line, item, docType, tax, returnLines));
   };
 
   readonly removeLine = (id: string): void =>
@@ -138,7 +162,7 @@ export class BillSheet {
   readonly pickBatch = (id: string, batchId: string): string | undefined => {
     const { lines, tax } = this.#bill;
     const newId = nextLineId(lines);
-    const { items, rest } = pickBatch(lines, id, batchId, newId, this.facts.docType, tax, this.savedUnits);
+    const { items, rest } = pickBatch(lines, id, batchId, newId, this.#facts.docType, tax, this.savedUnits);
     if (rest) this.#addBatchCopy(rest);
     this.#changeLines(() => items);
     return rest;
@@ -152,7 +176,7 @@ export class BillSheet {
       return undefined;
     const newId = nextLineId(lines);
     this.#addBatchCopy(newId);
-    this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, this.facts.docType, tax)));
+    this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, this.#facts.docType, tax)));
     return newId;
   };
 

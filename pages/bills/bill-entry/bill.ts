@@ -14,6 +14,7 @@ import type { DocumentSeries } from '~/runtime/books/list-records';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
 import type { BillDirection, TransactionType } from './bill-books';
+import type { BillSheet } from './bill-sheet';
 
 // What the parts of the bill entry screen share: its state, and what the grid of lines is given of it.
 
@@ -58,6 +59,7 @@ export interface BillHeaderState {
   /** The goods go to another party. */
   readonly shipTo: boolean;
 
+  readonly chooseType: (type: TransactionType) => void;
   readonly patchInvoice: (patch: Partial<BillDraft>) => void;
   /** The due date moves along where it would come before them. */
   readonly setDates: (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>) => void;
@@ -75,21 +77,14 @@ export interface BillHeaderState {
 }
 
 /**
- * The lines of the bill and all that is needed to type them. All functions but `unitsLeft` stay the same for as long
- * as the screen lives, and options only change with the lists that they come from: a row may compare them.
+ * What all lines share as they are typed and drawn. Nothing in it changes with a line, and options only with the lists
+ * that they come from: a row may compare them.
  */
-export interface BillLinesState {
+export interface LineContext {
+  /** What is typed goes to it. */
+  readonly sheet: BillSheet;
   readonly docType: BillType;
   readonly tax: BillTax;
-  readonly invoice: BillDraft;
-  /** A blank line always comes last. */
-  readonly lines: readonly BillLine[];
-  readonly totals: BillTotals;
-  /** Lines whose item the bill's type doesn't sell. */
-  readonly stray: readonly StrayLine[];
-  /** Lines made as a further batch of the line above. */
-  readonly batchCopies: ReadonlySet<string>;
-  readonly submitting: boolean;
   /** Items and charges by id. */
   readonly masters: ReadonlyMap<string, StockItem>;
   readonly itemOptions: readonly ItemOption[];
@@ -104,17 +99,24 @@ export interface BillLinesState {
   readonly allowedCategories: readonly string[];
   /** Names by id. */
   readonly categories: Readonly<Record<string, string>>;
-
-  readonly updateLine: (id: string, change: (line: BillLine) => BillLine) => void;
-  readonly pickItem: (id: string, item: StockItem) => void;
-  /** The id of a new line, when the batch holds fewer units than the line. */
-  readonly pickBatch: (id: string, batchId: string) => string | undefined;
-  readonly removeLine: (id: string) => void;
-  /** What a batch, or without one the item, has left after the bill's other lines. New with every change of them. */
-  readonly unitsLeft: (line: BillLine, batch?: StockBatch) => number;
   readonly refreshLookups: (reason: 'open' | 'miss') => void;
   /** Leaves for the screen that makes the missing account or item, and comes back with it. */
   readonly addNew: (target: EntryTarget, name: string) => void;
+}
+
+/** The lines of the bill and what is known of them. */
+export interface BillLinesState extends LineContext {
+  readonly invoice: BillDraft;
+  /** A blank line always comes last. */
+  readonly lines: readonly BillLine[];
+  readonly totals: BillTotals;
+  /** Lines whose item the bill's type doesn't sell. */
+  readonly stray: readonly StrayLine[];
+  /** Lines made as a further batch of the line above. */
+  readonly batchCopies: ReadonlySet<string>;
+  readonly submitting: boolean;
+  /** What a batch, or without one the item, has left after the bill's other lines. New with every change of them. */
+  readonly unitsLeft: (line: BillLine, batch?: StockBatch) => number;
 }
 
 /** What `BillGrid` (`grid/bill-grid.tsx`) is given. */

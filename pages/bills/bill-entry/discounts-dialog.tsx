@@ -8,7 +8,7 @@ import { NumberCell } from '~/entry/number-cell';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { hasModifier } from '~/kit/keyboard/key-event';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
-import type { BillLinesState } from './bill';
+import type { BillSheet } from './bill-sheet';
 import styles from './discounts-dialog.module.css';
 
 const STAGES = [0, 1, 2];
@@ -17,7 +17,7 @@ interface DiscountsDialogProps {
   /** The dialog is open while there is a line. */
   line: BillLine | undefined;
   tax: BillTax;
-  updateLine: BillLinesState['updateLine'];
+  sheet: BillSheet;
   onClose: () => void;
 }
 
@@ -49,7 +49,7 @@ function firstFreeStage({ discounts }: BillLine): number {
 
 type StagesProps = DiscountsDialogProps & { line: BillLine; onDone: () => void };
 
-function Stages({ line, tax, updateLine, onDone }: StagesProps) {
+function Stages({ line, tax, sheet, onDone }: StagesProps) {
   const { hasGstin } = tax;
   const problem = line.discount_error;
   const isPerUnit = line.discounts.some(({ basis }) => basis === 'per_converted_unit');
@@ -91,7 +91,9 @@ function Stages({ line, tax, updateLine, onDone }: StagesProps) {
                   format={formatGridPercent}
                   value={stagePercent(line, stage)}
                   problem={problem}
-                  onValue={value => updateLine(line.id, old => setDiscountPercent(old, value, tax, stage))}
+                  onValue={value =>
+                    sheet.updateLine(line.id, (old, tax) => setDiscountPercent(old, value, tax, stage))
+                  }
                 />
               </td>
               <td>
@@ -100,7 +102,9 @@ function Stages({ line, tax, updateLine, onDone }: StagesProps) {
                   label={`Discount ${stage + 1} amount`}
                   value={stageAmount(line, stage)}
                   problem={problem}
-                  onValue={value => updateLine(line.id, old => setDiscountAmount(old, value, tax, stage))}
+                  onValue={value =>
+                    sheet.updateLine(line.id, (old, tax) => setDiscountAmount(old, value, tax, stage))
+                  }
                 />
               </td>
               <td className={styles.leaves}>

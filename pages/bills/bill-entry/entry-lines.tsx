@@ -31,8 +31,8 @@ interface EntryLinesProps {
 
 /** The grid of lines, and what can be asked about the line under the focus. */
 export function EntryLines({ bill, savedId }: EntryLinesProps) {
-  const { grid, header, accountNames, addBatch, addCharge } = bill;
-  const { docType, tax, lines, masters, submitting } = grid;
+  const { grid, header, accountNames } = bill;
+  const { sheet, docType, tax, lines, masters, submitting } = grid;
   const [shown, show] = useStoredSet(`zarvo-bill-columns-${docType}`, defaultBillColumns(docType));
   const godowns = useGodowns(savedId);
   const hasGodowns = godowns !== undefined;
@@ -69,7 +69,7 @@ export function EntryLines({ bill, savedId }: EntryLinesProps) {
       when: focusWhen.offBlankLine,
     },
     addCharge: {
-      run: () => focusNextFrame(addCharge(), 'item'),
+      run: () => focusNextFrame(sheet.addCharge(), 'item'),
       label: 'Add charge',
       enabled: idle,
       when: focusWhen.anywhere,
@@ -78,7 +78,7 @@ export function EntryLines({ bill, savedId }: EntryLinesProps) {
     priceHistory: inLine('rates', 'Past rates'),
     alternatives: inLine('alternatives', 'Alternatives'),
     anotherBatch: {
-      run: () => focusNextFrame(addBatch(activeId), 'units'),
+      run: () => focusNextFrame(sheet.addBatch(activeId), 'units'),
       label: 'Another batch',
       enabled: idle && active !== undefined && isItemLine(active) && active.calculation_mode !== 'amount',
       when: focusWhen.inLine,
@@ -97,7 +97,7 @@ export function EntryLines({ bill, savedId }: EntryLinesProps) {
         onActiveLine={setActiveId}
         godowns={godowns}
       />
-      <DiscountsDialog line={lineOf('discounts')} tax={tax} updateLine={grid.updateLine} onClose={close} />
+      <DiscountsDialog line={lineOf('discounts')} tax={tax} sheet={sheet} onClose={close} />
       <PastRatesDialog
         line={lineOf('rates')}
         docType={docType}
@@ -113,7 +113,7 @@ export function EntryLines({ bill, savedId }: EntryLinesProps) {
         onClose={() => backToCell('item')}
         onChoose={({ id }) => {
           const item = masters.get(id);
-          if (alternativesOf && item) grid.pickItem(alternativesOf.id, item);
+          if (alternativesOf && item) sheet.pickItem(alternativesOf.id, item);
           backToCell('item');
         }}
       />

@@ -8,18 +8,21 @@ import {
   nextLineId,
 } from '@zarvo/bill-model/bill-line';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
-import { recomputeLine } from '@zarvo/bill-model/line-figures';
+import { lineForType } from '@zarvo/bill-model/item-line';
+import { setLineTax } from '@zarvo/bill-model/line-changes';
 import { chooseOriginalBill, matchTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { BillDraftValue } from './bill-draft-value';
 
 // What the bill does with its lines by itself.
 
 /** Whatever was changed: the tax follows the party, the lines follow the tax, and a blank line comes last. */
-export function settledBill(bill: BillDraftValue, companyState: string): BillDraftValue {
+export function settledBill(bill: BillDraftValue, docType: BillType, companyState: string): BillDraftValue {
   const tax = taxOf(bill.invoice, bill.tax, companyState);
-  const taxed = tax === bill.tax ? bill.lines : bill.lines.map(line => taxedLine(line, tax, bill.tax));
+  const taxed =
+    tax === bill.tax ? bill.lines : bill.lines.map(line => setLineTax(line, docType, tax, bill.tax));
   const lines = withBlankLine(taxed);
   return tax === bill.tax && lines === bill.lines ? bill : { ...bill, tax, lines };
 }
@@ -29,15 +32,21 @@ function taxOf({ party }: BillDraft, before: BillTax, companyState: string): Bil
   return tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst ? before : tax;
 }
 
-function taxedLine(line: BillLine, tax: BillTax, before: BillTax): BillLine {
-  if (tax.hasGstin === before.hasGstin) return recomputeLine(line, tax);
-  const basis = tax.hasGstin ? 'exclusive' : 'inclusive';
-  return recomputeLine({ ...line, discount_tax_basis: basis, amount_tax_basis: basis }, tax);
-}
-
 function withBlankLine(lines: readonly BillLine[]): readonly BillLine[] {
   const last = lines.at(-1);
   return last && isBlankLine(last) ? lines : [...lines, blankBillLine(nextLineId(lines))];
+}
+
+/** A bill that becomes one of another type sells, buys or takes back its items as that type does. */
+export function linesForType(
+  { lines, tax }: BillDraftValue,
+  docType: BillType,
+  masters: ReadonlyMap<string, StockItem>,
+): readonly BillLine[] {
+  return lines.map(line => {
+    const item = isItemLine(line) && masters.get(line.product_id);
+    return item ? lineForType(line, item, docType, tax) : line;
+  });
 }
 
 /** Saved lines know nothing of the batches that their items have by now. */
@@ -72,6 +81,11 @@ function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], t
     ...(!kept && { ref_key: '', original_invoice_number: '', original_invoice_date: '' }),
   });
   const [only, second] = ref_invoices;
-  const isOpen = !matched.original_invoice_number && !matched.quantity;
-  return only && !second && isOpen ? chooseOriginalBill(matched, only.key, tax) : matched;
+  return only && !second && isOpen(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
+}
+
+/** Nobody has said yet which bill the goods come back from, or at what price. */
+function isOpen(line: BillLine): boolean {
+  const isPriced = line.unit_price > 0 || line.included_unit_price > 0 || line.entered_amount > 0;
+  return !line.original_invoice_number && !line.invoice_item_id && !(line.quantity && isPriced);
 }

@@ -1,3 +1,4 @@
+import { stateCodeProblem } from '@zarvo/bill-model/bill-checks';
 import { gstinFormatProblem } from '@zarvo/values/gstin';
 import { HeaderText } from './header-text';
 
@@ -26,7 +27,16 @@ export function GstinField({ onText, ...field }: ParticularProps) {
 }
 
 export function StateField(field: ParticularProps & { required?: boolean }) {
-  return <HeaderText {...field} form="digits" label="State" width="4.5rem" maxLength={2} />;
+  return (
+    <HeaderText
+      {...field}
+      form="digits"
+      label="State"
+      width="4.5rem"
+      maxLength={2}
+      problem={stateCodeProblem(field.value)}
+    />
+  );
 }
 
 export function MobileField(field: ParticularProps & { pattern?: string }) {

@@ -40,7 +40,7 @@ export function useBillBooks({ direction, saved, multiKey }: BillGiven, state: S
   const kept = restored?.invoice;
   const isLoaded = types.data !== undefined && series.data !== undefined;
   useLayoutEffect(() => {
-    sheet.facts = { ...sheet.facts, docType, companyState };
+    sheet.know({ docType, companyState });
     const known = { docType, edit, multiKey, companyState, selfDetails, kept };
     sheet.fill(before => filledIn(before, { ...known, books: isLoaded ? books : null }));
   }, [sheet, docType, edit, multiKey, companyState, selfDetails, kept, isLoaded, books]);

@@ -1,5 +1,5 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useDraftSession } from '~/entry/use-draft-keeping';
 import { useFirstStepState } from '~/frame/first-steps';
 import { followWorkingDate } from '~/runtime/bill-dates';
@@ -31,13 +31,14 @@ export function useBillSheet({ direction, saved, context }: BillGiven) {
   return { keeper, sheet, bill, batchCopies, restored, isFirstBill };
 }
 
-/** Lines that were written earlier get the batches that their items have by now, once these are known. */
-export function useMastersOnce(
+/** Lines that were written earlier get, once, the batches that their items have by now. */
+export function useKnownMasters(
   sheet: BillSheet,
   masters: ReadonlyMap<string, StockItem>,
   isEarlier: boolean,
 ): void {
   const lacksMasters = useRef(isEarlier);
+  useLayoutEffect(() => sheet.know({ masters }), [sheet, masters]);
   useEffect(() => {
     if (!lacksMasters.current || !masters.size) return;
     lacksMasters.current = false;

@@ -13,7 +13,7 @@ import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
-import { useBillSheet, useMastersOnce } from './use-bill-sheet';
+import { useBillSheet, useKnownMasters } from './use-bill-sheet';
 import { useNewRecord } from './use-new-record';
 import { useReturnLines } from './use-return-lines';
 import { useSaveBill } from './use-save-bill';
@@ -39,7 +39,7 @@ export function useBill(given: BillGiven) {
   const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
   const refreshLookups = useFreshLookups(LOOKUPS);
   const returnBooks = useReturnLines(sheet, party, docType, savedId);
-  useMastersOnce(sheet, masters, edit || context.loaded !== undefined);
+  useKnownMasters(sheet, masters, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
   const summary = billSummary(bill, {
@@ -100,6 +100,7 @@ export function useBill(given: BillGiven) {
     partyBalance: partyAccount ? debitBalance(partyAccount) : null,
     accountsLoading: accounts.isPending,
     shipTo,
+    chooseType: sheet.chooseType,
     patchInvoice: sheet.patchInvoice,
     setDates: sheet.setDates,
     setPaymentMode: sheet.setPaymentMode,
@@ -115,6 +116,7 @@ export function useBill(given: BillGiven) {
     addNew,
   };
   const grid: BillLinesState = {
+    sheet,
     docType,
     tax,
     invoice,
@@ -132,10 +134,6 @@ export function useBill(given: BillGiven) {
     multiKey,
     allowedCategories,
     categories,
-    updateLine: sheet.updateLine,
-    pickItem: sheet.pickItem,
-    pickBatch: sheet.pickBatch,
-    removeLine: sheet.removeLine,
     unitsLeft,
     refreshLookups,
     addNew,
@@ -149,8 +147,6 @@ export function useBill(given: BillGiven) {
     accountNames,
     returnBooks,
     strayWarnings: stray.warnings,
-    addCharge: sheet.addCharge,
-    addBatch: sheet.addBatch,
     markTouched: marker.markTouched,
     touched: marker.touched,
     loadError: [...books.queries, accounts, items].find(({ error, data }) => error && !data)?.error ?? null,

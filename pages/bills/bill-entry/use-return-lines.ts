@@ -28,6 +28,7 @@ export function useReturnLines(
   savedId: string,
 ): ReturnBooks | undefined {
   const key = useDeferredValue([account_id, cleanGstin(gstin), name.trim()].join('|'));
+  const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
   const { data } = useQuery({
     queryKey: ['return-bill-lines', type, key, savedId],
@@ -36,11 +37,12 @@ export function useReturnLines(
       const party = { account, gstin: ownGstin, name: names.join('|') };
       return callBooks(listReturnBillLines, { query: { type, ...party, exclude: savedId } });
     },
-    enabled: isReturnType(docType) && TELLING_KEY.test(key),
+    enabled: isReturn && TELLING_KEY.test(key),
   });
-  const answer = data?.data;
+  // One that was asked for earlier is still known while the bill is none.
+  const answer = isReturn ? data?.data : undefined;
   useLayoutEffect(() => {
-    sheet.facts = { ...sheet.facts, returnLines: answer?.lines ?? [] };
+    sheet.know({ returnLines: answer?.lines ?? [] });
     if (answer) sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax) }));
   }, [sheet, answer]);
   return useMemo(() => answer && { previousYear: answer.previous_year, notice: answer.notice }, [answer]);

@@ -26,6 +26,13 @@ import { sendBill } from './send-bill';
 const HIDDEN_FRAME_MS = 100;
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
+interface Refused {
+  by: 'check' | 'server';
+  problems: readonly string[];
+}
+
+const NOT_REFUSED: Refused = { by: 'server', problems: [] };
+
 interface SaveGiven {
   bill: BillDraftValue;
   docType: BillType;
@@ -48,14 +55,14 @@ export function useSaveBill(given: SaveGiven) {
   const running = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
-  const [problems, setProblems] = useState<readonly string[]>([]);
+  const [refused, setRefused] = useState<Refused>(NOT_REFUSED);
   const edit = saved !== undefined;
   const inward = isInwardType(docType);
   const canPrint = edit ? docType !== 'PIN' : !inward;
   const facts = { family: 'bill', type: docType, edit };
 
-  const refuse = (by: 'check' | 'server', found: readonly string[]) => {
-    setProblems(found);
+  const refuse = (by: Refused['by'], found: readonly string[]) => {
+    setRefused({ by, problems: found });
     trackSaveRefused(facts, by, found);
   };
 
@@ -109,7 +116,7 @@ export function useSaveBill(given: SaveGiven) {
     if (running.current) return;
     const found = findProblems();
     if (found.length) return refuse('check', found);
-    setProblems([]);
+    setRefused(NOT_REFUSED);
     const focused = document.activeElement;
     running.current = true;
     setSubmitting(true);
@@ -122,7 +129,7 @@ export function useSaveBill(given: SaveGiven) {
         }),
         send,
         done: (answer, late) => finish(idsOf(answer), late, canPrint ? request : undefined),
-        report: message => setProblems([message]),
+        report: message => setRefused({ by: 'server', problems: [message] }),
       });
     try {
       // After a new bill the screen starts over and asks for everything: once is enough.
@@ -135,6 +142,9 @@ export function useSaveBill(given: SaveGiven) {
       setSubmitting(false);
     }
   });
+  // What was mended since the save is complained about no longer; what the books said stands until the next one.
+  const found = refused.by === 'check' ? findProblems() : refused.problems;
+  const problems = refused.problems.filter(problem => found.includes(problem));
   return { submit, submitting, problems, canPrint };
 }
 

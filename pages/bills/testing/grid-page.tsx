@@ -39,7 +39,7 @@ export function billSheet(
   const bill = newBill(false);
   const party = { ...bill.invoice.party, gstin, state_code: '37' };
   const sheet = new BillSheet({ ...bill, invoice: { ...bill.invoice, party } }, NO_UNITS, () => undefined);
-  sheet.facts = { docType, companyState: '37', returnLines };
+  sheet.know({ docType, companyState: '37', returnLines });
   sheet.fill(before => ({ ...before }));
   return sheet;
 }
@@ -47,7 +47,7 @@ export function billSheet(
 export function GridPage({ sheet, items, godownStock, columns: chosen, more }: GridPageProps) {
   const { invoice, lines, tax } = useSyncExternalStore(sheet.subscribe, sheet.bill);
   const batchCopies = useSyncExternalStore(sheet.subscribe, sheet.batchCopies);
-  const { docType } = sheet.facts;
+  const { docType } = sheet.facts();
   const [shown, setShown] = useState<ReadonlySet<string>>(new Set(chosen ?? defaultBillColumns(docType)));
   const godowns = useMemo(
     () => godownStock && { stock: godownStock, map: godownStockMap(godownStock) },
@@ -65,8 +65,8 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
       chargeOptions: options.filter(({ item }) => item.entry_type !== 'ITEM'),
     };
   }, [items]);
-  const { updateLine, pickItem, pickBatch, removeLine } = sheet;
   const bill: BillLinesState = {
+    sheet,
     docType,
     tax,
     invoice,
@@ -82,10 +82,6 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     multiKey: '',
     allowedCategories: NOTHING,
     categories: NO_NAMES,
-    updateLine,
-    pickItem,
-    pickBatch,
-    removeLine,
     unitsLeft: unitsLeftOf(lines, lists.masters, NO_UNITS),
     refreshLookups: doNothing,
     addNew: doNothing,

@@ -149,11 +149,12 @@ test('an answer kept for one year is never served for another', async () => {
   expect(queryClient.getQueryData(['company-info'])).toBe('year 1');
 });
 
-test('a failed query is asked again once, but not when the main device has refused for good', () => {
+test('a failed query is asked again once, but not for what is missing or refused for good', () => {
   const { retry } = queryClient.getDefaultOptions().queries ?? {};
-  const asksAgain = (failures: number, errorCode?: string) =>
-    typeof retry === 'function' && retry(failures, new ApiError(502, 'No answer', { errorCode }));
+  const asksAgain = (failures: number, errorCode?: string, status = 502) =>
+    typeof retry === 'function' && retry(failures, new ApiError(status, 'No answer', { errorCode }));
   expect(asksAgain(0)).toBe(true);
   expect(asksAgain(1)).toBe(false);
   expect(asksAgain(0, 'PRIMARY_ANSWER_TOO_LARGE')).toBe(false);
+  expect(asksAgain(0, undefined, 404)).toBe(false);
 });

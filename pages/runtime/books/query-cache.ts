@@ -1,10 +1,15 @@
 import { hashKey, QueryClient } from '@tanstack/react-query';
 import { activeSession } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
-import { ApiError } from './api-error';
+import { ApiError, isNotFound } from './api-error';
 
 /** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
 const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
+
+/** What isn't there won't be there a second later. */
+function isFinal(error: unknown): boolean {
+  return isNotFound(error) || (error instanceof ApiError && FINAL_CODES.includes(error.errorCode));
+}
 
 export const RELOAD_ACCOUNTING = 'zarvo-reload-accounting';
 
@@ -14,8 +19,7 @@ export const queryClient = new QueryClient({
       queryKeyHashFn: key => hashKey([...scope(), key]),
       staleTime: 30_000,
       refetchOnWindowFocus: false,
-      retry: (failures, error) =>
-        failures < 1 && !(error instanceof ApiError && FINAL_CODES.includes(error.errorCode)),
+      retry: (failures, error) => failures < 1 && !isFinal(error),
       // The engine runs on this computer and answers without any internet.
       networkMode: 'always',
     },

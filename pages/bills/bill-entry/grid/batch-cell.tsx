@@ -33,7 +33,7 @@ export function batchCell(props: CellProps): ReactNode {
         capitals
         value={line.batch_number}
         onText={batch_number =>
-          settings.updateLine(line.id, before => patchLineBatch(before, { batch_number }))
+          settings.sheet.updateLine(line.id, before => patchLineBatch(before, { batch_number }))
         }
       />
     );
@@ -44,7 +44,7 @@ export function batchCell(props: CellProps): ReactNode {
 
 function BatchLookup(props: CellProps) {
   const { line, batchUnits, settings } = props;
-  const { docType, today, updateLine, pickBatch } = settings;
+  const { sheet, docType, today } = settings;
   const { batches, ref_invoices } = line;
   const options = useMemo(
     () => batchOptions({ batches, ref_invoices }, batchUnits.split(',').map(Number), docType, today),
@@ -55,10 +55,10 @@ function BatchLookup(props: CellProps) {
   const mustChoose = isOpen && batches.length > 1;
   const pick = ({ value: picked, label }: BatchOption) => {
     if (picked.startsWith(BOUGHT_BATCH_PREFIX)) {
-      updateLine(line.id, before => pickOriginalBatch(before, label));
+      sheet.updateLine(line.id, before => pickOriginalBatch(before, label));
       return;
     }
-    const rest = pickBatch(line.id, picked);
+    const rest = sheet.pickBatch(line.id, picked);
     if (rest !== undefined) settings.goTo(rest, 'batch');
   };
   return (
@@ -75,7 +75,9 @@ function BatchLookup(props: CellProps) {
       label={isOpen ? '' : batchLabel(line.batch_number)}
       onSelect={pick}
       onFreeText={
-        docType === 'SR' ? text => updateLine(line.id, before => setLineBatchNumber(before, text)) : undefined
+        docType === 'SR'
+          ? text => sheet.updateLine(line.id, before => setLineBatchNumber(before, text))
+          : undefined
       }
     />
   );
@@ -141,7 +143,7 @@ export function expiryCell(props: CellProps): ReactNode {
 /** A date as packs have it, kept as it is typed until it is one. */
 function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'expiry' }) {
   const { line, column, settings } = props;
-  const { docType, updateLine } = settings;
+  const { sheet, docType } = settings;
   const text = line[field];
   return (
     <TextCell
@@ -152,7 +154,7 @@ function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'e
       invalid={text.trim() !== '' && !parseBatchDate(text)}
       value={formatBatchDate(text)}
       onText={date =>
-        updateLine(line.id, before =>
+        sheet.updateLine(line.id, before =>
           docType === 'PIN' ? patchLineBatch(before, { [field]: date }) : { ...before, [field]: date },
         )
       }

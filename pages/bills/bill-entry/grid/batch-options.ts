@@ -27,12 +27,15 @@ export function batchOptions(
   docType: BillType,
   today: string,
 ): BatchOption[] {
-  const unitsLeft = new Map(line.batches.map((batch, index) => [batch, units[index] ?? 0]));
+  // What other lines of the bill have emptied is no batch to offer first.
+  const batches = isInwardType(docType)
+    ? line.batches
+    : line.batches.map((batch, index) => ({ ...batch, closing_stock: units[index] ?? 0 }));
   const bought = docType === 'PR' ? originalBatchQuantities(line) : new Map<string, number>();
   const boughtUnits = ({ number }: StockBatch) => bought.get(batchKey(number)) ?? 0;
   const isBought = ({ number }: StockBatch) => bought.has(batchKey(number));
 
-  const sorted = sortBatches(line.batches, today);
+  const sorted = sortBatches(batches, today);
   const inOrder = [...sorted.filter(isBought), ...sorted.filter(batch => !isBought(batch))];
   const known = new Set(line.batches.map(({ number }) => batchKey(number)));
   const gone = [...bought].filter(([number]) => number && !known.has(number));
@@ -43,7 +46,7 @@ export function batchOptions(
       keywords: formatBatchDate(batch.expiry_date),
       expiry: formatBatchDate(batch.expiry_date),
       expired: isExpired(batch.expiry_date, today),
-      stock: isInwardType(docType) ? batch.closing_stock : (unitsLeft.get(batch) ?? 0),
+      stock: batch.closing_stock,
       bought: boughtUnits(batch),
     })),
     ...gone.map(([number, quantity]) => ({

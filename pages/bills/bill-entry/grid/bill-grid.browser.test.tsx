@@ -79,7 +79,8 @@ test('ten units over batches of four, four and two are three picks', async () =>
   for (const line of [1, 2, 3]) {
     await expect.poll(focused).toBe(`Batch, line ${line}`);
     await expect.element(page.getByRole('listbox')).toBeVisible();
-    await userEvent.keyboard(`b${line}{Enter}`);
+    // An emptied batch no longer stands first.
+    await userEvent.keyboard('{ArrowDown}{Enter}');
   }
   expect(bill().lines.map(({ batch_number, quantity }) => [batch_number, quantity])).toEqual([
     ['B1', 4],
@@ -230,6 +231,7 @@ const bought = (key: string, batch_number: string): ReturnBillLine => ({
   bill_quantity: 10,
   returned: 4,
   unit_price: 80,
+  included_unit_price: 94.4,
   tax_rate: 18,
   year: '',
 });

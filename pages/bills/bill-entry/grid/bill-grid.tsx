@@ -22,7 +22,8 @@ interface PendingFocus {
 /** The lines of a bill, typed by keys alone. What is typed belongs to the bill, not to the grid. */
 export function BillGrid(props: BillGridProps) {
   const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
-  const { docType, tax, lines } = bill;
+  const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...context } = bill;
+  const { sheet, docType } = context;
   const layout = useGridLayout(columns, 'item');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
@@ -36,29 +37,7 @@ export function BillGrid(props: BillGridProps) {
   }, []);
   const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
   const settings: GridSettings = useUnchanged(
-    {
-      docType,
-      tax,
-      masters: bill.masters,
-      itemOptions: bill.itemOptions,
-      chargeOptions: bill.chargeOptions,
-      itemsLoading: bill.itemsLoading,
-      typeMissing: bill.typeMissing,
-      gstRates: bill.gstRates,
-      multiKey: bill.multiKey,
-      allowedCategories: bill.allowedCategories,
-      categories: bill.categories,
-      updateLine: bill.updateLine,
-      pickItem: bill.pickItem,
-      pickBatch: bill.pickBatch,
-      refreshLookups: bill.refreshLookups,
-      addNew: bill.addNew,
-      godowns,
-      today,
-      goPast,
-      goTo,
-      openGoods,
-    },
+    { ...context, godowns, today, goPast, goTo, openGoods },
     sameFields,
   );
 
@@ -74,10 +53,10 @@ export function BillGrid(props: BillGridProps) {
       const line = lineAt(id);
       if (!line) return [];
       const choosesGodown = godowns !== undefined && needsGodownChoice(line, godowns.stock, godowns.map);
-      return lineCellOrder(line, docType, columns, choosesGodown, bill.batchCopies.has(id));
+      return lineCellOrder(line, docType, columns, choosesGodown, batchCopies.has(id));
     },
     mainCell: 'item',
-    remove: bill.removeLine,
+    remove: sheet.removeLine,
   };
   const latestLines = useRef(gridLines);
   useEffect(() => {
@@ -102,7 +81,7 @@ export function BillGrid(props: BillGridProps) {
       ),
     [godowns, docType],
   );
-  const stray = new Set(bill.stray.map(({ number }) => number));
+  const strayLines = new Set(stray.map(({ number }) => number));
   return (
     <>
       <EntryGrid
@@ -113,7 +92,7 @@ export function BillGrid(props: BillGridProps) {
         onShownChange={onShownChange}
         lineIds={gridLines.ids}
         onKeyDown={event => {
-          if (!bill.submitting) handleGridKey(event, gridLines);
+          if (!submitting) handleGridKey(event, gridLines);
         }}
         onActiveLine={onActiveLine}
         row={place => {
@@ -124,7 +103,7 @@ export function BillGrid(props: BillGridProps) {
                 layout={layout}
                 line={line}
                 number={place + 1}
-                stray={stray.has(place + 1)}
+                stray={strayLines.has(place + 1)}
                 stock={stockFor(line, bill)}
                 batchUnits={batchUnitsFor(line, bill)}
                 settings={settings}
@@ -138,9 +117,8 @@ export function BillGrid(props: BillGridProps) {
         open={goods.open}
         line={lineAt(goods.line)}
         docType={docType}
-        tax={tax}
-        party={bill.invoice.party.account_id}
-        onLine={bill.updateLine}
+        party={invoice.party.account_id}
+        sheet={sheet}
         onClose={() => setGoods({ ...goods, open: false })}
       />
     </>

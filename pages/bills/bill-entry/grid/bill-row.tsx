@@ -99,7 +99,7 @@ function godownCell(props: CellProps): ReactNode {
 
 /** Which of the bills of a multi-book sale the charge goes on. */
 function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
-  const { multiKey, allowedCategories, categories, updateLine } = settings;
+  const { sheet, multiKey, allowedCategories, categories } = settings;
   if (!multiKey) return null;
   return (
     <select
@@ -107,7 +107,9 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
       aria-label={`Bill category, line ${number}`}
       className={GRID_SELECT_CLASS}
       value={line.category_id}
-      onChange={({ target }) => updateLine(line.id, before => ({ ...before, category_id: target.value }))}
+      onChange={({ target }) =>
+        sheet.updateLine(line.id, before => ({ ...before, category_id: target.value }))
+      }
     >
       <option value="">Category…</option>
       {allowedCategories.map(id => (
@@ -144,7 +146,7 @@ function deliveryCell(props: CellProps): ReactNode {
       label={cellLabel(props)}
       value={line.delivery_reference}
       onText={delivery_reference =>
-        settings.updateLine(line.id, before => ({ ...before, delivery_reference }))
+        settings.sheet.updateLine(line.id, before => ({ ...before, delivery_reference }))
       }
     />
   );

@@ -1,28 +1,9 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
 import type { BillLine } from '@zarvo/bill-model/bill-line';
-import type { BillGodowns, BillLinesState } from '../bill';
+import type { BillGodowns, LineContext } from '../bill';
 
-/** What all lines of the bill share. It is another record only when a part of it has changed. */
-export interface GridSettings
-  extends Pick<
-    BillLinesState,
-    | 'docType'
-    | 'tax'
-    | 'masters'
-    | 'itemOptions'
-    | 'chargeOptions'
-    | 'itemsLoading'
-    | 'typeMissing'
-    | 'gstRates'
-    | 'multiKey'
-    | 'allowedCategories'
-    | 'categories'
-    | 'updateLine'
-    | 'pickItem'
-    | 'pickBatch'
-    | 'refreshLookups'
-    | 'addNew'
-  > {
+/** What all lines of the grid share. It is another record only when a part of it has changed. */
+export interface GridSettings extends LineContext {
   readonly godowns: BillGodowns | undefined;
   /** The working date: batches expire by it. */
   readonly today: string;

@@ -47,7 +47,7 @@ export function mrpCell({ line, settings }: CellProps): ReactNode {
 export function casesCell(props: CellProps): ReactNode {
   const { line, settings } = props;
   if (line.pieces_per_case <= 1) return null;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="cases"
@@ -55,7 +55,7 @@ export function casesCell(props: CellProps): ReactNode {
       format={formatGridQuantity}
       value={line.conversion_basis === 'cases' ? line.case_quantity : 0}
       onValue={cases =>
-        updateLine(line.id, before =>
+        sheet.updateLine(line.id, (before, tax) =>
           cases > 0 ? setLineCases(before, cases, tax) : setLineUnits(before, before.quantity, tax),
         )
       }
@@ -68,64 +68,64 @@ export function unitsCell(props: CellProps): ReactNode {
   if (line.calculation_mode === 'amount') {
     return numberText('—', undefined, 'Recorded as an amount without stock movement');
   }
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="units"
       label={cellLabel(props)}
       format={formatGridQuantity}
       value={lineUnits(line)}
-      onValue={units => updateLine(line.id, before => setLineUnits(before, units, tax))}
+      onValue={units => sheet.updateLine(line.id, (before, tax) => setLineUnits(before, units, tax))}
     />
   );
 }
 
 export function inclusiveRateCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="incl"
       label={cellLabel(props)}
       disabled={line.calculation_mode === 'amount'}
       value={line.included_unit_price}
-      onValue={rate => updateLine(line.id, before => setLineInclusiveRate(before, rate, tax))}
+      onValue={rate => sheet.updateLine(line.id, (before, tax) => setLineInclusiveRate(before, rate, tax))}
     />
   );
 }
 
 export function rateCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="rate"
       label={cellLabel(props)}
       disabled={line.calculation_mode === 'amount'}
-      value={lineRate(line, tax)}
-      onValue={rate => updateLine(line.id, before => setLineRate(before, rate, tax))}
+      value={lineRate(line, settings.tax)}
+      onValue={rate => sheet.updateLine(line.id, (before, tax) => setLineRate(before, rate, tax))}
     />
   );
 }
 
 export function grossCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="gross"
       label={cellLabel(props)}
       className={line.calculation_mode === 'line_total' ? styles.fixed : undefined}
-      value={lineGross(line, tax)}
+      value={lineGross(line, settings.tax)}
       emptyIsNull
-      onValue={total => updateLine(line.id, before => setLineTotal(before, total, tax))}
+      onValue={total => sheet.updateLine(line.id, (before, tax) => setLineTotal(before, total, tax))}
     />
   );
 }
 
 export function discountPercentCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="disc"
@@ -133,7 +133,9 @@ export function discountPercentCell(props: CellProps): ReactNode {
       format={formatGridPercent}
       problem={line.discount_error}
       value={stagePercent(line)}
-      onValue={percent => updateLine(line.id, before => setDiscountPercent(before, percent, tax))}
+      onValue={percent =>
+        sheet.updateLine(line.id, (before, tax) => setDiscountPercent(before, percent, tax))
+      }
     />
   );
 }
@@ -141,14 +143,16 @@ export function discountPercentCell(props: CellProps): ReactNode {
 /** The amount of a discount stage: the first one, or the special discount after it. */
 export function discountAmountCell(props: CellProps, stage = 0): ReactNode {
   const { line, settings, column } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell={column.key}
       label={cellLabel(props)}
       problem={line.discount_error}
       value={stageAmount(line, stage)}
-      onValue={amount => updateLine(line.id, before => setDiscountAmount(before, amount, tax, stage))}
+      onValue={amount =>
+        sheet.updateLine(line.id, (before, tax) => setDiscountAmount(before, amount, tax, stage))
+      }
     />
   );
 }
@@ -159,20 +163,20 @@ export function amountCell({ line, settings }: CellProps): ReactNode {
 
 export function chargeAmountCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   return (
     <NumberCell
       cell="amount"
       label={cellLabel(props)}
-      value={lineRate(line, tax)}
-      onValue={amount => updateLine(line.id, before => setChargeAmount(before, amount, tax))}
+      value={lineRate(line, settings.tax)}
+      onValue={amount => sheet.updateLine(line.id, (before, tax) => setChargeAmount(before, amount, tax))}
     />
   );
 }
 
 export function gstCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { docType, gstRates, tax, updateLine } = settings;
+  const { sheet, docType, gstRates } = settings;
   const isTyped = docType !== 'SIN' && line.calculation_mode !== 'amount' && gstRates.length > 0;
   if (!isTyped) return numberText(quantityText(line.gst_rate));
   const rates = [...new Set([...gstRates.filter(rate => rate > 0), line.gst_rate])].sort((a, b) => a - b);
@@ -183,7 +187,7 @@ export function gstCell(props: CellProps): ReactNode {
       className={GRID_NUMBER_SELECT_CLASS}
       value={line.gst_rate}
       onChange={({ target }) =>
-        updateLine(line.id, before => setLineGstRate(before, Number(target.value), tax))
+        sheet.updateLine(line.id, (before, tax) => setLineGstRate(before, Number(target.value), tax))
       }
     >
       {rates.map(rate => (
@@ -198,7 +202,7 @@ export function gstCell(props: CellProps): ReactNode {
 /** The amount shown stays when a charge gets another rate. */
 export function chargeGstCell(props: CellProps): ReactNode {
   const { line, settings } = props;
-  const { tax, updateLine } = settings;
+  const { sheet } = settings;
   if (line.line_type !== 'ADDG') return line.gst_rate ? numberText(quantityText(line.gst_rate)) : null;
   return (
     <NumberCell
@@ -207,7 +211,9 @@ export function chargeGstCell(props: CellProps): ReactNode {
       format={formatGridQuantity}
       value={line.gst_rate}
       onValue={gst_rate =>
-        updateLine(line.id, before => setChargeAmount({ ...before, gst_rate }, lineRate(before, tax), tax))
+        sheet.updateLine(line.id, (before, tax) =>
+          setChargeAmount({ ...before, gst_rate }, lineRate(before, tax), tax),
+        )
       }
     />
   );
@@ -221,7 +227,7 @@ export function agreedRateCell(props: CellProps): ReactNode {
       label={cellLabel(props)}
       value={line.agreed_unit_price}
       onValue={agreed_unit_price =>
-        settings.updateLine(line.id, before => ({ ...before, agreed_unit_price }))
+        settings.sheet.updateLine(line.id, before => ({ ...before, agreed_unit_price }))
       }
     />
   );

@@ -59,7 +59,7 @@ export function GodownCell({ godowns, ...props }: CellProps & { godowns: BillGod
       placeholder={mustChoose ? 'Choose…' : ''}
       value={godown === '' ? NO_GODOWN : (godown ?? '')}
       label={lineGodownText(line, stock)}
-      onSelect={({ value }) => settings.updateLine(line.id, before => setLineGodown(before, value))}
+      onSelect={({ value }) => settings.sheet.updateLine(line.id, before => setLineGodown(before, value))}
     />
   );
 }

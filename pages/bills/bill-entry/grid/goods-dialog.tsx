@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type BillLine, type BillTax, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
+import { type BillLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import {
   type ListedInventoryMovement,
@@ -18,6 +18,7 @@ import { Field } from '~/kit/fields/field';
 import { FoldMark } from '~/kit/grid/fold-mark';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery } from '~/runtime/books/call-books';
+import type { BillSheet } from '../bill-sheet';
 import { quantityText } from './figure-cells';
 import styles from './goods-dialog.module.css';
 import {
@@ -33,10 +34,9 @@ import {
 interface GoodsPanelProps {
   line: BillLine;
   docType: BillType;
-  tax: BillTax;
   /** The account of the bill's party. */
   party: string;
-  onLine: (id: string, change: (line: BillLine) => BillLine) => void;
+  sheet: BillSheet;
 }
 
 interface GoodsDialogProps extends Omit<GoodsPanelProps, 'line'> {
@@ -67,7 +67,7 @@ export function GoodsDialog({ open, line, onClose, ...panel }: GoodsDialogProps)
 const KIND_WORDS: Record<GoodsKind, string> = { receipt: 'received', delivery: 'delivered' };
 const NO_ENTRIES: readonly ListedInventoryMovement[] = [];
 
-function GoodsPanel({ line, docType, tax, party, onLine }: GoodsPanelProps) {
+function GoodsPanel({ line, docType, party, sheet }: GoodsPanelProps) {
   const [unfolded, setUnfolded] = useState(false);
   const panel = useRef<HTMLDivElement>(null);
   const kind = goodsKind(docType);
@@ -82,11 +82,11 @@ function GoodsPanel({ line, docType, tax, party, onLine }: GoodsPanelProps) {
 
   const link = (id: string) => {
     const entry = offered.find(other => other.id === id);
-    if (entry) onLine(line.id, before => linkGoods(before, entry, tax));
+    if (entry) sheet.updateLine(line.id, (before, tax) => linkGoods(before, entry, tax));
   };
   const unlink = (index: number) => {
     leaveLink(panel.current, index);
-    onLine(line.id, before => unlinkGoods(before, index, tax));
+    sheet.updateLine(line.id, (before, tax) => unlinkGoods(before, index, tax));
   };
   return (
     <div ref={panel} className={styles.panel}>
@@ -126,7 +126,9 @@ function GoodsPanel({ line, docType, tax, party, onLine }: GoodsPanelProps) {
                     className={styles.quantity}
                     format={formatGridQuantity}
                     value={quantity}
-                    onValue={units => onLine(line.id, before => setLinkedQuantity(before, index, units, tax))}
+                    onValue={units =>
+                      sheet.updateLine(line.id, (before, tax) => setLinkedQuantity(before, index, units, tax))
+                    }
                   />
                 </Field>
                 <Button

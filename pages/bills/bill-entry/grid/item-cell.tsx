@@ -16,12 +16,12 @@ const CHARGE_PANEL_PX = 620;
 
 export function ItemCell(props: CellProps) {
   const { line, number, stray, settings } = props;
-  const { docType, typeMissing, godowns, updateLine, addNew } = settings;
+  const { sheet, docType, typeMissing, godowns, addNew } = settings;
   const inward = isInwardType(docType);
   const pick = ({ item }: ItemOption) => {
-    settings.pickItem(line.id, item);
+    sheet.pickItem(line.id, item);
     const godown = godowns && defaultGodown(godowns.stock, godowns.map, item.id, inward);
-    if (godown) updateLine(line.id, before => setLineGodown(before, godown));
+    if (godown) sheet.updateLine(line.id, before => setLineGodown(before, godown));
     settings.goPast(line.id, 'item');
   };
   return (
@@ -55,7 +55,7 @@ function itemPlaceholder(number: number, typeMissing: boolean): string {
 /** What is added to the bill or taken off it: chosen from the masters, or only named on a bill saved without one. */
 export function ChargeCell(props: CellProps) {
   const { line, number, settings } = props;
-  const { chargeOptions, itemsLoading, tax, updateLine } = settings;
+  const { sheet, chargeOptions, itemsLoading } = settings;
   if (line.product_id) return <ItemCell {...props} />;
   if (isEmptyCharge(line)) {
     return (
@@ -77,7 +77,7 @@ export function ChargeCell(props: CellProps) {
         value={line.product_id}
         label={line.name}
         onSelect={({ item }) => {
-          settings.pickItem(line.id, item);
+          sheet.pickItem(line.id, item);
           settings.goPast(line.id, 'item');
         }}
         onRefresh={settings.refreshLookups}
@@ -93,7 +93,7 @@ export function ChargeCell(props: CellProps) {
         value={line.line_type}
         onChange={({ target }) => {
           const type = CHARGE_TYPE_OPTIONS.find(({ value }) => value === target.value)?.value;
-          if (type) updateLine(line.id, before => setChargeType(before, type, tax));
+          if (type) sheet.updateLine(line.id, (before, tax) => setChargeType(before, type, tax));
         }}
       >
         {CHARGE_TYPE_OPTIONS.map(({ value, label }) => (
@@ -107,7 +107,7 @@ export function ChargeCell(props: CellProps) {
         label={`Charge name, line ${number}`}
         placeholder="Charge or discount name"
         value={line.name}
-        onText={name => updateLine(line.id, before => ({ ...before, name }))}
+        onText={name => sheet.updateLine(line.id, before => ({ ...before, name }))}
       />
     </span>
   );

@@ -14,12 +14,12 @@ import { quantityText } from './figure-cells';
 /** The earlier bill that goods come back from: one of the party's, or another one typed by number and date. */
 export function OriginalCell(props: CellProps) {
   const { line, settings } = props;
-  const { tax, updateLine, goTo } = settings;
+  const { sheet, goTo } = settings;
   if (isTyped(line)) return <TypedOriginal {...props} />;
   const choose = (key: string) => {
     if (key !== TYPED_ORIGINAL_KEY)
-      return updateLine(line.id, before => chooseOriginalBill(before, key, tax));
-    updateLine(line.id, before => setTypedOriginal(before, '', ''));
+      return sheet.updateLine(line.id, (before, tax) => chooseOriginalBill(before, key, tax));
+    sheet.updateLine(line.id, before => setTypedOriginal(before, '', ''));
     goTo(line.id, 'ref');
   };
   return (
@@ -48,11 +48,11 @@ function isTyped({ ref_key, ref_invoices, original_invoice_number }: BillLine): 
 
 function TypedOriginal(props: CellProps) {
   const { line, settings } = props;
-  const { tax, updateLine, goTo } = settings;
+  const { sheet, goTo } = settings;
   const { original_invoice_number: billNumber, original_invoice_date: date } = line;
   const label = cellLabel(props);
   const showList = () => {
-    updateLine(line.id, before => chooseOriginalBill(before, '', tax));
+    sheet.updateLine(line.id, (before, tax) => chooseOriginalBill(before, '', tax));
     goTo(line.id, 'ref');
   };
   return (
@@ -64,7 +64,7 @@ function TypedOriginal(props: CellProps) {
         capitals
         value={billNumber}
         onText={text =>
-          updateLine(line.id, before => setTypedOriginal(before, text, before.original_invoice_date))
+          sheet.updateLine(line.id, before => setTypedOriginal(before, text, before.original_invoice_date))
         }
       />
       <span className={styles.date}>
@@ -74,7 +74,7 @@ function TypedOriginal(props: CellProps) {
           className={GRID_CELL_CLASS}
           value={date}
           onChange={({ target }) =>
-            updateLine(line.id, before =>
+            sheet.updateLine(line.id, before =>
               setTypedOriginal(before, before.original_invoice_number, target.value),
             )
           }
