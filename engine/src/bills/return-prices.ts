@@ -1,7 +1,7 @@
-import { fromInclusive } from '@zarvo/bill-model/amounts';
+import { fromInclusive, priceForTotal } from '@zarvo/bill-model/amounts';
 import { amountWithGst } from '@zarvo/bill-model/line-figures';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import { paise, rupees } from '../figures/amounts';
+import { paise, rupees, units } from '../figures/amounts';
 
 /** Goods on a line, in thousandths and paise. */
 export interface BilledGoods {
@@ -105,14 +105,6 @@ function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: bo
   return lower;
 }
 
-const MOST_DECIMALS = 10;
-
-/** With as many decimals as it takes for all units together to be worth the amount. */
 function unitPrice(amountPaise: number, quantityMilli: number): number {
-  const exact = (amountPaise * 10) / quantityMilli;
-  for (let decimals = 2; decimals < MOST_DECIMALS; decimals++) {
-    const price = Math.round(exact * 10 ** decimals) / 10 ** decimals;
-    if (Math.abs(price * quantityMilli - amountPaise * 10) < 4) return price;
-  }
-  return exact;
+  return priceForTotal(rupees(amountPaise), units(quantityMilli));
 }

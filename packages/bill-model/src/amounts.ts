@@ -45,6 +45,18 @@ export function mulDivAmount(a: number, b: number, c: number): number {
   );
 }
 
+const MOST_PRICE_DECIMALS = 10;
+
+/** The price of a unit, with as many decimals as it takes for all of them together to be worth the total. */
+export function priceForTotal(total: number, quantity: number): number {
+  const exact = total / quantity;
+  for (let decimals = 2; decimals < MOST_PRICE_DECIMALS; decimals++) {
+    const price = Number(exact.toFixed(decimals));
+    if (multiplyAmounts(price, quantity) === total) return price;
+  }
+  return exact;
+}
+
 /** How much a quantity is in the item's converted unit, such as litres for bottles. */
 export function convertQuantity(quantity: number, factor: number, precision: number, pieces = 1): number {
   if (![quantity, factor, pieces].every(Number.isFinite)) return 0;

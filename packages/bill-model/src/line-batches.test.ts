@@ -96,6 +96,18 @@ test('units beyond a batch go to a new line, and no paisa is lost', () => {
   ]);
 });
 
+test('a return over several batches gives back what one line would', () => {
+  const consumer = { hasGstin: false, isIgst: false };
+  const price = { included_unit_price: 16.666667, gst_rate: 5, ref_key: 'k' };
+  const back = {
+    ...sampleLine({ quantity: 6, ...price }, consumer),
+    batches: [batch('a', 1), batch('b', 1), batch('c', 4)],
+  };
+  const first = pickBatch([back], '1', 'a', '2', 'PR', consumer, none).items;
+  const { items } = pickBatch(first, '2', 'b', '3', 'PR', consumer, none);
+  expect(items.map(({ net_amount }) => net_amount)).toEqual([16.67, 16.67, 66.66]);
+});
+
 test.each<[string, BillLine[], string, 'SIN' | 'SR', ReadonlyMap<string, number>]>([
   ['the batch covers the line', [ten], 'b', 'SIN', none],
   ['goods come in', [ten], 'a', 'SR', none],

@@ -1,7 +1,7 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { compareText } from '@zarvo/values/text-order';
-import { mulDivAmount, subtractAmounts } from './amounts';
+import { mulDivAmount, priceForTotal, subtractAmounts } from './amounts';
 import {
   type BillLine,
   type BillTax,
@@ -11,7 +11,8 @@ import {
   roundQuantity,
   type StockBatch,
 } from './bill-line';
-import { recomputeLine } from './line-figures';
+import { setLineRate } from './line-changes';
+import { lineGross, recomputeLine } from './line-figures';
 
 /** Units by batch or item id that the bill under edit itself took: they count as available to it. */
 export type SavedUnits = ReadonlyMap<string, number>;
@@ -156,7 +157,7 @@ export function pickBatch(
   };
 }
 
-/** Typed totals and discount amounts are shared by units, without losing a paisa. */
+/** Typed totals, discount amounts and what a return gives back are shared by units, without losing a paisa. */
 export function splitLineByBatch(
   line: BillLine,
   units: number,
@@ -166,10 +167,12 @@ export function splitLineByBatch(
   const total = lineUnits(line);
   const share = (value: number) => mulDivAmount(value, units, total);
   const remainder = (value: number) => subtractAmounts(value, share(value));
-  return [
-    partOfLine(line, units, share, tax),
-    partOfLine({ ...copiedLine(line, newId), ...NO_BATCH }, roundQuantity(total - units), remainder, tax),
-  ];
+  const first = partOfLine(line, units, share, tax);
+  const copy = { ...copiedLine(line, newId), ...NO_BATCH };
+  const rest = partOfLine(copy, roundQuantity(total - units), remainder, tax);
+  if (!line.ref_key || line.calculation_mode !== 'quantity') return [first, rest];
+  const left = subtractAmounts(lineGross(line, tax), lineGross(first, tax));
+  return [first, setLineRate(rest, priceForTotal(left, rest.quantity), tax)];
 }
 
 function partOfLine(
