@@ -142,13 +142,17 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   await page.getByText('Return no. R1 · Ravi Kumar, Guntur').waitFor();
   expect(await shop.state()).toEqual({ stock: 92, customer: 944, supplier: -9000, difference: 0 });
 
-  await open(NEW_SALE, 'Pesticides purchase return');
+  // That it is a return, and no sale, is noticed late: the goods still go back at what they cost.
+  await open(NEW_SALE, 'Pesticides sale');
   await typist.fill([
     ['bill-payment', 'Credit'],
     ['bill-party', 'vindhya'],
     ['Item, line 1', 'ng1'],
     ['Units, line 1', '5'],
   ]);
+  await page.locator('#bill-type').focus();
+  await keyboard.type('Pesticides purchase return');
+  await page.getByLabel('Units, line 1').focus();
   await page.getByText('Original bill VC/7 · bought 100 · left 100').waitFor();
   await keyboard.press('F3');
   await page.getByText('Purchase return PPR-1 saved').waitFor();

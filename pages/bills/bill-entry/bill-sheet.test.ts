@@ -102,6 +102,12 @@ test('a bill that becomes a return takes its items back at what they were bought
   sheet.updateLine('1', (line, tax) => setDiscountPercent(setLineUnits(line, 3, tax), 10, tax));
   sheet.chooseType({ id: 'other sale', invoice_type: 'SIN' });
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, net_amount: 318.6 });
+  const { lines } = sheet.bill();
+  sheet.chooseType({ id: 'back', invoice_type: 'PR' });
+  sheet.chooseType({ id: 'other back', invoice_type: 'PR' });
+  // On the way through the list nothing that was typed is lost.
+  sheet.chooseType({ id: 'sale', invoice_type: 'SIN' });
+  expect(sheet.bill().lines).toBe(lines);
   sheet.chooseType({ id: 'back', invoice_type: 'PR' });
   expect(sheet.bill().invoice).toMatchObject({ transaction_type: 'back', document_series: '' });
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, batch_id: '', discounts: [], net_amount: 0 });

@@ -38,6 +38,11 @@ export class BillSheet {
   #facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [], masters: new Map() };
   #bill: BillDraftValue;
   #batchCopies: ReadonlySet<string> = new Set();
+  /**
+   * The bill as it was before it became one of another kind, until anything else is changed: arrows lead through all
+   * types on the way to one.
+   */
+  #leftKind: { docType: BillType; bill: BillDraftValue } | undefined;
   readonly #listeners = new Set<() => void>();
 
   constructor(
@@ -76,6 +81,7 @@ export class BillSheet {
 
   #change(next: (bill: BillDraftValue) => BillDraftValue): void {
     this.touch();
+    this.#leftKind = undefined;
     this.fill(next);
   }
 
@@ -90,16 +96,19 @@ export class BillSheet {
   readonly patchInvoice = (patch: Partial<BillDraft>): void =>
     this.#changeHeader(invoice => ({ ...invoice, ...patch }));
 
-  /** The bill book is the new type's own. */
+  /** The bill book is the new type's own, and so are the prices of another kind of bill. */
   readonly chooseType = ({ id, invoice_type }: Pick<TransactionType, 'id' | 'invoice_type'>): void => {
-    const { docType: before, masters } = this.#facts;
-    const docType = isBillType(invoice_type) ? invoice_type : before;
+    const [before, kind, left] = [this.#bill, this.#facts.docType, this.#leftKind];
+    const docType = isBillType(invoice_type) ? invoice_type : kind;
+    const isBack = left?.docType === docType && left.bill.tax === before.tax;
+    const priced = () => (isBack ? left.bill.lines : linesForType(before, docType, this.#facts.masters));
     this.know({ docType });
     this.#change(bill => ({
       ...bill,
       invoice: { ...bill.invoice, transaction_type: id, document_series: '' },
-      lines: docType === before ? bill.lines : linesForType(bill, docType, masters),
+      lines: docType === kind ? bill.lines : priced(),
     }));
+    this.#leftKind = docType === kind ? left : { docType: kind, bill: before };
   };
 
   readonly setDates = (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void =>
