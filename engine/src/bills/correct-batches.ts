@@ -1,5 +1,5 @@
 import { isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
-import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { value } from '@zarvo/service/database';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change } from '../change';
@@ -14,19 +14,30 @@ import type { CheckedLine } from './check-bill';
  */
 export function correctBatches(change: Change, saved: SavedInvoice, lines: readonly CheckedLine[]): boolean {
   const goods = lines.filter(line => isItemLine(line) && lineUnits(line) > 0);
-  const received = new Map(saved.items.map(({ batch_id, product_id }) => [batch_id, product_id]));
+  const batches = new Set(saved.items.flatMap(({ batch_id }) => batch_id || []));
   let corrected = false;
-  for (const [batch, item] of received) {
-    const own = new Set(saved.items.filter(line => line.batch_id === batch).map(({ id }) => id));
-    const described = goods.filter(line => own.has(line.invoice_item_id) && line.product_id === item);
-    const [details, ...others] = described.map(describedBatch);
-    if (!batch || !details || others.some(other => !isSame(other, details))) continue;
-    if (goods.some(line => line.batch_id === batch) || isReceivedElsewhere(change, batch, saved.id)) continue;
-    if (findBatch(change.database, item, details)?.id === batch) continue;
-    correctBatch(change, batch, item, details);
-    corrected = true;
+  for (const batch of batches) {
+    const received = saved.items.filter(({ batch_id }) => batch_id === batch);
+    const item = received[0]?.product_id ?? '';
+    const details = newDetails(batch, received, goods);
+    if (!details || isReceivedElsewhere(change, batch, saved.id)) continue;
+    if (correctBatch(change, batch, item, details)) corrected = true;
   }
   return corrected;
+}
+
+/** What all lines that received the batch say of it by now; nothing when they disagree or one still names it. */
+function newDetails(
+  batch: string,
+  received: readonly SavedInvoiceLine[],
+  goods: readonly CheckedLine[],
+): BatchDetails | undefined {
+  if (goods.some(line => line.batch_id === batch)) return undefined;
+  const items = new Map(received.map(({ id, product_id }) => [id, product_id]));
+  const [details, ...others] = goods
+    .filter(line => items.get(line.invoice_item_id) === line.product_id)
+    .map(describedBatch);
+  return details && others.every(other => isSame(other, details)) ? details : undefined;
 }
 
 function describedBatch(line: CheckedLine): BatchDetails {
@@ -58,14 +69,18 @@ function isReceivedElsewhere({ database }: Change, batch: string, invoice: strin
   return found === 1;
 }
 
-function correctBatch(change: Change, batch: string, item: string, details: BatchDetails): void {
+/** Tells whether there was anything to correct. */
+function correctBatch(change: Change, batch: string, item: string, details: BatchDetails): boolean {
+  const same = findBatch(change.database, item, details);
+  if (same?.id === batch) return false;
   const { number, manufactured, expiry } = details;
   change.updateWhere('invoice_items', { batch_id: batch }, { batch_number: number, manufactured, expiry });
-  const same = findBatch(change.database, item, details);
   if (same) {
     moveReferences(change, 'stock_batches', batch, same.id);
     change.delete('stock_batches', batch);
-    return;
+  } else {
+    const dates = { manufacturing_date: manufactured, expiry_date: expiry };
+    change.update('stock_batches', batch, { number, ...dates });
   }
-  change.update('stock_batches', batch, { number, manufacturing_date: manufactured, expiry_date: expiry });
+  return true;
 }
