@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import {
   billParty,
   calculationMode,
@@ -130,19 +130,25 @@ export type EditedBillBody = z.infer<typeof editedBill>;
 
 export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
   body: outwardBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ data: { invoiceID: string } }>();
 
 export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice', {
   body: inwardBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ invoiceID: string }>();
 
 /** One bill for each bill book of the key that sells something on the list; no ids when none does. */
 export const createMultiInvoice = endpoint('POST', '/api/zarvo/multi-invoice/:key', {
   body: multiBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ data: { invoiceIDs: string[] } }>();
 
 export const getInvoice = endpoint('GET', '/api/zarvo/invoice/:id').answers<SavedInvoice>();
-export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', { body: editedBill }).answers();
+export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', {
+  body: editedBill,
+  maxBodyBytes: LIST_BYTES,
+}).answers();
 /** Bills, notes, other purchases and other sales alike. */
 export const removeInvoice = endpoint('DELETE', '/api/zarvo/invoice/:id').answers();
 export const getAlteredInvoice = endpoint('GET', '/api/zarvo/altered-invoices/:id').answers<AlteredInvoice>();

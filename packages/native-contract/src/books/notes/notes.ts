@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import {
   billParty,
   calculationMode,
@@ -92,9 +92,18 @@ const noteFields = {
 const noteDocument = z.object({ invoice_type: z.enum(NOTE_DOCUMENT_TYPES), ...noteFields });
 export type NoteDocument = z.infer<typeof noteDocument>;
 
-const gstNote = { body: z.object({ invoice_type: z.enum(NOTE_TYPES), ...noteFields }) };
-const otherPurchase = { body: z.object({ invoice_type: z.literal('OPN'), ...noteFields }) };
-const otherSale = { body: z.object({ invoice_type: z.literal('OSL'), ...noteFields }) };
+const gstNote = {
+  body: z.object({ invoice_type: z.enum(NOTE_TYPES), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
+const otherPurchase = {
+  body: z.object({ invoice_type: z.literal('OPN'), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
+const otherSale = {
+  body: z.object({ invoice_type: z.literal('OSL'), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
 
 /** The id of the new document. */
 type Created = { data: string };

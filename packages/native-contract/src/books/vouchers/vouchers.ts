@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { dateOrEmpty } from '../document-fields';
 
 /** Cash and bank receipt, cash and bank payment, journal. */
@@ -100,7 +100,7 @@ export interface DocumentSeries {
   multi_key: string;
 }
 
-const voucherBody = { body: accountingVoucher };
+const voucherBody = { body: accountingVoucher, maxBodyBytes: LIST_BYTES };
 
 /** A receipt or payment makes one voucher of each row, a journal one of all. */
 export const createAccountingVoucher = endpoint(
