@@ -1,5 +1,5 @@
 import { watchParent } from '@zarvo/service/parent-watch';
-import { storageRefusal } from '@zarvo/service/storage-refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
 import { DAMAGED, startControlService } from './service';
 import { readSettings } from './settings';
 
@@ -25,7 +25,7 @@ try {
   );
   console.log(JSON.stringify({ origin: service.origin }));
 } catch (error) {
-  const refusal = storageRefusal(error, DAMAGED);
+  const refusal = refusalOf(error, DAMAGED);
   console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
   process.exitCode = 1;
 }

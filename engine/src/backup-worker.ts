@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { RequestFailure } from '@zarvo/service/http-client';
-import { storageRefusal, storageTrouble } from '@zarvo/service/storage-refusal';
+import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
 import type { BackupOutcome, BackupTask } from './backup/backup-task';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
@@ -42,6 +42,6 @@ function outcomeOf(error: unknown): BackupOutcome {
   const sentence =
     storageTrouble(error) === 'full'
       ? 'There is no room on this disk for the copy that a backup needs.'
-      : (storageRefusal(error)?.message ?? 'The backup could not be made.');
+      : (refusalOf(error)?.message ?? 'The backup could not be made.');
   return { kind: 'failed', sentence, status: 500, code: undefined };
 }

@@ -117,6 +117,10 @@ test('books that it cannot open end it with a sentence', async () => {
   database.pragma('user_version = 99');
   database.close();
   await expect(startEngine({ folder })).rejects.toThrow(/made by a newer version.*\.\n$/);
+  writeFileSync(join(folder, 'data.db'), 'no database');
+  for (const role of ['primary', 'secondary'] as const) {
+    await expect(startEngine({ folder, role })).rejects.toThrow(/These books are damaged.*\.\n$/);
+  }
 });
 
 test('damaged books are told as such, by reports and by saves', async () => {

@@ -2,7 +2,7 @@ import { parentPort } from 'node:worker_threads';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
-import { storageRefusal } from '@zarvo/service/storage-refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
 import type { FromThread, TakenChange, ToThread } from './thread-message';
 
 interface ThreadService {
@@ -62,8 +62,7 @@ function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 function sentenceOf(error: unknown): string {
-  const refusal = error instanceof Refusal ? error : storageRefusal(error);
-  return refusal?.message ?? 'The books of this year cannot be opened.';
+  return refusalOf(error)?.message ?? 'The books of this year cannot be opened.';
 }
 
 function pathOf({ url }: HttpRequest): string {

@@ -2,7 +2,7 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type * as z from 'zod/mini';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer } from './http-message';
 import { Refusal } from './refusal';
-import { storageRefusal } from './storage-refusal';
+import { refusalOf } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
   parameters: Parameters;
@@ -99,7 +99,7 @@ export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 
 }
 
 export function refusalAnswer(error: unknown, damaged?: string): HttpAnswer {
-  const refusal = error instanceof Refusal ? error : storageRefusal(error, damaged);
+  const refusal = refusalOf(error, damaged);
   if (refusal) {
     const { status, message, code, data } = refusal;
     return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });

@@ -36,8 +36,12 @@ export function storageTrouble(error: unknown): StorageTrouble | null {
   return TROUBLES.find(([codes]) => codes.test(code))?.[1] ?? null;
 }
 
-/** The same as a sentence that says what to do; `damaged` replaces the one about damaged books. */
-export function storageRefusal(error: unknown, damaged?: string): Refusal | null {
+/**
+ * The sentence that an error has for the user: its own, or what to do about the disk; null where there is none.
+ * `damaged` replaces the one about damaged books.
+ */
+export function refusalOf(error: unknown, damaged?: string): Refusal | null {
+  if (error instanceof Refusal) return error;
   const trouble = storageTrouble(error);
   if (!trouble) return null;
   const [status, sentence] = REFUSALS[trouble];
