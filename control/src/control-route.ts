@@ -16,6 +16,7 @@ interface CallOf<Path extends string, Query, Body, Caller>
   caller: Caller;
 }
 
+/** Binds a contract to the function that carries it out, for callers that `findCaller` lets pass. */
 export function openTo<Caller, Path extends string, Query, Body, Answer>(
   findCaller: FindCaller<Caller>,
   endpoint: Endpoint<Path, Query, Body, Answer>,
@@ -32,6 +33,5 @@ export function openTo<Caller, Path extends string, Query, Body, Answer>(
   };
 }
 
-export function anybody(_control: Control, request: HttpRequest): HttpRequest {
-  return request;
-}
+/** For those who have no sign-in yet. */
+export const anybody = () => null;

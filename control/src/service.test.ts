@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../testing/client';
 import { NEW_COMPANY, openShop, PASSWORD } from '../testing/shop';
 import { startControlService } from './service';
@@ -11,6 +11,12 @@ const newCompany = { ...NEW_COMPANY, email: 'ravi@other.example' };
 function signUpAt(origin: string) {
   return call('POST', `${origin}/api/control/signup`, { 'idempotency-key': 'some-key' }, newCompany);
 }
+
+// It logs what it can't do.
+beforeEach(() => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  return () => log.mockRestore();
+});
 
 test('a full disk and a locked database are told as what they are', async () => {
   const { origin, control } = await openShop();
