@@ -2,6 +2,7 @@ import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import { APRIL, install, openShop, registerDevice, signIn, signUp } from '../testing/shop';
+import { TryLimit } from './try-limit';
 import { enterInWallet } from './wallet';
 
 const DAY_MS = 24 * 3_600_000;
@@ -142,6 +143,33 @@ test('whoever guesses passwords must wait', async () => {
   expect(answers.find(({ status }) => status === 400)?.json.message).toBe('The email or password is wrong.');
   clock.now += 15 * 60_000;
   expect(await signIn(origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
+});
+
+test('wrong passwords count for where they come from too, and a right one buys no more of them', async () => {
+  const { origin, control, clock } = await openShop();
+  control.passwordTries.byNetwork = new TryLimit({
+    most: 2,
+    windowMs: 60_000,
+    of: 'wrong passwords',
+    now: () => clock.now,
+  });
+  const guess = async (identity: string, from: string) => {
+    const url = `${origin}/api/collections/users/auth-with-password`;
+    return (
+      await call('POST', url, { 'x-forwarded-for': `10.0.0.1, ${from}` }, { identity, password: 'a guess' })
+    ).status;
+  };
+  expect(await guess('nobody@shop.example', '192.0.2.1')).toBe(400);
+  expect(await guess('nobody@other.example', '192.0.2.1')).toBe(400);
+  expect(await guess('asha@shop.example', '192.0.2.1')).toBe(429);
+  expect(await guess('asha@shop.example', '2001:db8:1:2::1')).toBe(400);
+  expect(await guess('asha@shop.example', '2001:db8:1:2:3::1')).toBe(400);
+  expect(await guess('asha@shop.example', '2001:db8:1:2:4::1')).toBe(429);
+
+  expect(await guess('asha@shop.example', '127.0.0.1')).toBe(400);
+  await signIn(origin);
+  expect(await guess('asha@shop.example', '127.0.0.1')).toBe(400);
+  expect(await guess('asha@shop.example', '127.0.0.1')).toBe(429);
 });
 
 test('pages of the product may read every answer, refusals too', async () => {

@@ -1,5 +1,5 @@
 import { row, run } from '@zarvo/service/database';
-import { matchesPassword } from '@zarvo/service/passwords';
+import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, timeText } from './control';
 import { newId } from './secrets';
@@ -14,18 +14,27 @@ export function hasAccount(control: Control, email: string): boolean {
   return findByEmail(control, email) !== undefined;
 }
 
+interface PasswordTry {
+  email: string;
+  password: string;
+  /** Where it comes from. */
+  network: string;
+}
+
 export async function accountByPassword(
   control: Control,
-  email: string,
-  password: string,
+  { email, password, network }: PasswordTry,
   refusal = 'The email or password is wrong.',
 ): Promise<Account> {
-  control.signInTries.begin(emailKey(email));
+  const { byNetwork, byEmail } = control.passwordTries;
+  byNetwork.begin(network);
+  byEmail.begin(emailKey(email));
   const found = findByEmail(control, email);
-  if (!found || !(await matchesPassword(password, found.password_hash))) {
-    throw new Refusal(400, refusal, undefined, { password: { message: refusal } });
-  }
-  control.signInTries.succeeded(emailKey(email));
+  const matches = await matchesPassword(password, found?.password_hash ?? NOBODYS_HASH);
+  if (!found || !matches) throw new Refusal(400, refusal, undefined, { password: { message: refusal } });
+  // The network's other tries stay: one's own password mustn't buy more guesses at somebody else's.
+  byNetwork.takeBack(network);
+  byEmail.forget(emailKey(email));
   return { id: found.id, email: found.email, name: found.name };
 }
 

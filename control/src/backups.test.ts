@@ -2,9 +2,18 @@ import { readFile } from 'node:fs/promises';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
-import { APRIL, install, openShop, registerDevice, type ShopDevice, sell, signUp } from '../testing/shop';
+import {
+  APRIL,
+  install,
+  openShop,
+  registerDevice,
+  type ShopDevice,
+  sell,
+  signIn,
+  signUp,
+} from '../testing/shop';
 import { listBackups } from './backups';
-import { thinBackups } from './thinning';
+import { deleteOutdated } from './upkeep';
 
 const PAGE_BYTES = 4096;
 
@@ -101,16 +110,16 @@ test('old backups are thinned out, and those that stay can still be read', async
   const shop = await openMainDevice();
   const kept = new Map<string, Buffer>();
   const ids: string[] = [];
-  for (const minutes of [0, 10, 20, 70]) {
-    shop.clock.now = APRIL + minutes * 60_000;
+  const backUpAfter = async (minutes: number) => {
+    shop.clock.pass(APRIL + minutes * 60_000 - shop.clock.now);
     sell(shop.books, `bill after ${minutes} min`);
-    const { id } = (await sendBackup(shop.device, shop.books, shop.newBackup())).json;
+    const { id } = (await sendBackup(engineOf(shop.device), shop.books, shop.newBackup())).json;
     ids.push(id);
     kept.set(id, await readFile(shop.books));
-  }
-  const pagesBefore = countPages(shop);
+  };
+  for (const minutes of [0, 10, 20, 70]) await backUpAfter(minutes);
   const left = async () => {
-    await thinBackups(shop.control);
+    await deleteOutdated(shop.control);
     const { items } = listBackups(shop.control, shop.store, shop.ledger, { limit: 200 });
     for (const { id } of items) {
       const file = kept.get(id);
@@ -118,17 +127,40 @@ test('old backups are thinned out, and those that stay can still be read', async
     }
     return items.map(({ id, retention }) => [ids.indexOf(id), retention]);
   };
-  const day = 24 * 3_600_000;
+  const day = 24 * 60;
   const seed = [-1, 'kept'];
   expect(await left()).toEqual([[3, 'recent'], [2, 'recent'], [1, 'recent'], [0, 'recent'], seed]);
   // 10:00 to 10:20 are 15:30 to 15:50 in India, 11:10 is 16:40.
-  shop.clock.now = APRIL + 4 * day;
-  expect(await left()).toEqual([[3, 'hourly'], [2, 'hourly'], seed]);
-  shop.clock.now = APRIL + 20 * day;
-  expect(await left()).toEqual([[3, 'daily'], seed]);
-  shop.clock.now = APRIL + 100 * day;
-  expect(await left()).toEqual([[3, 'monthly'], seed]);
+  await backUpAfter(4 * day);
+  expect(await left()).toEqual([[4, 'recent'], [3, 'hourly'], [2, 'hourly'], seed]);
+  await backUpAfter(20 * day);
+  expect(await left()).toEqual([[5, 'recent'], [4, 'daily'], [3, 'daily'], seed]);
+  await backUpAfter(120 * day);
+  const pagesBefore = countPages(shop);
+  expect(await left()).toEqual([[6, 'recent'], [5, 'monthly'], seed]);
+  shop.clock.pass(2 * day * 60_000);
+  await left();
   expect(countPages(shop)).toBeLessThan(pagesBefore);
+});
+
+test('a clock that runs ahead for a while costs no restore point and no sign-in', async () => {
+  const shop = await openMainDevice();
+  for (const what of ['urea', 'potash', 'zinc']) {
+    sell(shop.books, what);
+    await sendBackup(shop.device, shop.books, shop.newBackup());
+    shop.clock.pass(60_000);
+  }
+  const url = `${shop.storeUrl}/ledgers/${shop.ledger}/backups`;
+  const before = (await call('GET', url, shop.owner)).json;
+  const ahead = 20 * 24 * 3_600_000;
+  shop.clock.now += ahead;
+  await signIn(shop.origin);
+  await sendBackup(engineOf(shop.device), shop.books, shop.newBackup());
+  await deleteOutdated(shop.control);
+  shop.clock.now -= ahead;
+  await deleteOutdated(shop.control);
+  await deleteOutdated(shop.control);
+  expect((await call('GET', url, shop.owner)).json.items.slice(1)).toEqual(before.items);
 });
 
 /** The engine is given the device's credential, and no account. */

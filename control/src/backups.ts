@@ -122,7 +122,7 @@ export function recordBackup(control: Control, backup: CheckedBackup, pageList: 
   return recordOf(control, row);
 }
 
-export function requireDatabase(file: string): void {
+function requireDatabase(file: string): void {
   try {
     const database = openReadOnly(file);
     try {

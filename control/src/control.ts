@@ -1,17 +1,19 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import type { SerialQueue } from '@zarvo/service/serial-queue';
-import type { SignInTries } from './sign-in-tries';
+import type { ClockWatch } from './clock-watch';
+import type { TryLimit } from './try-limit';
 
 /** What every call works with. */
 export interface Control {
   database: BooksDatabase;
   /** Milliseconds since 1970. */
   now(): number;
+  clockWatch: ClockWatch;
   leaseMs: number;
   /** For files that live as long as one call; emptied at each start. */
   scratch: string;
-  signInTries: SignInTries;
-  signUps: SerialQueue;
+  passwordTries: { byNetwork: TryLimit; byEmail: TryLimit };
+  /** Accounts made, by network: each keeps its first books for good. */
+  newAccounts: TryLimit;
 }
 
 /** The present time, or one so much later. */

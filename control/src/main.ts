@@ -1,5 +1,6 @@
 import { watchParent } from '@zarvo/service/parent-watch';
-import { startControlService } from './service';
+import { refusalOf } from '@zarvo/service/storage-refusal';
+import { DAMAGED, startControlService } from './service';
 import { readSettings } from './settings';
 
 // Standard output gets one line, the address as JSON, for the process that has started this one.
@@ -24,6 +25,7 @@ try {
   );
   console.log(JSON.stringify({ origin: service.origin }));
 } catch (error) {
-  console.error(error instanceof Error ? error.message : String(error));
+  const refusal = refusalOf(error, DAMAGED);
+  console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
   process.exitCode = 1;
 }

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
-import { DIGEST_BYTES, PAGES_MISSING, PAGES_PER_CALL } from '@zarvo/native-contract/control/backups';
+import { DIGEST_BYTES, PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
@@ -35,12 +35,7 @@ export function keepPages(control: Control, store: string, bytes: Uint8Array): B
   );
 }
 
-export function requireFewPages(count: number): void {
-  if (count > PAGES_PER_CALL) throw new Refusal(413, `One call takes at most ${PAGES_PER_CALL} pages.`);
-}
-
 export function readPages(control: Control, store: string, digests: Uint8Array): Buffer {
-  requireFewPages(digests.length / DIGEST_BYTES);
   const find = control.database
     .prepare<[string, Uint8Array], Buffer>('SELECT bytes FROM pages WHERE store = ? AND digest = ?')
     .pluck();

@@ -154,8 +154,8 @@ CREATE INDEX wallet_entries_by_owner ON wallet_entries (owner, number);
 /** Each step brings the schema one number forward; a step that has been released never changes. */
 const STEPS = [FIRST];
 
-export function openControlDatabase(file: string): BooksDatabase {
-  const database = openWritable(file);
+export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {
+  const database = openWritable(file, busyPatienceMs);
   try {
     bringForward(database);
     return database;

@@ -1,13 +1,14 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { lockFolder } from '@zarvo/service/folder-lock';
 import { startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
-import { SerialQueue } from '@zarvo/service/serial-queue';
+import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
 import { controlRoutes } from './routes';
 import { openControlDatabase } from './schema';
-import { SignInTries } from './sign-in-tries';
-import { thinBackups } from './thinning';
+import { TryLimit } from './try-limit';
+import { deleteOutdated } from './upkeep';
 
 export interface ControlServiceOptions {
   /** Holds everything that the service keeps. */
@@ -18,8 +19,10 @@ export interface ControlServiceOptions {
   /** Where pages come from that may read the answers in a browser. */
   pageOrigins?: string[];
   now?: () => number;
+  /** Counts on whatever the clock is set to. */
+  steadyNow?: () => number;
   leaseMs?: number;
-  thinEveryMs?: number;
+  lockPatienceMs?: number;
 }
 
 export interface ControlService {
@@ -29,48 +32,73 @@ export interface ControlService {
   close(): Promise<void>;
 }
 
-/** The page list of a 4 GiB file. */
-const MAX_BODY_BYTES = 32 * 1024 * 1024;
+/** A service before this one, left without its parent, ends by itself within a second or two. */
+const LOCK_PATIENCE_MS = 10_000;
+/** Everybody waits meanwhile, and callers repeat by themselves what is refused for this. */
+const BUSY_PATIENCE_MS = 200;
+
+/** What the shop's engines say of damaged books doesn't help here. */
+export const DAMAGED =
+  'The accounts and backups of this service are damaged. Put back a copy of its data folder, then start it again.';
+
+const MINUTE_MS = 60_000;
+const UPKEEP_EVERY_MS = 10 * MINUTE_MS;
+/** Shops behind one address of their network's provider count together. */
+const MOST_WRONG_PASSWORDS = { ofNetwork: 100, ofEmail: 10 };
+const MOST_NEW_ACCOUNTS = 20;
 
 export async function startControlService(options: ControlServiceOptions): Promise<ControlService> {
   const { dataFolder, host = '127.0.0.1', now = Date.now } = options;
   const scratch = join(dataFolder, 'scratch');
+  await mkdir(dataFolder, { recursive: true, mode: 0o700 });
+  const lock = await lockFolder(dataFolder, options.lockPatienceMs ?? LOCK_PATIENCE_MS, 'these accounts');
   await rm(scratch, { recursive: true, force: true });
   await mkdir(scratch, { recursive: true, mode: 0o700 });
 
+  const wrongPasswords = (most: number) =>
+    new TryLimit({ most, windowMs: 15 * MINUTE_MS, of: 'wrong passwords', now });
   const control: Control = {
-    database: openControlDatabase(join(dataFolder, 'control.db')),
+    database: openControlDatabase(join(dataFolder, 'control.db'), BUSY_PATIENCE_MS),
     now,
+    clockWatch: new ClockWatch(now, options.steadyNow ?? (() => performance.now())),
     leaseMs: options.leaseMs ?? 60_000,
     scratch,
-    signInTries: new SignInTries(now),
-    signUps: new SerialQueue(),
+    passwordTries: {
+      byNetwork: wrongPasswords(MOST_WRONG_PASSWORDS.ofNetwork),
+      byEmail: wrongPasswords(MOST_WRONG_PASSWORDS.ofEmail),
+    },
+    newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
   };
   const findRoute = routeFinder(controlRoutes);
   const server = await startHttpServer({
     host,
     port: options.port ?? 0,
     origins: options.pageOrigins ?? [],
-    maxBodyBytes: MAX_BODY_BYTES,
-    answer: async request => {
+    admit: request => {
       const { route, parameters } = findRoute(request.method, request.url);
-      return route.answer(request, parameters, control);
+      route.admit(control, request, parameters);
+      return {
+        maxBodyBytes: route.endpoint.maxBodyBytes,
+        answer: () => route.answer(request, parameters, control),
+      };
     },
+    damaged: DAMAGED,
     failed: (error, request) => reportFailure(`${request.method} ${request.url.replace(/\?.*/s, '')}`, error),
   });
-  const thinning = setInterval(
-    () => void thinBackups(control).catch(error => reportFailure('Thinning the backups', error)),
-    options.thinEveryMs ?? 600_000,
+  const upkeep = setInterval(
+    () => void deleteOutdated(control).catch(error => reportFailure('Deleting what is outdated', error)),
+    UPKEEP_EVERY_MS,
   );
-  thinning.unref();
+  upkeep.unref();
 
   return {
     origin: `http://${host.includes(':') ? `[${host}]` : host}:${server.port}`,
     control,
     async close() {
-      clearInterval(thinning);
+      clearInterval(upkeep);
       await server.close();
       control.database.close();
+      lock.release();
     },
   };
 }

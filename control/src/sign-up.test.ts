@@ -3,6 +3,7 @@ import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { call } from '../testing/client';
 import { install, NEW_COMPANY, openService, openShop, registerDevice, signUp } from '../testing/shop';
+import { TryLimit } from './try-limit';
 
 test('a sign-up sent again, even at once, makes one company', async () => {
   const { origin } = await openService();
@@ -35,6 +36,17 @@ test('another company joins the account that its e-mail has, given its password'
     'Asha Seeds',
     'Asha Tools',
   ]);
+});
+
+test('one network makes only so many accounts an hour, while companies join those it has', async () => {
+  const shop = await openShop();
+  const { now } = shop.control;
+  shop.control.newAccounts = new TryLimit({ most: 1, windowMs: 3_600_000, of: 'new accounts', now });
+  await signUp(shop.origin, { email: 'ravi@other.example' });
+  const third = { ...NEW_COMPANY, email: 'mina@third.example' };
+  const url = `${shop.origin}/api/control/signup`;
+  expect((await call('POST', url, { 'idempotency-key': 'third-key' }, third)).status).toBe(429);
+  expect((await call('POST', url, { 'idempotency-key': 'fourth-key' }, NEW_COMPANY)).status).toBe(200);
 });
 
 test('the first backup holds the books of the new company', async () => {

@@ -1,48 +1,57 @@
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { makeEmptyBooks } from '@zarvo/engine/new-books';
 import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
-import { recordBackup, requireDatabase } from './backups';
+import { recordBackup } from './backups';
 import { type Control, inOneStep, timeText } from './control';
 import { keepPages, sha256 } from './pages';
-import { inScratchFolder } from './scratch';
 import { newId } from './secrets';
 
 const WRONG_PASSWORD = 'This e-mail has an account already. Give its password to add the company to it.';
 
-/** One after another, so that a sign-up sent twice meets what the first one has made. */
-export function signUp(control: Control, key: string, wanted: NewAccount): Promise<SignedUp> {
+interface SignUp {
+  key: string;
+  /** Where it comes from. */
+  network: string;
+  wanted: NewAccount;
+}
+
+export async function signUp(control: Control, { key, network, wanted }: SignUp): Promise<SignedUp> {
   if (wanted.financial_year.end <= wanted.financial_year.start) {
     const message = 'The financial year must end after it starts.';
     throw new Refusal(400, message, undefined, { 'financial_year.end': { message } });
   }
-  return control.signUps.run(async () => {
-    const known = hasAccount(control, wanted.email)
-      ? await accountByPassword(control, wanted.email, wanted.password, WRONG_PASSWORD)
-      : null;
-    const earlier = known && findSignUp(control, known, key);
-    if (earlier) return earlier;
-
-    const passwordHash = known ? '' : await hashPassword(wanted.password);
-    const books = await makeFirstBooks(control, wanted);
-    return inOneStep(control, () => {
-      const account = known ?? addAccount(control, { ...wanted, passwordHash });
-      const store = addStore(control, account, wanted.store);
-      const ledger = addYear(control, store, wanted.financial_year, books);
-      run(
-        control.database,
-        'INSERT INTO sign_ups (account, key, ledger) VALUES (?, ?, ?)',
-        account.id,
-        key,
-        ledger,
-      );
-      return { store_id: store, ledger_id: ledger, verification_status: 'verified' };
-    });
+  const passwordHash = hasAccount(control, wanted.email)
+    ? ''
+    : await newPasswordHash(control, network, wanted);
+  // Asked again, since the same sign-up, sent twice, may have made the account meanwhile.
+  const known = hasAccount(control, wanted.email)
+    ? await accountByPassword(control, { ...wanted, network }, WRONG_PASSWORD)
+    : null;
+  // From here on nothing waits, so that nobody else's sign-up comes in between.
+  const earlier = known && findSignUp(control, known, key);
+  if (earlier) return earlier;
+  const books = makeFirstBooks(wanted);
+  return inOneStep(control, () => {
+    const account = known ?? addAccount(control, { ...wanted, passwordHash });
+    const store = addStore(control, account, wanted.store);
+    const ledger = addYear(control, store, wanted.financial_year, books);
+    run(
+      control.database,
+      'INSERT INTO sign_ups (account, key, ledger) VALUES (?, ?, ?)',
+      account.id,
+      key,
+      ledger,
+    );
+    return { store_id: store, ledger_id: ledger, verification_status: 'verified' };
   });
+}
+
+function newPasswordHash(control: Control, network: string, { password }: NewAccount): Promise<string> {
+  control.newAccounts.begin(network);
+  return hashPassword(password);
 }
 
 function findSignUp(control: Control, account: Account, key: string): SignedUp | null {
@@ -55,19 +64,14 @@ function findSignUp(control: Control, account: Account, key: string): SignedUp |
   return found ? { store_id: found.store, ledger_id: found.id, verification_status: 'verified' } : null;
 }
 
-function makeFirstBooks(control: Control, { store, financial_year }: NewAccount): Promise<Buffer> {
-  return inScratchFolder(control, folder => {
-    const file = join(folder, 'data.db');
-    makeEmptyBooks(file, {
-      name: store.trade_name,
-      legalName: store.legal_name,
-      place: store.place,
-      gstin: store.gstin,
-      fyStart: financial_year.start,
-      fyEnd: financial_year.end,
-    });
-    requireDatabase(file);
-    return readFile(file);
+function makeFirstBooks({ store, financial_year }: NewAccount): Buffer {
+  return makeEmptyBooks({
+    name: store.trade_name,
+    legalName: store.legal_name,
+    place: store.place,
+    gstin: store.gstin,
+    fyStart: financial_year.start,
+    fyEnd: financial_year.end,
   });
 }
 

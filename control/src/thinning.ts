@@ -18,10 +18,13 @@ export async function thinBackups(control: Control): Promise<void> {
 function thinLedger(control: Control, ledger: string): void {
   const backups = rows<AgingBackup>(
     control.database,
-    'SELECT number, kind, pinned, captured_at FROM backups WHERE ledger = ?',
+    'SELECT number, kind, pinned, captured_at FROM backups WHERE ledger = ? ORDER BY number DESC',
     ledger,
   );
-  const old = outlived(backups, control.now());
+  const [newest] = backups;
+  if (!newest) return;
+  // A shop that makes no new backups keeps those it has, whatever day it is.
+  const old = outlived(backups, Math.min(control.now(), Date.parse(newest.captured_at)));
   if (old.length === 0) return;
   const drop = control.database.prepare('DELETE FROM backups WHERE number = ?');
   for (const { number } of old) drop.run(number);

@@ -7,6 +7,9 @@ import { newId, newSecret, secretHash } from './secrets';
 /** Pages renew a token in its last 48 hours; much less than this, and they would renew it all the time. */
 const TOKEN_LIFE_MS = 14 * 24 * 3_600_000;
 
+/** They open nothing, but count again once a clock that ran ahead is put right. */
+const EXPIRED_TOKENS_STAY_MS = 30 * 24 * 3_600_000;
+
 export interface SignIn {
   id: string;
   account: Account;
@@ -14,7 +17,6 @@ export interface SignIn {
 
 export function beginSignIn(control: Control, account: Account): SignedIn {
   return inOneStep(control, () => {
-    forgetExpired(control);
     const id = newId();
     run(control.database, 'INSERT INTO sign_ins (id, account) VALUES (?, ?)', id, account.id);
     return issueToken(control, { id, account });
@@ -52,12 +54,18 @@ export function findSignIn(control: Control, token: string): SignIn | null {
   return { id, account };
 }
 
-function forgetExpired(control: Control): void {
-  run(control.database, 'DELETE FROM tokens WHERE expires_at <= ?', timeText(control));
-  run(
-    control.database,
-    'DELETE FROM sign_ins WHERE NOT EXISTS (SELECT 1 FROM tokens WHERE sign_in = sign_ins.id)',
-  );
+export function forgetExpired(control: Control): void {
+  inOneStep(control, () => {
+    run(
+      control.database,
+      'DELETE FROM tokens WHERE expires_at <= ?',
+      timeText(control, -EXPIRED_TOKENS_STAY_MS),
+    );
+    run(
+      control.database,
+      'DELETE FROM sign_ins WHERE NOT EXISTS (SELECT 1 FROM tokens WHERE sign_in = sign_ins.id)',
+    );
+  });
 }
 
 function encode(value: unknown): string {

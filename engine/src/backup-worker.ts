@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { RequestFailure } from '@zarvo/service/http-client';
+import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
 import type { BackupOutcome, BackupTask } from './backup/backup-task';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
@@ -38,12 +39,9 @@ function outcomeOf(error: unknown): BackupOutcome {
     return { kind: 'failed', sentence: error.message, status: error.status, code: error.reason };
   }
   console.error(error);
-  const sentence = isDiskFull(error)
-    ? 'There is no room on this disk for the copy that a backup needs.'
-    : 'The backup could not be made.';
+  const sentence =
+    storageTrouble(error) === 'full'
+      ? 'There is no room on this disk for the copy that a backup needs.'
+      : (refusalOf(error)?.message ?? 'The backup could not be made.');
   return { kind: 'failed', sentence, status: 500, code: undefined };
-}
-
-function isDiskFull(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && ['SQLITE_FULL', 'ENOSPC'].includes(String(error.code));
 }

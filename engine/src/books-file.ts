@@ -1,6 +1,6 @@
 import { closeSync, copyFileSync, openSync, readdirSync, readSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { type BooksDatabase, openWritable } from '@zarvo/service/database';
+import { type BooksDatabase, openWritable, SqliteError } from '@zarvo/service/database';
 import { migrateBooks, requireKnownSchema } from './schema/migrate';
 import { SCHEMA_VERSION } from './schema/steps';
 
@@ -31,6 +31,8 @@ export function readableBooks(file: string): string {
   return copy;
 }
 
+const SIGNATURE = 'SQLite format 3\0';
+
 /** Read without the database library, which would already change what stands beside the file. */
 function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
   const header = Buffer.alloc(100);
@@ -39,6 +41,9 @@ function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
     readSync(descriptor, header, 0, header.length, 0);
   } finally {
     closeSync(descriptor);
+  }
+  if (!header.toString('latin1').startsWith(SIGNATURE)) {
+    throw new SqliteError('file is not a database', 'SQLITE_NOTADB');
   }
   return { schema: header.readUInt32BE(60), usesWriteAhead: header[19] === 2 };
 }

@@ -13,10 +13,12 @@ serveThread(() => {
   const { file }: ThreadBooks = workerData;
   const database = openBooks(file);
   const now = () => new Date();
-  const writer = new Writer({ database, routes: AREAS.flatMap(area => area.writes ?? []), now });
+  const writes = AREAS.flatMap(area => area.writes ?? []);
+  const writer = new Writer({ database, routes: writes, now });
   const findRead = routeFinder(AREAS.flatMap(area => area.reads ?? []));
 
   return {
+    changes: writes.map(({ endpoint: { method, path, maxBodyBytes } }) => ({ method, path, maxBodyBytes })),
     answer(request, paused) {
       if (request.method !== 'GET') return writer.write(request, paused);
       const { route, parameters } = findRead('GET', request.url);

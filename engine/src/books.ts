@@ -1,9 +1,11 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
+import { routeFinder } from '@zarvo/service/routes';
 import { AnswerCache } from './answer-cache';
 import { EngineThread } from './threads/engine-thread';
 import { ReaderPool } from './threads/reader-pool';
+import type { TakenChange } from './threads/thread-message';
 import type { WriteGate } from './write-gate';
 
 interface BooksOptions {
@@ -30,6 +32,7 @@ export class Books {
   readonly #readers: ReaderPool;
   readonly #writes = new Set<Promise<HttpAnswer>>();
   #writer: EngineThread | null = null;
+  #findChange = routeFinder<{ endpoint: TakenChange }>([]);
   #revision = NO_REVISION;
   #isClosing = false;
 
@@ -39,13 +42,21 @@ export class Books {
   }
 
   async open(): Promise<void> {
-    await this.#writingThread()?.open();
+    const changes = await this.#writingThread()?.open();
+    this.#findChange = routeFinder((changes ?? []).map(endpoint => ({ endpoint })));
     await this.#readers.open();
+  }
+
+  /** How much may come with a request; refuses changes that these books don't take. */
+  maxBodyBytes(request: HttpRequest): number {
+    if (isRead(request)) return 0;
+    if (!this.#options.isWritable) throw readOnlyRefusal();
+    return this.#findChange(request.method, request.url).route.endpoint.maxBodyBytes;
   }
 
   async answer(request: HttpRequest): Promise<HttpAnswer> {
     if (this.#isClosing) throw new Refusal(503, 'These books are being closed.');
-    if (request.method !== 'GET' && request.method !== 'HEAD') return this.#write(request);
+    if (!isRead(request)) return this.#write(request);
 
     const read = { ...request, method: 'GET' };
     const writer = ASKS_WRITER.test(request.url) ? this.#writingThread() : null;
@@ -68,7 +79,7 @@ export class Books {
 
   async #write(request: HttpRequest): Promise<HttpAnswer> {
     const writer = this.#writingThread();
-    if (!writer) throw new Refusal(405, 'This action is unavailable in a read-only snapshot');
+    if (!writer) throw readOnlyRefusal();
     if (this.#writes.size >= MAX_WRITES_WAITING) {
       throw new Refusal(503, 'Too much is being saved at once. Try again in a moment.');
     }
@@ -97,4 +108,12 @@ export class Books {
     }
     return this.#writer;
   }
+}
+
+function isRead({ method }: HttpRequest): boolean {
+  return method === 'GET' || method === 'HEAD';
+}
+
+function readOnlyRefusal(): Refusal {
+  return new Refusal(405, 'This action is unavailable in a read-only snapshot');
 }

@@ -1,17 +1,11 @@
 import { SqliteError } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
 
 /** What the database refused, as a sentence; whatever else went wrong stays as it is. */
 export function asRefusal(error: unknown, method: string): unknown {
   if (!(error instanceof SqliteError)) return error;
   switch (error.code) {
-    case 'SQLITE_FULL':
-      return new Refusal(507, 'The disk is full. Nothing was saved: make room on it, then save again.');
-    case 'SQLITE_BUSY':
-      return new Refusal(
-        503,
-        'Another program is using these books. Nothing was saved: try again in a moment.',
-      );
     case 'SQLITE_CONSTRAINT_UNIQUE':
       return new Refusal(400, 'The books already have a record with this name or number.');
     case 'SQLITE_CONSTRAINT_FOREIGNKEY':
@@ -22,6 +16,6 @@ export function asRefusal(error: unknown, method: string): unknown {
           : 'Something that is named here is not in the books any more.',
       );
     default:
-      return error;
+      return refusalOf(error) ?? error;
   }
 }

@@ -1,7 +1,10 @@
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
 import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
+import { value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { newYear, startEngine } from '../testing/test-engine';
@@ -114,6 +117,38 @@ test('books that it cannot open end it with a sentence', async () => {
   database.pragma('user_version = 99');
   database.close();
   await expect(startEngine({ folder })).rejects.toThrow(/made by a newer version.*\.\n$/);
+  writeFileSync(join(folder, 'data.db'), 'no database');
+  for (const role of ['primary', 'secondary'] as const) {
+    await expect(startEngine({ folder, role })).rejects.toThrow(/These books are damaged.*\.\n$/);
+  }
+});
+
+test('damaged books are told as such, by reports and by saves', async () => {
+  const folder = newYear();
+  const file = join(folder, 'data.db');
+  const database = new Database(file);
+  const page = Number(value(database, "SELECT rootpage FROM sqlite_schema WHERE name = 'company_info'"));
+  database.close();
+  const bytes = readFileSync(file);
+  writeFileSync(file, bytes.fill(0xa5, (page - 1) * 4096, page * 4096));
+
+  const engine = await startEngine({ folder });
+  const damaged = { status: 500, body: { message: expect.stringContaining('These books are damaged') } };
+  expect(await engine.call('GET', '/api/zarvo/company-info')).toMatchObject(damaged);
+  expect(await engine.call('PUT', PLACE, { place: 'Tenali' })).toMatchObject(damaged);
+  expect((await engine.call('GET', '/api/zarvo/packings')).status).toBe(200);
+});
+
+test('a body that is too long is refused before it comes', async () => {
+  const engine = await startEngine();
+  const sent = request(engine.origin + PLACE, {
+    method: 'PUT',
+    headers: { 'x-zarvo-runtime-secret': engine.secret, 'content-length': 64 * 1024 + 1 },
+  });
+  sent.flushHeaders();
+  const [answer] = await once(sent, 'response');
+  expect(answer.statusCode).toBe(413);
+  sent.destroy();
 });
 
 test('Ctrl+C in a terminal leaves its end to the desktop process', async () => {

@@ -1,4 +1,5 @@
 import { Refusal } from '@zarvo/service/refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
 import { BUILD } from './build';
 import { installYear } from './install/install-year';
 import { readInstallConfig, readManagedConfig } from './managed-config';
@@ -20,7 +21,7 @@ try {
 } catch (error) {
   if (!(error instanceof Refusal)) console.error(error);
   // The last line is shown to the user as it stands.
-  const sentence = error instanceof Refusal ? error.message : 'The books of this year cannot be opened.';
+  const sentence = refusalOf(error)?.message ?? 'The books of this year cannot be opened.';
   process.stderr.write(`${sentence}\n`, () => process.exit(1));
 }
 

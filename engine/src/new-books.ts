@@ -62,14 +62,12 @@ const PACKINGS: [label: string, quantity: number, unit: 'ml' | 'l' | 'g' | 'kg' 
   ['1NOS', 1, 'nos'],
 ];
 
-/** Makes the complete, empty books of one financial year as a single closed file. */
-export function makeEmptyBooks(file: string, company: NewCompany): void {
-  const database = new Database(file);
+/** Makes the complete, empty books of one financial year and answers them as the bytes of their file. */
+export function makeEmptyBooks(company: NewCompany): Buffer {
+  const database = new Database(':memory:');
   try {
-    database.pragma('page_size = 4096');
-    database.pragma('journal_mode = DELETE');
-    database.pragma('synchronous = FULL');
     fillNewBooks(database, company);
+    return database.serialize();
   } finally {
     database.close();
   }

@@ -13,6 +13,7 @@ serveThread(() => {
   const unlocks = new Unlocks();
 
   return {
+    changes: [],
     async answer(request) {
       const { route, parameters } = find('GET', request.url);
       return route.answer(request, parameters, { database, now: new Date(), unlocks });

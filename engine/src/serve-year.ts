@@ -20,8 +20,6 @@ const LOCK_PATIENCE_MS = 20_000;
 /** For each of three steps; the desktop process kills an engine that takes longer than 45 s. */
 const CLOSE_PATIENCE_MS = 12_000;
 const READERS = 3;
-/** Photos of bills are the largest bodies. */
-const MAX_BODY_BYTES = 32 * 1024 * 1024;
 
 /** Serves one year until it is told to stop, or until the process that started it is gone. */
 export async function serveYear(config: ManagedConfig): Promise<void> {
@@ -60,12 +58,19 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     host: config.host,
     port: config.port,
     origins: [PAGE_ORIGIN, DEVELOPMENT_PAGE_ORIGIN],
-    maxBodyBytes: MAX_BODY_BYTES,
-    answer: async request => {
+    admit: request => {
       checkSecret(request, config.runtime_secret);
-      if (!isForProcess(request)) return encodeForRelay(request, await books.answer(request));
+      if (!isForProcess(request)) {
+        return {
+          maxBodyBytes: books.maxBodyBytes(request),
+          answer: async () => encodeForRelay(request, await books.answer(request)),
+        };
+      }
       const { route, parameters } = findRuntimeRoute(request.method, request.url);
-      return route.answer(request, parameters, context);
+      return {
+        maxBodyBytes: route.endpoint.maxBodyBytes,
+        answer: () => route.answer(request, parameters, context),
+      };
     },
     failed: (error, request) =>
       console.error(`${request.method} ${request.url.replace(/\?.*$/s, '')}:`, error),

@@ -5,7 +5,7 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
 import { readActor } from './actor';
-import { isGuarded } from './admin-lock/guarded';
+import { isGuarded, removesRecords } from './admin-lock/guarded';
 import { isPinSet } from './admin-lock/pin';
 import { Change } from './change';
 import { asRefusal } from './database-refusal';
@@ -82,9 +82,9 @@ export class Writer {
         this.#end(logId, { outcome: 'repeat', status: answer.status, repeatOf: done.id });
         return answer;
       }
-      this.#checkLock(route, context);
+      if (isGuarded(route.endpoint)) this.#requireUnlock(context);
       const make = await route.prepare(request, parameters, context);
-      const answer = this.#commit(make, task, logId);
+      const answer = this.#commit(make, task, context, logId);
       this.unlocks.renew(context.actor.unlock, this.#now());
       return answer;
     } catch (error) {
@@ -105,13 +105,19 @@ export class Writer {
     }
   }
 
-  #commit(make: (change: Change) => HttpAnswer, { route, request }: Task, logId: number | null): HttpAnswer {
+  #commit(
+    make: (change: Change) => HttpAnswer,
+    { route, request }: Task,
+    context: ErrandContext,
+    logId: number | null,
+  ): HttpAnswer {
     const change = new Change(this.#database);
     const draft = readFinishedDraft(request.url);
     return this.#database
       .transaction(() => {
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
+        if (removesRecords(route.endpoint, change.notes)) this.#requireUnlock(context);
         if (logId !== null) completeRequest(this.#database, logId, route.endpoint, change.notes, answer);
         return answer;
       })
@@ -131,8 +137,8 @@ export class Writer {
     }
   }
 
-  #checkLock(route: WriteRoute, { actor, now }: ErrandContext): void {
-    if (!isGuarded(route.endpoint) || !isPinSet(this.#database)) return;
+  #requireUnlock({ actor, now }: ErrandContext): void {
+    if (!isPinSet(this.#database)) return;
     if (this.unlocks.secondsLeft(actor.unlock, now) > 0) return;
     throw new Refusal(403, 'This needs the admin PIN.', ADMIN_LOCK_REQUIRED);
   }

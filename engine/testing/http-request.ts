@@ -7,5 +7,5 @@ export function httpRequest(
   headers: Record<string, string> = {},
 ): HttpRequest {
   const bytes = new TextEncoder().encode(body === undefined ? '' : JSON.stringify(body));
-  return { method, url, headers, body: bytes };
+  return { method, url, headers, body: bytes, caller: '127.0.0.1' };
 }

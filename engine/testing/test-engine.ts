@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BooksDatabase } from '@zarvo/service/database';
@@ -25,7 +25,7 @@ export function temporaryFolder(): string {
 /** A folder with the empty books of a made-up company. */
 export function newYear(): string {
   const folder = temporaryFolder();
-  makeEmptyBooks(join(folder, 'data.db'), {
+  const books = makeEmptyBooks({
     name: 'Sri Lakshmi Traders',
     legalName: 'K Lakshmi',
     place: 'Guntur',
@@ -33,6 +33,7 @@ export function newYear(): string {
     fyStart: '2026-04-01',
     fyEnd: '2027-03-31',
   });
+  writeFileSync(join(folder, 'data.db'), books);
   return folder;
 }
 

@@ -57,7 +57,7 @@ async function openHost(script = '', changes: Partial<DesktopHostOptions> = {}) 
     platform: hostPlatform(userData),
     controlUrl: control.controlUrl,
     environment: { PATH: process.env.PATH, ZARVO_BACKEND_BIN: await makeEngine(userData, script) },
-    waits: { readyMs: 1000, stopMs: 100 },
+    waits: { stopMs: 100 },
     ...changes,
   };
   const host = new DesktopHost(options);
@@ -209,17 +209,23 @@ test('a failed install says why, without the secret, and leaves no file with it'
   expect(await readdir(root)).toEqual(['devices.vault']);
 });
 
-test('a damaged record of the installed books is told, not replaced', async () => {
-  const { host, starts } = await openHost();
-  const folder = await installBooks(host, { backupId: 'backup', epoch: 1, writable: true });
-  await writeFile(join(folder, 'installation.json'), '{');
-  await expect(
-    host.prepare({ ...YEAR, backup: BACKUP, epoch: 1, primary: true, replace: true }),
-  ).rejects.toThrow("The record of this year's books is damaged");
-  expect(await starts()).toBe('');
-});
+test.each(['{', 'null'])(
+  'books whose record reads %s give way to a restore alone, which keeps them',
+  async record => {
+    const { host, starts } = await openHost('if (!config.preserve) process.exitCode = 1;');
+    await host.registerDevice('store', 'Counter', false);
+    const folder = await installBooks(host, { backupId: 'backup', epoch: 1, writable: true });
+    await writeFile(join(folder, 'installation.json'), record);
+    const prepare = (replace: boolean) =>
+      host.prepare({ ...YEAR, backup: BACKUP, epoch: 1, primary: true, replace });
+    await expect(prepare(false)).rejects.toThrow('Restore the latest backup');
+    expect(await starts()).toBe('');
+    await prepare(true);
+    expect(await starts()).toBe('install-config\n');
+  },
+);
 
-test.each<[engine: string, script: string, sentence: string]>([
+test.each<[engine: string, script: string, sentence: string, readyMs?: number]>([
   [
     'ends at once',
     "console.error('No books for ' + config.runtime_secret); process.exitCode = 1;",
@@ -229,9 +235,10 @@ test.each<[engine: string, script: string, sentence: string]>([
     'serves another epoch',
     'serve({ status: { ...status, epoch: 7 } });',
     'The accounting service did not become ready',
+    1000,
   ],
-])('an engine that %s is no engine', async (_engine, script, sentence) => {
-  const { host, root } = await openHost(script);
+])('an engine that %s is no engine', async (_engine, script, sentence, readyMs) => {
+  const { host, root } = await openHost(script, { waits: { stopMs: 100, ...(readyMs && { readyMs }) } });
   await host.registerDevice('store', 'Counter', false);
   await installBooks(host, { backupId: 'backup', epoch: 1, writable: true });
   const start = () =>

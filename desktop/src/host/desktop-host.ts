@@ -36,6 +36,10 @@ import { type DesktopHostOptions, HostSharedState } from './shared-state';
 
 const BACKUP_TIMEOUT_MS = 600_000;
 
+/** They may be newer than any backup, so that only the user can have them replaced. */
+const UNKNOWN_BOOKS =
+  "The record of this year's books is damaged. Restore the latest backup in Devices and backups: the books as they are now become a restore point too.";
+
 /** What the controller needs of this computer. A host runs at most one engine; all of them share the rest. */
 export class DesktopHost implements NativeHost {
   readonly platform = 'desktop';
@@ -129,7 +133,10 @@ export class DesktopHost implements NativeHost {
   async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<void> {
     const folder = this.directory(year);
     if (this.#shared.running.has(folder)) throw new Error('Close the ledger before replacing its database');
-    const installed = await readInstallation(folder);
+    const record = await readInstallation(folder);
+    const isUnknown = record === 'damaged';
+    if (isUnknown && primary && !replace) throw new Error(UNKNOWN_BOOKS);
+    const installed = isUnknown ? null : record;
     const isSameBackup = installed?.backupId === backup.id;
     const isCurrent = installed?.epoch === epoch && installed.writable === primary;
     // The main device's own copy is newer than any backup of it.
@@ -144,7 +151,7 @@ export class DesktopHost implements NativeHost {
       return;
     }
     const credential = await this.#requireCredential(year.storeId, 'Register this device first');
-    const preserve = replace && primary && isCurrent;
+    const preserve = replace && primary && (isCurrent || isUnknown);
     const config = {
       ...this.#access(year, credential, folder),
       backup_id: backup.id,
@@ -256,7 +263,7 @@ export class DesktopHost implements NativeHost {
       throw new Error('Restore a verified backup before starting this financial year');
     }
     const installed = await readInstallation(folder);
-    if (installed?.epoch !== epoch || installed.writable !== primary) {
+    if (installed === 'damaged' || installed?.epoch !== epoch || installed.writable !== primary) {
       throw new Error('Ledger installation does not match current authority');
     }
   }

@@ -6,6 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { Installation } from '@zarvo/native-runtime/native-host';
 import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isRecord } from '@zarvo/values/record';
 import { isMissingFile } from './device-vault';
 
 // A year's folder: the books in data.db, and in installation.json what they are a copy of.
@@ -13,14 +14,19 @@ import { isMissingFile } from './device-vault';
 const MAX_BOOKS_BYTES = 2 ** 32;
 
 /** Null when nothing is installed. */
-export async function readInstallation(folder: string): Promise<Installation | null> {
-  const file = join(folder, 'installation.json');
+export async function readInstallation(folder: string): Promise<Installation | 'damaged' | null> {
   try {
-    return JSON.parse(await readFile(file, 'utf8'));
+    const record: unknown = JSON.parse(await readFile(join(folder, 'installation.json'), 'utf8'));
+    return isInstallation(record) ? record : 'damaged';
   } catch (error) {
     if (isMissingFile(error)) return null;
-    throw new Error(`The record of this year's books is damaged; the books were left as they are (${file}).`);
+    if (error instanceof SyntaxError) return 'damaged';
+    throw error;
   }
+}
+
+function isInstallation(record: unknown): record is Installation {
+  return isRecord(record) && typeof record.epoch === 'number' && typeof record.writable === 'boolean';
 }
 
 export function writeInstallation(folder: string, installation: Installation): Promise<void> {

@@ -1,7 +1,9 @@
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
+import { Change } from '../change';
 import { PinTries } from '../pin-tries';
 import { Writer } from '../writer';
 import { isGuarded } from './guarded';
@@ -95,6 +97,27 @@ test('wrong PINs make the next try wait longer and longer', () => {
   tries.begin(at(15));
   tries.succeeded();
   tries.begin(at(15));
+});
+
+test('a list that comes without one of its records asks for the PIN, one with a new name does not', async () => {
+  const { database, call, unlock } = openLock();
+  const company = new Change(database).insert('item_companies', { name: 'ACME' });
+  const other = new Change(database).insert('item_companies', { name: 'AGRO' });
+  const packing = value(database, "SELECT id FROM packings WHERE label = '45KG'");
+  await call('PUT', 'places', { names: ['Guntur', 'Tenali'] });
+  await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  const removals: [path: string, body: object][] = [
+    ['places', { names: ['Guntur'] }],
+    ['packings', { packings: [{ id: packing, delete: true }] }],
+    ['item-companies', { companies: [{ id: company, merge_into: other }] }],
+    ['item-companies', { companies: [{ id: other, delete: true }] }],
+  ];
+  const token = await unlock();
+  for (const [path, body] of removals) await expect(call('PUT', path, body)).rejects.toMatchObject(LOCKED);
+  await call('PUT', 'places', { names: ['Guntur', 'Tenali', 'Bapatla'] });
+  await call('PUT', 'item-companies', { companies: [{ id: company, name: 'Acme Seeds' }] });
+  for (const [path, body] of removals) await call('PUT', path, body, { 'x-zarvo-admin-unlock': token });
+  expect(value(database, 'SELECT count(*) FROM item_companies')).toBe(0);
 });
 
 test.each([

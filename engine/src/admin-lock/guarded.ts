@@ -1,4 +1,5 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
+import type { ChangeNote } from '../change';
 
 // What the admin PIN protects, as the help of the admin lock tells it: changing and deleting saved work, and setting
 // up the books. New entries, drafts and prints never ask for it.
@@ -34,6 +35,14 @@ const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);
 
 /** These prove themselves by the PIN, or throw away what was never saved. */
 const FREE_TO_DELETE = /\/(admin-lock|entry-drafts)(\/|$)/;
+
+/** These go by themselves with a change of what they follow from. */
+const FOLLOWING = new Set(['inventory_stock_allocations', 'ledger', 'stock_batches']);
+
+/** Lists are saved whole: that a save takes a record out, or merges it into another, shows only once it is made. */
+export function removesRecords({ method }: Pick<Endpoint, 'method'>, notes: readonly ChangeNote[]): boolean {
+  return method !== 'POST' && notes.some(({ op, table }) => op === 'deleted' && !FOLLOWING.has(table));
+}
 
 export function isGuarded({ method, path }: Pick<Endpoint, 'method' | 'path'>): boolean {
   if (method === 'DELETE') return !FREE_TO_DELETE.test(path);

@@ -1,13 +1,21 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { validateAddressField } from '@zarvo/values/company-address';
+import { gstinStateCode } from '@zarvo/values/gstin';
 
 export function checkParticulars(database: BooksDatabase, particulars: Record<string, string>): void {
-  const gstin = value(database, "SELECT value FROM company_info WHERE key = 'gstin'");
+  const gstin = String(value(database, "SELECT value FROM company_info WHERE key = 'gstin'") ?? '');
   const problems = Object.entries(particulars).flatMap(([key, text]) => {
-    const message = validateAddressField(key, text, typeof gstin === 'string' ? gstin : '');
+    const message =
+      validateAddressField(key, text, gstin) || (key === 'state_code' && stateProblem(text, gstin));
     return message ? [[key, { message }] as const] : [];
   });
   const [first] = problems;
   if (first) throw new Refusal(400, first[1].message, undefined, Object.fromEntries(problems));
+}
+
+/** By another code, every bill to a customer next door would be taxed as one to another state. */
+function stateProblem(code: string, gstin: string): string {
+  const own = gstinStateCode(gstin);
+  return own && code.trim() !== own ? `The state code in the GSTIN is ${own}.` : '';
 }

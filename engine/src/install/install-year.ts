@@ -4,6 +4,7 @@ import { lockFolder } from '@zarvo/service/folder-lock';
 import { RequestFailure } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { writeFileSafely } from '@zarvo/service/safe-file';
+import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { ControlClient } from '../control-client';
 import { deviceAccess, type InstallConfig } from '../managed-config';
 import { fetchBooks } from './fetch-books';
@@ -46,11 +47,9 @@ function sentenceFor(error: unknown): Refusal {
   if (error instanceof Refusal) return error;
   if (error instanceof RequestFailure) return new Refusal(error.status || 503, error.message);
   console.error(error);
-  const isFull =
-    error instanceof Error && 'code' in error && ['ENOSPC', 'SQLITE_FULL'].includes(String(error.code));
   return new Refusal(
     500,
-    isFull
+    storageTrouble(error) === 'full'
       ? 'There is no room on this disk for the backup; existing data has been retained'
       : 'The backup could not be installed; existing data has been retained',
   );

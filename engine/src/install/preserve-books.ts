@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { copyFile, rm } from 'node:fs/promises';
-import { openReadOnly, SqliteError } from '@zarvo/service/database';
+import { openReadOnly } from '@zarvo/service/database';
+import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { takeSnapshot } from '../backup/snapshot';
 import { uploadSnapshot } from '../backup/upload';
 import type { ControlClient } from '../control-client';
@@ -41,6 +42,6 @@ function isDamaged(books: string): boolean {
       database.close();
     }
   } catch (error) {
-    return error instanceof SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code);
+    return storageTrouble(error) === 'damaged';
   }
 }

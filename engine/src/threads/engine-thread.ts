@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
-import type { FromThread, ThreadBooks, ToThread } from './thread-message';
+import type { FromThread, TakenChange, ThreadBooks, ToThread } from './thread-message';
 import { workerScript } from './worker-script';
 
 interface ThreadAnswer {
@@ -19,7 +19,7 @@ export class EngineThread {
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
   readonly #ended: Promise<void>;
-  #opened: Promise<void> | null = null;
+  #opened: Promise<TakenChange[]> | null = null;
   #lastId = 0;
   #hasEnded = false;
 
@@ -41,12 +41,12 @@ export class EngineThread {
     return this.#hasEnded;
   }
 
-  /** Settles once the books are open; refuses with the sentence that says why they aren't. */
-  open(): Promise<void> {
+  /** Answers the changes it takes once the books are open; refuses with the sentence that says why they aren't. */
+  open(): Promise<TakenChange[]> {
     this.#opened ??= new Promise((resolve, reject) => {
       this.#worker.once('message', (message: FromThread) => {
         if (message.kind === 'unusable') reject(new Refusal(500, message.sentence));
-        else resolve();
+        else if (message.kind === 'ready') resolve(message.changes);
       });
       this.#worker.once('exit', () => reject(new Refusal(500, 'The books of this year cannot be opened.')));
       this.#tell({ kind: 'open' });

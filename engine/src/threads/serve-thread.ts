@@ -2,9 +2,12 @@ import { parentPort } from 'node:worker_threads';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
-import type { FromThread, ToThread } from './thread-message';
+import { refusalOf } from '@zarvo/service/storage-refusal';
+import type { FromThread, TakenChange, ToThread } from './thread-message';
 
 interface ThreadService {
+  /** None where the thread only reads. */
+  changes: TakenChange[];
   answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
   revision(): number;
   close(): void;
@@ -21,7 +24,7 @@ export function serveThread(open: () => ThreadService): void {
     if (message.kind === 'open') {
       try {
         service = open();
-        tell({ kind: 'ready' });
+        tell({ kind: 'ready', changes: service.changes });
       } catch (error) {
         if (!(error instanceof Refusal)) console.error(error);
         tell({ kind: 'unusable', sentence: sentenceOf(error) });
@@ -59,7 +62,7 @@ function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 function sentenceOf(error: unknown): string {
-  return error instanceof Refusal ? error.message : 'The books of this year cannot be opened.';
+  return refusalOf(error)?.message ?? 'The books of this year cannot be opened.';
 }
 
 function pathOf({ url }: HttpRequest): string {

@@ -1,9 +1,13 @@
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 
 /** What a worker thread needs to open its books. */
 export interface ThreadBooks {
   file: string;
 }
+
+/** A change that the books take; the contracts themselves can't be sent between threads. */
+export type TakenChange = Pick<Endpoint, 'method' | 'path' | 'maxBodyBytes'>;
 
 export type ToThread =
   | { kind: 'open' }
@@ -12,7 +16,7 @@ export type ToThread =
   | { kind: 'close' };
 
 export type FromThread =
-  | { kind: 'ready' }
+  | { kind: 'ready'; changes: TakenChange[] }
   /** The books can't be opened; the sentence says why. */
   | { kind: 'unusable'; sentence: string }
   /** `revision` has risen when the books have changed. */

@@ -24,6 +24,8 @@ export interface Endpoint<
   readonly path: Path;
   readonly query: z.ZodMiniType<Query, SentQuery> | null;
   readonly body: z.ZodMiniType<Body, SentBody> | null;
+  /** The process refuses a longer body before it reads any of it. */
+  readonly maxBodyBytes: number;
   /** Never present at run time: it carries the answer's type. */
   readonly answer?: Answer;
 }
@@ -31,7 +33,14 @@ export interface Endpoint<
 interface Checks<Query, Body, SentQuery, SentBody> {
   query?: z.ZodMiniType<Query, SentQuery>;
   body?: z.ZodMiniType<Body, SentBody>;
+  /** Only where a record's own size, 64 KiB, doesn't fit. */
+  maxBodyBytes?: number;
 }
+
+const RECORD_BYTES = 64 * 1024;
+
+/** For documents and lists, which may have thousands of lines. */
+export const LIST_BYTES = 32 * 1024 * 1024;
 
 /**
  * `endpoint('GET', '/api/zarvo/places').answers<{ data: Place[] }>()`; values in the query are texts, since
@@ -51,6 +60,7 @@ export function endpoint<
       path,
       query: checks.query ?? null,
       body: checks.body ?? null,
+      maxBodyBytes: checks.maxBodyBytes ?? RECORD_BYTES,
     }),
   };
 }

@@ -9,12 +9,12 @@ export const SqliteError = Database.SqliteError;
  * Opens a database that loses nothing with the power: an answered write is on the disk. Without FULL, a
  * write-ahead log would be synced only at checkpoints, and the last bills before a power cut would be gone.
  */
-export function openWritable(file: string): BooksDatabase {
+export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase {
   const database = new Database(file);
   database.pragma('journal_mode = WAL');
   database.pragma('synchronous = FULL');
   database.pragma('foreign_keys = ON');
-  database.pragma('busy_timeout = 5000');
+  database.pragma(`busy_timeout = ${busyPatienceMs}`);
   return database;
 }
 

@@ -15,13 +15,17 @@ interface FolderLock {
  * Lets one process at a time work in a folder. The lock is the operating system's: it ends with the process, however
  * that ends. Node.js has none of its own, but a database file does.
  */
-export async function lockFolder(folder: string, patienceMs: number): Promise<FolderLock> {
+export async function lockFolder(
+  folder: string,
+  patienceMs: number,
+  content = 'these books',
+): Promise<FolderLock> {
   const lock = new Database(join(folder, LOCK_FILE), { timeout: 0 });
   const giveUpAt = Date.now() + patienceMs;
   while (!takes(lock)) {
     if (Date.now() >= giveUpAt) {
       lock.close();
-      throw new Refusal(503, 'Another process is still working with these books. Try again in a moment.');
+      throw new Refusal(503, `Another process is still working with ${content}. Try again in a moment.`);
     }
     await pause(PAUSE_MS);
   }

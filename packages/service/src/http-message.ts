@@ -6,6 +6,8 @@ export interface HttpRequest {
   /** Names in lower case. */
   headers: Record<string, string>;
   body: Uint8Array;
+  /** The network address that the request came from. */
+  caller: string;
 }
 
 export interface HttpAnswer {

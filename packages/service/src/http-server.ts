@@ -10,9 +10,19 @@ interface HttpServerOptions {
   port: number;
   /** Page origins that browsers let read the answers. */
   origins: string[];
-  maxBodyBytes: number;
-  answer(request: HttpRequest): Promise<HttpAnswer>;
+  /** Looks at a request before its body is read: refuses whoever may not send it, and says how much may come. */
+  admit(request: HttpRequest): Admitted;
+  /** What to say of a damaged database; the books' own sentence where nothing is given. */
+  damaged?: string;
   failed(error: unknown, request: HttpRequest): void;
+  /** How long even a short body may take. */
+  bodyPatienceMs?: number;
+}
+
+interface Admitted {
+  maxBodyBytes: number;
+  /** Called once the request has its body. */
+  answer(): Promise<HttpAnswer>;
 }
 
 interface HttpService {
@@ -21,6 +31,8 @@ interface HttpService {
 }
 
 const MAX_AGE_SECONDS = '600';
+/** A line that brings less than this has broken down. */
+const SLOWEST_BYTES_PER_MS = 32;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
@@ -32,7 +44,6 @@ export async function startHttpServer(options: HttpServerOptions): Promise<HttpS
   server.removeAllListeners('error');
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
-
 async function respond(incoming: IncomingMessage, outgoing: ServerResponse, options: HttpServerOptions) {
   const answer = await produceAnswer(incoming, options);
   const crossOrigin = crossOriginHeaders(incoming.headers.origin, options.origins);
@@ -59,14 +70,16 @@ async function produceAnswer(incoming: IncomingMessage, options: HttpServerOptio
       ]),
     ),
     body: new Uint8Array(),
+    caller: incoming.socket.remoteAddress ?? '',
   };
   try {
-    request.body = await readBody(incoming, options.maxBodyBytes);
-    return await options.answer(request);
+    const { maxBodyBytes, answer } = options.admit(request);
+    request.body = await readBody(incoming, maxBodyBytes, options.bodyPatienceMs);
+    return await answer();
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
     if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
-    return refusalAnswer(error);
+    return refusalAnswer(error, options.damaged);
   }
 }
 
@@ -90,15 +103,30 @@ function crossOriginHeaders(origin: string | undefined, allowed: string[]): Reco
   };
 }
 
-async function readBody(incoming: IncomingMessage, maxBytes: number): Promise<Uint8Array> {
+/** Whoever says how much will come is told at once that it is too much; anybody else once it is. */
+async function readBody(
+  incoming: IncomingMessage,
+  maxBytes: number,
+  patienceMs = 15_000,
+): Promise<Uint8Array> {
+  if (Number(incoming.headers['content-length'] ?? 0) > maxBytes) throw tooMuch();
+  const timer = setTimeout(() => incoming.destroy(), patienceMs + maxBytes / SLOWEST_BYTES_PER_MS);
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of incoming) {
-    size += (chunk as Buffer).length;
-    if (size > maxBytes) throw new Refusal(413, 'This is too much for one request.');
-    chunks.push(chunk as Buffer);
+  try {
+    for await (const chunk of incoming) {
+      size += (chunk as Buffer).length;
+      if (size > maxBytes) throw tooMuch();
+      chunks.push(chunk as Buffer);
+    }
+  } finally {
+    clearTimeout(timer);
   }
   return Buffer.concat(chunks);
+}
+
+function tooMuch(): Refusal {
+  return new Refusal(413, 'This is too much for one request.');
 }
 
 function closeServer(server: Server): Promise<void> {

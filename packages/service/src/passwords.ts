@@ -7,6 +7,9 @@ const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 const COST = { N: 16384, r: 8, p: 5 };
 const HASH_BYTES = 32;
 
+/** No password has it. Compared where there is no account, it takes as long as a real one and so tells nobody. */
+export const NOBODYS_HASH = [COST.N, COST.r, COST.p, 'A'.repeat(22), 'A'.repeat(43)].join('$');
+
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16);
   const hash = await derive(password, salt, HASH_BYTES, COST);

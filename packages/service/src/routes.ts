@@ -2,6 +2,7 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type * as z from 'zod/mini';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer } from './http-message';
 import { Refusal } from './refusal';
+import { refusalOf } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
   parameters: Parameters;
@@ -66,7 +67,7 @@ interface FoundRoute<Found> {
  * Finds the route of a request; a plain segment wins over a parameter or a rest in the same place. One address can
  * have many routes, each for a value of the same choice: "/reports?kind=stock" and "/reports?kind=sales".
  */
-export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[]) {
+export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 'path'> }>(routes: Found[]) {
   const patterns = routes
     .map(entry => ({
       entry,
@@ -97,9 +98,10 @@ export function routeFinder<Found extends { endpoint: Endpoint }>(routes: Found[
   };
 }
 
-export function refusalAnswer(error: unknown): HttpAnswer {
-  if (error instanceof Refusal) {
-    const { status, message, code, data } = error;
+export function refusalAnswer(error: unknown, damaged?: string): HttpAnswer {
+  const refusal = refusalOf(error, damaged);
+  if (refusal) {
+    const { status, message, code, data } = refusal;
     return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
   }
   return jsonAnswer(500, { message: 'Something went wrong here. Please try again.' });

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { lineText } from './text-up-to';
 
 // What bills, notes and vouchers have in common on their way to and from the engine.
 
@@ -23,25 +24,25 @@ export type TaxBasis = z.infer<typeof taxBasis>;
 export type CostPriceBasis = z.infer<typeof costPriceBasis>;
 
 export const billParty = z.object({
-  id: z.string(),
+  id: lineText,
   /** Empty for a party typed by name. */
-  account_id: z.string(),
-  address_id: z.string(),
-  name: z.string(),
-  legal_name: z.string(),
-  address_1: z.string(),
-  address_2: z.string(),
-  state_name: z.string(),
-  mandal: z.string(),
-  district: z.string(),
-  place: z.string(),
-  gstin: z.string(),
-  state_code: z.string(),
-  pincode: z.string(),
-  aadhaar: z.string(),
-  pan: z.string(),
-  phone: z.string(),
-  email: z.string(),
+  account_id: lineText,
+  address_id: lineText,
+  name: lineText,
+  legal_name: lineText,
+  address_1: lineText,
+  address_2: lineText,
+  state_name: lineText,
+  mandal: lineText,
+  district: lineText,
+  place: lineText,
+  gstin: lineText,
+  state_code: lineText,
+  pincode: lineText,
+  aadhaar: lineText,
+  pan: lineText,
+  phone: lineText,
+  email: lineText,
 });
 export type BillParty = z.infer<typeof billParty>;
 
@@ -55,9 +56,9 @@ export type DiscountStage = z.infer<typeof discountStage>;
 
 /** Goods that came or went earlier and that the line bills, so that they don't move twice. */
 export const goodsAllocation = z.object({
-  movement_id: z.string(),
+  movement_id: lineText,
   quantity: z.number(),
-  reference: z.string(),
-  movement_date: z.string(),
+  reference: lineText,
+  movement_date: lineText,
 });
 export type GoodsAllocation = z.infer<typeof goodsAllocation>;

@@ -2,6 +2,9 @@ import * as z from 'zod/mini';
 import { endpoint } from '../endpoint';
 import { calendarDate, shortText } from './checks';
 
+/** Anybody may send these, so the service holds little for each. */
+const STRANGERS_BYTES = 8 * 1024;
+
 const gstin = z
   .string()
   .check(
@@ -12,6 +15,7 @@ const gstin = z
 
 /** Makes the account, its company and the company's first year; the `Idempotency-Key` header makes it safe to repeat. */
 export const signUp = endpoint('POST', '/api/control/signup', {
+  maxBodyBytes: STRANGERS_BYTES,
   body: z.object({
     email: z
       .string()
@@ -46,6 +50,7 @@ export interface SignedIn {
 }
 
 export const signInWithPassword = endpoint('POST', '/api/collections/users/auth-with-password', {
+  maxBodyBytes: STRANGERS_BYTES,
   body: z.object({
     identity: z.string().check(z.trim(), z.maxLength(254)),
     password: z.string().check(z.maxLength(256)),

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import type { BackupRecord } from '../backup-record';
+import { BACKUP_PAGE_BYTES, type BackupRecord } from '../backup-record';
 import { endpoint } from '../endpoint';
 import { identifier, wholeNumber } from './checks';
 
@@ -10,6 +10,10 @@ export const DIGEST_BYTES = 32;
 
 /** 8 MiB of pages: the most that one call sends or asks for. */
 export const PAGES_PER_CALL = 2048;
+
+/** The largest file that can be backed up. */
+const MAX_FILE_BYTES = 2 ** 32;
+const PAGE_LIST_BYTES = (MAX_FILE_BYTES / BACKUP_PAGE_BYTES) * DIGEST_BYTES;
 
 /** The code of a refusal of a backup that names pages the service doesn't have. Ask again which are missing. */
 export const PAGES_MISSING = 'PAGES_MISSING';
@@ -28,20 +32,22 @@ export const listBackups = endpoint('GET', '/api/control/stores/:store/ledgers/:
 }).answers<{ items: BackupRecord[]; next_cursor: string }>();
 
 /** Takes digests, answers those whose pages the service lacks. */
-export const findMissingPages = endpoint(
-  'POST',
-  '/api/control/stores/:store/ledgers/:ledger/pages/missing',
-).answers<Uint8Array>();
+export const findMissingPages = endpoint('POST', '/api/control/stores/:store/ledgers/:ledger/pages/missing', {
+  maxBodyBytes: PAGE_LIST_BYTES,
+}).answers<Uint8Array>();
 
-export const sendPages = endpoint('PUT', '/api/control/stores/:store/ledgers/:ledger/pages').answers();
+export const sendPages = endpoint('PUT', '/api/control/stores/:store/ledgers/:ledger/pages', {
+  maxBodyBytes: PAGES_PER_CALL * BACKUP_PAGE_BYTES,
+}).answers();
 
 /** Takes the page list of a backup whose pages have all been sent. */
 export const registerBackup = endpoint('POST', '/api/control/stores/:store/ledgers/:ledger/backups', {
+  maxBodyBytes: PAGE_LIST_BYTES,
   query: z.object({
     epoch: wholeNumber(1, Number.MAX_SAFE_INTEGER),
     kind: z.enum(['auto', 'manual', 'final', 'before_restore']),
     sha256: z.string().check(z.regex(/^[0-9a-f]{64}$/, 'not a SHA-256')),
-    source_size: wholeNumber(1, 2 ** 32),
+    source_size: wholeNumber(1, MAX_FILE_BYTES),
     captured_at: z.iso.datetime(),
   }),
 }).answers<BackupRecord>();
@@ -54,7 +60,6 @@ export const readPageList = endpoint(
 ).answers<Uint8Array>();
 
 /** Takes digests, answers their pages one after another. */
-export const readPages = endpoint(
-  'POST',
-  '/api/control/stores/:store/ledgers/:ledger/pages/read',
-).answers<Uint8Array>();
+export const readPages = endpoint('POST', '/api/control/stores/:store/ledgers/:ledger/pages/read', {
+  maxBodyBytes: PAGES_PER_CALL * DIGEST_BYTES,
+}).answers<Uint8Array>();

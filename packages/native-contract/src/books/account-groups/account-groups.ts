@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { textUpTo } from '../text-up-to';
 
 const accountGroup = z.object({
@@ -43,4 +43,5 @@ export type GroupedAccount = z.infer<typeof groupedAccount>;
 /** Takes the changed accounts only, and saves all of them or none. */
 export const saveAccountGrouping = endpoint('PUT', '/api/zarvo/account-grouping', {
   body: z.object({ accounts: z.array(groupedAccount) }),
+  maxBodyBytes: LIST_BYTES,
 }).answers();

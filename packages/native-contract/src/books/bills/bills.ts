@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import {
   billParty,
   calculationMode,
@@ -14,25 +14,26 @@ import {
   taxBasis,
 } from '../document-fields';
 import type { AlteredInvoice, SavedInvoice } from '../documents/saved-invoice';
+import { lineText } from '../text-up-to';
 
 // Bills travel without computed figures: page and engine work them out with the same code.
 
 const itemFields = {
   /** The item's or charge's id; empty for a charge typed by name. */
-  id: z.string(),
+  id: lineText,
   line_type: lineType,
-  name: z.string(),
-  sku: z.string(),
-  hsn: z.string(),
+  name: lineText,
+  sku: lineText,
+  hsn: lineText,
   tax_rate: z.number().check(z.gte(0), z.lte(100)),
-  batch_id: z.string(),
-  category_id: z.string(),
+  batch_id: lineText,
+  category_id: lineText,
   quantity: z.number(),
   case_quantity: z.number(),
   pieces_per_case: z.number(),
   conversion_basis: conversionBasis,
   quantity_conversion_factor: z.number(),
-  converted_unit: z.string(),
+  converted_unit: lineText,
   conversion_precision: decimals,
   included_unit_price: z.number(),
   excluded_unit_price: z.number(),
@@ -43,52 +44,52 @@ const itemFields = {
   entered_amount: z.number(),
   amount_tax_basis: taxBasis,
   discount_tax_basis: taxBasis,
-  cost_allocation_kind: z.string(),
-  cost_allocation_basis: z.string(),
+  cost_allocation_kind: lineText,
+  cost_allocation_basis: lineText,
   cost_allocation_precision: decimals,
-  original_invoice_number: z.string(),
+  original_invoice_number: lineText,
   original_invoice_date: dateOrEmpty,
   /** Absent: not chosen; empty: in no godown. */
-  stock_location: z.optional(z.string()),
+  stock_location: z.optional(lineText),
 };
 
 const outwardItem = z.object({
   ...itemFields,
   /** Only for a batch that the item doesn't have yet. */
-  batch_number: z.optional(z.string()),
-  manufactured: z.optional(z.string()),
-  expiry: z.optional(z.string()),
+  batch_number: z.optional(lineText),
+  manufactured: z.optional(lineText),
+  expiry: z.optional(lineText),
 });
 export type OutwardItemBody = z.infer<typeof outwardItem>;
 
 const inwardFields = {
   ...itemFields,
-  batch_number: z.string(),
-  manufactured: z.string(),
-  expiry: z.string(),
-  delivery_reference: z.string(),
+  batch_number: lineText,
+  manufactured: lineText,
+  expiry: lineText,
+  delivery_reference: lineText,
   cost_price_basis: costPriceBasis,
 };
 const inwardItem = z.object(inwardFields);
 export type InwardItemBody = z.infer<typeof inwardItem>;
 
 /** `invoice_item_id` names the saved line; it is empty on a new one. */
-const editedItem = z.object({ ...inwardFields, invoice_item_id: z.string() });
+const editedItem = z.object({ ...inwardFields, invoice_item_id: lineText });
 export type EditedItemBody = z.infer<typeof editedItem>;
 
 /** What every kind of bill line shares on its way to the engine. */
 export type BillItemBody = Omit<OutwardItemBody, 'batch_number' | 'manufactured' | 'expiry'>;
 
 const headerFields = {
-  self_details_id: z.string(),
+  self_details_id: lineText,
   invoice_date: z.iso.date(),
   due_date: dateOrEmpty,
   payment_mode: paymentMode,
-  settlement_account: z.string(),
-  broker_account: z.string(),
-  trade_channel: z.optional(z.string()),
-  transport: z.string(),
-  vehicle_number: z.string(),
+  settlement_account: lineText,
+  broker_account: lineText,
+  trade_channel: z.optional(lineText),
+  transport: lineText,
+  vehicle_number: lineText,
   party: billParty,
   /** Blank in every field when the goods go to the party itself. */
   ship_to_party: billParty,
@@ -98,8 +99,8 @@ export type BillHeaderBody = z.infer<typeof billHeader>;
 
 const outwardBill = z.object({
   ...headerFields,
-  transaction_type: z.string(),
-  document_series: z.string(),
+  transaction_type: lineText,
+  document_series: lineText,
   items: z.array(outwardItem),
 });
 export type OutwardBillBody = z.infer<typeof outwardBill>;
@@ -109,9 +110,9 @@ export type MultiBillBody = z.infer<typeof multiBill>;
 
 const inwardBill = z.object({
   ...headerFields,
-  document_series: z.string(),
+  document_series: lineText,
   /** The party's own number. */
-  invoice_number: z.string(),
+  invoice_number: lineText,
   posting_date: dateOrEmpty,
   delivery_date: dateOrEmpty,
   items: z.array(inwardItem),
@@ -121,7 +122,7 @@ export type InwardBillBody = z.infer<typeof inwardBill>;
 /** The page sends its whole header along; what an edit can't change is left out here. */
 const editedBill = z.object({
   ...headerFields,
-  invoice_number: z.string(),
+  invoice_number: lineText,
   posting_date: z.optional(dateOrEmpty),
   delivery_date: dateOrEmpty,
   items: z.array(editedItem),
@@ -130,19 +131,25 @@ export type EditedBillBody = z.infer<typeof editedBill>;
 
 export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
   body: outwardBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ data: { invoiceID: string } }>();
 
 export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice', {
   body: inwardBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ invoiceID: string }>();
 
 /** One bill for each bill book of the key that sells something on the list; no ids when none does. */
 export const createMultiInvoice = endpoint('POST', '/api/zarvo/multi-invoice/:key', {
   body: multiBill,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ data: { invoiceIDs: string[] } }>();
 
 export const getInvoice = endpoint('GET', '/api/zarvo/invoice/:id').answers<SavedInvoice>();
-export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', { body: editedBill }).answers();
+export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', {
+  body: editedBill,
+  maxBodyBytes: LIST_BYTES,
+}).answers();
 /** Bills, notes, other purchases and other sales alike. */
 export const removeInvoice = endpoint('DELETE', '/api/zarvo/invoice/:id').answers();
 export const getAlteredInvoice = endpoint('GET', '/api/zarvo/altered-invoices/:id').answers<AlteredInvoice>();

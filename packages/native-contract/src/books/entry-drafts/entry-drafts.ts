@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 
 // What is typed before it is saved. Drafts stand with the books, so that every window and device can go on with
 // them; they count in no report and in no log.
@@ -48,6 +48,7 @@ export const readEntryDraft = endpoint('GET', '/api/zarvo/entry-drafts/:id').ans
 /** Refused with 409 when another window has stored or finished the draft since. */
 export const saveEntryDraft = endpoint('PUT', '/api/zarvo/entry-drafts/:id', {
   body: newDraft,
+  maxBodyBytes: LIST_BYTES,
 }).answers<{ data: { revision: number } }>();
 
 /** Succeeds for a draft that is gone already, too. */

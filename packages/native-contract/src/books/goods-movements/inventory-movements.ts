@@ -1,38 +1,38 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
 import { conversionBasis, decimals } from '../document-fields';
+import { lineText, longText } from '../text-up-to';
 
-const text = z.string();
 const price = z.number().check(z.gte(0, 'Enter a price of 0 or more.'));
 
 /** Goods that came or went before their bill, which takes them from here. */
 const inventoryMovement = z.object({
   /** Empty for a new entry. */
-  id: text,
-  product: text,
+  id: lineText,
+  product: lineText,
   /** Empty for stock without a batch, and for a new batch with a number. */
-  stock_batch: text,
-  party_account: text,
-  party_name: text,
+  stock_batch: lineText,
+  party_account: lineText,
+  party_name: lineText,
   movement_type: z.enum(['receipt', 'delivery']),
-  business_purpose: text,
+  business_purpose: lineText,
   movement_date: z.iso.date(),
   /** Above zero for a receipt, below for a delivery; the cases likewise. */
   quantity_change: z.number(),
-  reference: text,
-  document_reference: text,
-  narration: text,
-  item_name: text,
-  sku: text,
-  batch_number: text,
-  manufactured: text,
-  expiry: text,
+  reference: lineText,
+  document_reference: lineText,
+  narration: longText,
+  item_name: lineText,
+  sku: lineText,
+  batch_number: lineText,
+  manufactured: lineText,
+  expiry: lineText,
   unit_cost: price,
   /** 0 when none was quoted. */
   quoted_unit_price: price,
-  price_tax_basis: text,
+  price_tax_basis: lineText,
   quantity_conversion_factor: z.number(),
-  converted_unit: text,
+  converted_unit: lineText,
   conversion_precision: decimals,
   case_quantity: z.number(),
   pieces_per_case: z.number(),
@@ -51,7 +51,7 @@ const day = z.optional(z.iso.date());
 
 export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-movements', {
   /** The whole year and every item, where nothing is said. */
-  query: z.object({ from: day, to: day, product: z._default(text, '') }),
+  query: z.object({ from: day, to: day, product: z._default(lineText, '') }),
 }).answers<{ data: ListedInventoryMovement[] }>();
 
 const entry = { body: inventoryMovement };

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 
 // The companies and the technical names that groups draw on.
 
@@ -42,7 +42,9 @@ export const listTechnicalNames = endpoint('GET', '/api/zarvo/technical-names').
 
 export const saveItemCompanies = endpoint('PUT', '/api/zarvo/item-companies', {
   body: z.object({ companies: z.array(nameChange) }),
+  maxBodyBytes: LIST_BYTES,
 }).answers();
 export const saveTechnicalNames = endpoint('PUT', '/api/zarvo/technical-names', {
   body: z.object({ technical_names: z.array(technicalNameChange) }),
+  maxBodyBytes: LIST_BYTES,
 }).answers();

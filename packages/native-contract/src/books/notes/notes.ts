@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import {
   billParty,
   calculationMode,
@@ -11,6 +11,7 @@ import {
   paymentMode,
   taxBasis,
 } from '../document-fields';
+import { lineText, longText } from '../text-up-to';
 
 // Documents in bill form that change a party's balance and the tax, not the stock. Their figures travel and
 // are kept as sent, since a tax amount may be typed to match the party's paper.
@@ -24,22 +25,22 @@ export const NOTE_DOCUMENT_TYPES = [...NOTE_TYPES, 'OPN', 'OSL'] as const;
 export type NoteDocumentType = (typeof NOTE_DOCUMENT_TYPES)[number];
 
 const noteLine = z.object({
-  id: z.string(),
-  product_id: z.string(),
-  sku: z.string(),
-  name: z.string(),
-  description: z.string(),
-  hsn: z.string(),
+  id: lineText,
+  product_id: lineText,
+  sku: lineText,
+  name: lineText,
+  description: longText,
+  hsn: lineText,
   line_type: lineType,
   pieces_per_case: z.number(),
-  batch_id: z.string(),
-  batch_number: z.string(),
-  manufactured: z.string(),
-  expiry: z.string(),
+  batch_id: lineText,
+  batch_number: lineText,
+  manufactured: lineText,
+  expiry: lineText,
   cases: z.number(),
   conversion_basis: conversionBasis,
   quantity_conversion_factor: z.number(),
-  converted_unit: z.string(),
+  converted_unit: lineText,
   conversion_precision: decimals,
   calculation_mode: calculationMode,
   entered_amount: z.number(),
@@ -59,42 +60,51 @@ const noteLine = z.object({
   igst_amount: z.number(),
   net_amount: z.number(),
   /** The bill that the line corrects. */
-  original_invoice_number: z.string(),
+  original_invoice_number: lineText,
   original_invoice_date: dateOrEmpty,
-  account: z.optional(z.string()),
-  cgst_account: z.optional(z.string()),
-  sgst_account: z.optional(z.string()),
-  igst_account: z.optional(z.string()),
+  account: z.optional(lineText),
+  cgst_account: z.optional(lineText),
+  sgst_account: z.optional(lineText),
+  igst_account: z.optional(lineText),
   goods_allocations: z.optional(z.array(goodsAllocation)),
   /** The bill line whose price difference this line credits. */
-  rate_difference_source: z.optional(z.string()),
+  rate_difference_source: z.optional(lineText),
 });
 export type NoteLine = z.infer<typeof noteLine>;
 
 const noteFields = {
-  invoice_number: z.string(),
-  document_series: z.string(),
-  trade_channel: z.optional(z.string()),
+  invoice_number: lineText,
+  document_series: lineText,
+  trade_channel: z.optional(lineText),
   invoice_date: dateOrEmpty,
   /** The day a received document came; absent on issued ones. */
   posting_date: z.optional(dateOrEmpty),
   due_date: dateOrEmpty,
   delivery_date: dateOrEmpty,
   payment_mode: paymentMode,
-  settlement_account: z.string(),
-  credit_account: z.string(),
-  debit_account: z.string(),
+  settlement_account: lineText,
+  credit_account: lineText,
+  debit_account: lineText,
   party: billParty,
-  self_details_id: z.string(),
+  self_details_id: lineText,
   is_igst: z.boolean(),
   items: z.array(noteLine),
 };
 const noteDocument = z.object({ invoice_type: z.enum(NOTE_DOCUMENT_TYPES), ...noteFields });
 export type NoteDocument = z.infer<typeof noteDocument>;
 
-const gstNote = { body: z.object({ invoice_type: z.enum(NOTE_TYPES), ...noteFields }) };
-const otherPurchase = { body: z.object({ invoice_type: z.literal('OPN'), ...noteFields }) };
-const otherSale = { body: z.object({ invoice_type: z.literal('OSL'), ...noteFields }) };
+const gstNote = {
+  body: z.object({ invoice_type: z.enum(NOTE_TYPES), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
+const otherPurchase = {
+  body: z.object({ invoice_type: z.literal('OPN'), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
+const otherSale = {
+  body: z.object({ invoice_type: z.literal('OSL'), ...noteFields }),
+  maxBodyBytes: LIST_BYTES,
+};
 
 /** The id of the new document. */
 type Created = { data: string };

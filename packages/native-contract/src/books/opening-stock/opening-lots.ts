@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { textUpTo } from '../text-up-to';
 
 const openingLot = z.object({
@@ -43,4 +43,5 @@ export const readOpeningLots = endpoint('GET', '/api/zarvo/items/:id/opening-lot
 /** Takes all lots of the item: they replace those it had. */
 export const saveOpeningLots = endpoint('PUT', '/api/zarvo/items/:id/opening-lots', {
   body: z.array(openingLot).check(z.maxLength(10_000)),
+  maxBodyBytes: LIST_BYTES,
 }).answers();

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 
 export interface Packing {
   id: string;
@@ -26,4 +26,5 @@ export const listPackings = endpoint('GET', '/api/zarvo/packings').answers<{ dat
 /** Takes what changed only, and saves all of it or nothing. */
 export const savePackings = endpoint('PUT', '/api/zarvo/packings', {
   body: z.object({ packings: z.array(packingChange) }),
+  maxBodyBytes: LIST_BYTES,
 }).answers();

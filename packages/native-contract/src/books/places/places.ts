@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { textUpTo } from '../text-up-to';
 
 /** A town or village, in capitals and single-spaced. */
@@ -12,4 +12,5 @@ export const listPlaces = endpoint('GET', '/api/zarvo/places').answers<{ data: P
 /** Takes every name to keep; the list becomes equal to them. */
 export const savePlaces = endpoint('PUT', '/api/zarvo/places', {
   body: z.object({ names: z.array(textUpTo(100)) }),
+  maxBodyBytes: LIST_BYTES,
 }).answers();

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { dateOrEmpty } from '../document-fields';
 import { itemLine } from '../items/items';
 import { textUpTo } from '../text-up-to';
@@ -49,10 +49,16 @@ export type StockGroupBody = z.infer<typeof stockGroup>;
 /** By name. */
 export const listStockGroups = endpoint('GET', '/api/zarvo/stock-groups').answers<{ data: StockGroup[] }>();
 
-export const createStockGroup = endpoint('POST', '/api/zarvo/stock-groups', { body: stockGroup }).answers<{
+export const createStockGroup = endpoint('POST', '/api/zarvo/stock-groups', {
+  body: stockGroup,
+  maxBodyBytes: LIST_BYTES,
+}).answers<{
   data: StockGroup;
 }>();
-export const updateStockGroup = endpoint('PUT', '/api/zarvo/stock-groups/:id', { body: stockGroup }).answers<{
+export const updateStockGroup = endpoint('PUT', '/api/zarvo/stock-groups/:id', {
+  body: stockGroup,
+  maxBodyBytes: LIST_BYTES,
+}).answers<{
   data: StockGroup;
 }>();
 

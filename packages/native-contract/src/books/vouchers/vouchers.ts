@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../../endpoint';
+import { endpoint, LIST_BYTES } from '../../endpoint';
 import { dateOrEmpty } from '../document-fields';
+import { lineText, longText } from '../text-up-to';
 
 /** Cash and bank receipt, cash and bank payment, journal. */
 const voucherCode = z.enum(['CR', 'BR', 'CP', 'BP', 'JV']);
@@ -11,35 +12,35 @@ export type VoucherMode = z.infer<typeof voucherMode>;
 /** One row under entry and as sent; an amount stands on one side only. */
 const journalEntry = z.object({
   /** Of a saved row. */
-  id: z.optional(z.string()),
-  account: z.string(),
-  name: z.string(),
-  narration: z.string(),
+  id: z.optional(lineText),
+  account: lineText,
+  name: lineText,
+  narration: longText,
   debit: z.number(),
   credit: z.number(),
-  subaccount: z.optional(z.string()),
-  subaccount_name: z.optional(z.string()),
-  category_id: z.optional(z.string()),
-  company_name: z.optional(z.string()),
-  cheque_number: z.optional(z.string()),
+  subaccount: z.optional(lineText),
+  subaccount_name: z.optional(lineText),
+  category_id: z.optional(lineText),
+  company_name: z.optional(lineText),
+  cheque_number: z.optional(lineText),
   cheque_date: z.optional(dateOrEmpty),
 });
 export type JournalEntry = z.infer<typeof journalEntry>;
 
 const accountingVoucher = z.object({
   /** The other side of every row of a receipt or payment; empty for journals and notes. */
-  cash_bank_account: z.string(),
+  cash_bank_account: lineText,
   transaction_type: voucherCode,
-  transaction_type_id: z.string(),
-  document_series: z.string(),
+  transaction_type_id: lineText,
+  document_series: lineText,
   transaction_date: dateOrEmpty,
   payment_mode: voucherMode,
-  narration: z.string(),
+  narration: longText,
   /** The code of a financial note, which is a journal outside GST. */
-  adjustment_type: z.optional(z.string()),
-  external_reference: z.optional(z.string()),
+  adjustment_type: z.optional(lineText),
+  external_reference: z.optional(lineText),
   external_reference_date: z.optional(dateOrEmpty),
-  note_description: z.optional(z.string()),
+  note_description: z.optional(longText),
   journal_entries: z.array(journalEntry),
 });
 export type AccountingVoucherBody = z.infer<typeof accountingVoucher>;
@@ -100,7 +101,7 @@ export interface DocumentSeries {
   multi_key: string;
 }
 
-const voucherBody = { body: accountingVoucher };
+const voucherBody = { body: accountingVoucher, maxBodyBytes: LIST_BYTES };
 
 /** A receipt or payment makes one voucher of each row, a journal one of all. */
 export const createAccountingVoucher = endpoint(

@@ -1,0 +1,15 @@
+import type { HttpRequest } from '@zarvo/service/http-message';
+
+/**
+ * Where a call comes from, for counting. A service that is reached from outside stands behind a proxy on the same
+ * computer, which adds the caller's address as the last one of its header; nobody else is believed.
+ */
+export function callerNetwork({ caller, headers }: HttpRequest): string {
+  const isOwnComputer = caller === '::1' || /^(::ffff:)?127\./.test(caller);
+  const forwarded = isOwnComputer ? headers['x-forwarded-for']?.split(',').at(-1)?.trim() : undefined;
+  const address = (forwarded || caller).replace(/^::ffff:/, '');
+  if (!address.includes(':')) return address;
+  // Whoever has one IPv6 address has all that share its first half.
+  const [start = ''] = address.split('::');
+  return start.split(':').slice(0, 4).join(':');
+}

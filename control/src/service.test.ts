@@ -1,0 +1,55 @@
+import { writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import Database from 'better-sqlite3';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { call } from '../testing/client';
+import { NEW_COMPANY, openShop, PASSWORD } from '../testing/shop';
+import { startControlService } from './service';
+
+const newCompany = { ...NEW_COMPANY, email: 'ravi@other.example' };
+
+function signUpAt(origin: string) {
+  return call('POST', `${origin}/api/control/signup`, { 'idempotency-key': 'some-key' }, newCompany);
+}
+
+// It logs what it can't do.
+beforeEach(() => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  return () => log.mockRestore();
+});
+
+test('a full disk and a locked database are told as what they are', async () => {
+  const { origin, control } = await openShop();
+  const size = Number(control.database.pragma('page_count', { simple: true }));
+  control.database.pragma(`max_page_count = ${size + 1}`);
+  expect(await signUpAt(origin)).toMatchObject({
+    status: 507,
+    json: { message: expect.stringContaining('The disk is full.') },
+  });
+  control.database.pragma('max_page_count = 1000000');
+
+  // Such as a command of the service's own, which works beside it.
+  const other = new Database(control.database.name);
+  onTestFinished(() => void other.close());
+  other.exec('BEGIN IMMEDIATE');
+  const credentials = { identity: NEW_COMPANY.email, password: PASSWORD };
+  const signIn = () => call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
+  // Callers repeat by themselves what is refused with 503.
+  expect(await signIn()).toMatchObject({
+    status: 503,
+    json: { message: expect.stringContaining('in a moment') },
+  });
+  other.exec('COMMIT');
+  expect((await signIn()).status).toBe(200);
+});
+
+test('a second service on the same folder does not start, and leaves the work of the first alone', async () => {
+  const { origin, control } = await openShop();
+  const work = join(control.scratch, 'data.db');
+  await writeFile(work, 'being put together');
+  await expect(
+    startControlService({ dataFolder: dirname(control.scratch), lockPatienceMs: 0 }),
+  ).rejects.toThrow('Another process is still working with these accounts.');
+  await expect(writeFile(work, 'still there', { flag: 'r+' })).resolves.toBeUndefined();
+  expect((await signUpAt(origin)).status).toBe(200);
+});

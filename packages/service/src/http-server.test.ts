@@ -1,0 +1,47 @@
+import { type OutgoingHttpHeaders, request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { bytesAnswer } from './http-message';
+import { startHttpServer } from './http-server';
+import { Refusal } from './refusal';
+
+const MAX_BYTES = 1000;
+
+/** Sends the headers and then the pieces, without ever ending: an answer comes before the whole body, or not at all. */
+async function sendUnfinished(headers: OutgoingHttpHeaders, ...pieces: string[]) {
+  const server = await startHttpServer({
+    host: '127.0.0.1',
+    port: 0,
+    origins: [],
+    bodyPatienceMs: 50,
+    admit: incoming => {
+      if (incoming.headers.authorization !== 'friend') throw new Refusal(401, 'Who are you?');
+      return { maxBodyBytes: MAX_BYTES, answer: async () => bytesAnswer(incoming.body) };
+    },
+    failed: () => undefined,
+  });
+  onTestFinished(() => server.close());
+  return new Promise<[status: number | undefined, sentence: string]>((resolve, reject) => {
+    const outgoing = request({ port: server.port, method: 'POST', headers });
+    outgoing.on('response', async answer =>
+      resolve([answer.statusCode, JSON.parse(await text(answer)).message]),
+    );
+    outgoing.on('error', reject);
+    outgoing.flushHeaders();
+    for (const piece of pieces) outgoing.write(piece);
+  });
+}
+
+test('a stranger, and whoever has too much to send, is told before the body comes', async () => {
+  expect(await sendUnfinished({ 'content-length': MAX_BYTES })).toEqual([401, 'Who are you?']);
+  expect(await sendUnfinished({ authorization: 'friend', 'content-length': MAX_BYTES + 1 })).toEqual([
+    413,
+    'This is too much for one request.',
+  ]);
+});
+
+test('a body of untold length is read up to the limit, and one that never ends only for a while', async () => {
+  const [status] = await sendUnfinished({ authorization: 'friend' }, 'x'.repeat(MAX_BYTES + 1));
+  expect(status).toBe(413);
+  await expect(sendUnfinished({ authorization: 'friend', 'content-length': 10 }, 'x')).rejects.toThrow();
+});
