@@ -1,5 +1,6 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { openReadOnly, value } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type ControlService, startControlService } from '../control/src/service';
 import { call } from '../control/testing/client';
@@ -73,6 +74,18 @@ test('a shop moves its books from one computer to another and back, and loses no
   await expect(move(office, 'Nellore')).rejects.toThrow('read-only');
   await expect(office.call('backup', year)).rejects.toThrow('Only the primary device can create backups');
 
+  // Asked for the newer backup, the office shows it in all tabs; without the service it keeps what it has.
+  await office.sessions.openLedger('other tab', { ...year, mode: 'local' });
+  await move(counter, 'Nandyal');
+  await counter.call('backup', year);
+  const backupId = (await backups())[0]?.id ?? '';
+  await expect(open(office, { backupId: 'unknown' })).rejects.toThrow('There is no such backup');
+  expect(await placeOn(office)).toBe('Tenali');
+  expect(await open(office, { backupId })).toMatchObject({ backupId });
+  expect(await placeOn(office)).toBe('Nandyal');
+  expect(office.sessions.getSession('other tab')).toEqual(office.sessions.getSession('tab'));
+  await office.sessions.closeLedger('other tab');
+
   // The office asks for the books; the counter notices by itself and hands over its very last save.
   await move(counter, 'Guntur');
   const counterTold = counter.told.length;
@@ -98,9 +111,13 @@ test('a shop moves its books from one computer to another and back, and loses no
   });
   expect(await open(office)).toMatchObject({ mode: 'managed_primary' });
   expect(await placeOn(office)).toBe('Guntur');
-  expect(await open(counter)).toMatchObject({ mode: 'managed_readonly' });
+  // All that it had saved has moved along, so nothing of it is kept.
+  const handedOver = await open(counter);
+  expect(handedOver).toMatchObject({ mode: 'managed_readonly' });
+  expect(handedOver).not.toHaveProperty('replacedBooks');
   await move(office, 'Ongole');
   await office.call('backup', year);
+  await move(office, 'Kurnool');
 
   // The office is gone without a word, and the counter takes over with the last backup.
   await office.sessions.shutdown();
@@ -119,10 +136,14 @@ test('a shop moves its books from one computer to another and back, and loses no
   expect(await open(counter)).toMatchObject({ mode: 'managed_primary' });
   expect(await placeOn(counter)).toBe('Ongole');
 
-  // Back again, the office learns that the books have moved on.
+  // Back again, the office learns that the books have moved on. What it had saved last is kept beside them.
   const officeAgain = await start(office.userData);
-  expect(await open(officeAgain)).toMatchObject({ mode: 'managed_readonly' });
+  const reopened = await open(officeAgain);
+  expect(reopened).toMatchObject({ mode: 'managed_readonly', replacedBooks: expect.any(String) });
   expect(await placeOn(officeAgain)).toBe('Ongole');
+  const replacedBooks = openReadOnly(reopened.replacedBooks ?? '');
+  expect(value(replacedBooks, "SELECT value FROM company_info WHERE key = 'place'")).toBe('Kurnool');
+  replacedBooks.close();
 
   // An older backup comes back, and then what it had replaced.
   await move(counter, 'Nellore');

@@ -19,7 +19,13 @@ type BackupRow = Omit<BackupRecord, 'verification_status' | 'retention' | 'pinne
 };
 
 /** "latest" leaves out what a user has just replaced by a restore. */
-export function readBackup(control: Control, store: string, ledger: string, id: string): BackupRecord {
+export function readBackup(
+  control: Control,
+  store: string,
+  ledger: string | undefined,
+  id: string,
+): BackupRecord {
+  if (ledger === undefined) return recordOf(control, findInStore(control, store, id));
   requireLedger(control, store, ledger);
   const [row] =
     id === 'latest'
@@ -49,6 +55,11 @@ export function listBackups(
 }
 
 export function readBackupPageList(control: Control, store: string, id: string): Buffer {
+  const { ledger_id, number } = findInStore(control, store, id);
+  return readPageList(control, ledger_id, number);
+}
+
+function findInStore(control: Control, store: string, id: string): BackupRow {
   const [row] = findBackups(
     control,
     'id = ? AND ledger IN (SELECT id FROM ledgers WHERE store = ?)',
@@ -56,7 +67,7 @@ export function readBackupPageList(control: Control, store: string, id: string):
     store,
   );
   if (!row) throw new Refusal(404, NO_SUCH_BACKUP);
-  return readPageList(control, row.ledger_id, row.number);
+  return row;
 }
 
 /** Takes a backup in once its whole file has been put together and proved to be what the device has sent. */

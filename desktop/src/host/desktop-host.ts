@@ -27,6 +27,7 @@ import {
   hasBooks,
   matchesBackup,
   readInstallation,
+  replacedBooksIn,
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
@@ -61,6 +62,10 @@ export class DesktopHost implements NativeHost {
 
   get deviceLabel(): string {
     return this.#shared.label;
+  }
+
+  get hasAccount(): boolean {
+    return this.#shared.control.token !== '';
   }
 
   /** Where the pages of a connected session come from; null for any other. */
@@ -164,6 +169,10 @@ export class DesktopHost implements NativeHost {
     await withOneShotFile(this.root, 'install', config, file =>
       runInstaller(this.#shared.program, file, year, credential.secret, progress => this.progress(progress)),
     );
+  }
+
+  replacedBooks(year: Year): Promise<string | null> {
+    return replacedBooksIn(this.directory(year));
   }
 
   build(): Promise<NativeBuild | null> {

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { lstat, readFile } from 'node:fs/promises';
+import { lstat, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import type { Installation } from '@zarvo/native-runtime/native-host';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 import { isRecord } from '@zarvo/values/record';
@@ -56,6 +57,12 @@ export async function matchesBackup(folder: string, { sha256, source_size }: Bac
 
 export async function hasBooks(folder: string): Promise<boolean> {
   return (await fileSize(join(folder, 'data.db'))) !== null;
+}
+
+/** The path of the newest books of this device that those of another main device have replaced. */
+export async function replacedBooksIn(folder: string): Promise<string | null> {
+  const name = findReplacedBooks(await readdir(folder));
+  return name ? join(folder, name) : null;
 }
 
 /** Null for what is missing or no file. */

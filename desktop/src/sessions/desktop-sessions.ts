@@ -7,6 +7,7 @@ import { registerDevice } from '@zarvo/native-runtime/device-actions';
 import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
 import type { ServeRelay, Year } from '@zarvo/native-runtime/native-host';
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
+import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { isRecord } from '@zarvo/values/record';
 import { systemFacts } from '../device-name';
@@ -107,7 +108,8 @@ export class DesktopSessions {
       if (this.#isStopped) throw new Error('The application is closing');
       await this.#stores.closeUnfinished();
       const known = await this.#usableEntry(keyFor(input));
-      const entry = known ?? (await this.#open(input));
+      const isOther = known && showsOtherBackup(known, input);
+      const entry = isOther ? await this.#replace(known, input) : (known ?? (await this.#open(input)));
       try {
         if (this.#years.ofTab(tabId) !== entry) await this.#years.detach(tabId);
       } catch (error) {
@@ -292,6 +294,21 @@ export class DesktopSessions {
     }
   }
 
+  /** Another backup takes the place of the one shown, in all tabs that show it. */
+  async #replace(shown: SessionEntry, opening: LedgerOpening): Promise<SessionEntry> {
+    // One that can't be had leaves what is there.
+    await findBackup(this.#host, shown.session, opening.backupId);
+    await shown.controller.closeLedger();
+    try {
+      const entry = await this.#open(opening);
+      for (const tabId of shown.tabs) this.#years.bind(tabId, entry);
+      return entry;
+    } catch (error) {
+      await this.#years.stop([shown]);
+      throw error;
+    }
+  }
+
   /** Other devices reach a year from its first tab on, for as long as it is edited here. */
   #startRelay(entry: SessionEntry): void {
     const { serveRelay, backgroundTasks = true } = this.#options;
@@ -306,6 +323,10 @@ export class DesktopSessions {
   #startWatch(): void {
     if (this.#options.backgroundTasks ?? true) this.#watch.start();
   }
+}
+
+function showsOtherBackup({ session }: SessionEntry, { backupId }: LedgerOpening): boolean {
+  return session.mode === 'managed_readonly' && backupId !== undefined && backupId !== session.backupId;
 }
 
 function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { lockFolder } from '@zarvo/service/folder-lock';
@@ -8,6 +9,7 @@ import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { ControlClient } from '../control-client';
 import { deviceAccess, type InstallConfig } from '../managed-config';
 import { fetchBooks } from './fetch-books';
+import { keepReplacedBooks } from './keep-replaced';
 import { preserveBooks } from './preserve-books';
 import { replaceBooks } from './replace-books';
 import type { TellProgress } from './tell-progress';
@@ -33,6 +35,7 @@ export async function installYear(config: InstallConfig, tell: TellProgress): Pr
       target: fetched,
       tell,
     });
+    if (!config.preserve && existsSync(books)) await keepReplacedBooks(books);
     await replaceBooks(books, fetched);
     await writeFileSafely(join(folder, 'installation.json'), JSON.stringify(config.installation));
   } catch (error) {

@@ -10,6 +10,8 @@ export interface LedgerSession {
   /** The backup that a read-only copy shows, and when it was taken. */
   backupId?: string;
   backupCapturedAt?: string;
+  /** This device's own books of the year, kept when those of another main device took their place. */
+  replacedBooks?: string;
   /** Only ever false: the year was frozen after it had been opened. */
   writeAllowed?: false;
 }

@@ -64,6 +64,12 @@ test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connecte
   ],
   ['lease over', {}, 'connected', 'The primary device is not available. Open a read-only copy instead.'],
   ['offline, connected', { ...OFFLINE, remembered: AUTHORITY }, 'connected', 'No service'],
+  [
+    'offline, nobody signed in',
+    { ...OFFLINE, remembered: AUTHORITY, hasAccount: false },
+    'local',
+    'Sign in to open these books.',
+  ],
   ['offline, another main device', { ...OFFLINE, remembered: ELSEWHERE }, 'local', 'No service'],
   ['offline, moving', { ...OFFLINE, remembered: { ...AUTHORITY, status: 'pending' } }, 'local', 'No service'],
   [
@@ -92,6 +98,17 @@ test('a lost answer of an activation is found again, not asked for twice', async
   const request = { storeId: 'store', action: 'activate', body: { ack_backups: { year: 'seed' } } };
   expect(await controller.deviceAction(request)).toEqual(AUTHORITY);
   expect(host.done).toEqual(['stop', 'install seed (copy, epoch 0, replacing)', 'primary/activate']);
+});
+
+test.each(['ack_backup_id', 'backup_id'])('a backup named by "%s" goes into its own year', async name => {
+  const authority = { ...AUTHORITY, epoch: 0, primary_device_id: '', status: 'unassigned' as const };
+  const { host, controller } = controllerOn({ authority });
+  const control = vi.spyOn(host, 'control');
+  await controller.deviceAction({ storeId: 'store', action: 'activate', body: { [name]: 'seed' } });
+  expect(host.done).toEqual(['stop', 'install seed (copy, epoch 0, replacing)', 'primary/activate']);
+  expect(control.mock.lastCall?.[1]).toMatchObject({
+    body: { [name]: 'seed', ack_backups: { year: 'seed' } },
+  });
 });
 
 const FROZEN = {

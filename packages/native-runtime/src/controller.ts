@@ -223,6 +223,8 @@ export class Controller {
 
   /** The main device goes on without the network, on the copy that it has written itself. */
   async #openOffline(year: Year, unreachable: unknown): Promise<LedgerSession> {
+    // With the service, the token is what shows whose books these are.
+    if (!this.#host.hasAccount) throw new Error('Sign in to open these books.');
     const remembered = await this.#host.rememberedAuthority?.(year.storeId);
     const device = await this.#host.getDevice(year.storeId);
     const isOurs =
@@ -244,11 +246,13 @@ export class Controller {
     if (isPrimary && authority.status === 'active' && this.#options.backgroundTasks) {
       this.#startBackgroundTasks(this.#active);
     }
+    const replacedBooks = await this.#host.replacedBooks?.(year);
     return {
       apiBaseUrl: baseUrl,
       headers: { 'X-Zarvo-Runtime-Secret': secret },
       mode: isPrimary ? 'managed_primary' : 'managed_readonly',
       ...year,
+      ...(replacedBooks && { replacedBooks }),
     };
   }
 

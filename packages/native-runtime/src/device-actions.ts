@@ -2,12 +2,15 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import * as authorityCalls from '@zarvo/native-contract/control/authority';
+import { isRecord } from '@zarvo/values/record';
 import type { NativeHost } from './native-host';
 import { retrying } from './retrying';
 import { askAsDevice, readAuthority, readBackup, requireIdentifier } from './store-calls';
 import { isVerifiedOf } from './year-backups';
 
 type ActionBody = Record<string, unknown>;
+
+type Acknowledged = [ledgerId: string | undefined, backupId: unknown];
 
 interface Activation {
   endpoint: Parameters<typeof askAsDevice<Authority>>[1];
@@ -74,13 +77,17 @@ export async function becomeMainDevice(request: DeviceAction): Promise<Authority
   if (!acknowledged.length) throw new Error('Restore the verified backup before making this device primary');
 
   await closeYears();
-  for (const [ledgerId, backupId] of acknowledged) {
-    const backup = await readAcknowledged(request, ledgerId, backupId);
+  const ack_backups: Record<string, string> = {};
+  for (const [year, backupId] of acknowledged) {
+    const backup = await readAcknowledged(request, year, backupId);
+    const { ledger_id: ledgerId } = backup;
     const { epoch } = authority;
     await host.prepare({ storeId, ledgerId, backup, epoch, primary: false, replace: true });
+    ack_backups[ledgerId] = backup.id;
   }
 
-  const post = () => askAsDevice(host, activation.endpoint, storeId, body);
+  // The service wants to know each backup's year, also where the page has named none.
+  const post = () => askAsDevice(host, activation.endpoint, storeId, { ...body, ack_backups });
   return retrying(retryDelaysMs, post, async () => {
     // The answer of a call that went through may have been lost.
     const now = await readAuthority(host, storeId, 'account');
@@ -89,19 +96,21 @@ export async function becomeMainDevice(request: DeviceAction): Promise<Authority
   });
 }
 
-/** Pairs of year and backup. */
-function acknowledgedBackups({ ack_backups }: ActionBody): [string, unknown][] {
-  return typeof ack_backups === 'object' && ack_backups !== null ? Object.entries(ack_backups) : [];
+/** Pairs of year and backup; a single backup may come without its year. */
+function acknowledgedBackups({ ack_backups, ack_backup_id, backup_id }: ActionBody): Acknowledged[] {
+  if (isRecord(ack_backups)) return Object.entries(ack_backups);
+  const single = [ack_backup_id, backup_id].find(id => typeof id === 'string');
+  return single === undefined ? [] : [[undefined, single]];
 }
 
 async function readAcknowledged(
   { host, storeId, retryDelaysMs }: DeviceAction,
-  ledgerId: string,
+  ledgerId: string | undefined,
   backupId: unknown,
 ): Promise<BackupRecord> {
   if (typeof backupId !== 'string') throw new Error('Invalid backup acknowledgement');
   const backup = await retrying(retryDelaysMs, () => readBackup(host, { storeId, ledgerId }, backupId));
-  if (isVerifiedOf(backup, ledgerId)) return backup;
+  if (isVerifiedOf(backup, ledgerId ?? backup.ledger_id)) return backup;
   throw new Error('Backup acknowledgement does not match this financial year');
 }
 

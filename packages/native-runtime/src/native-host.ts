@@ -63,6 +63,8 @@ export interface NativeHost {
   readonly platform: string;
   readonly controlUrl: string;
   readonly deviceLabel: string;
+  /** Somebody is signed in, though perhaps not with a token that still counts. */
+  readonly hasAccount: boolean;
   build(): Promise<NativeBuild | null>;
   setSession(token: string): void | Promise<void>;
   /** This device as the store knows it. */
@@ -74,6 +76,8 @@ export interface NativeHost {
   prepare(year: YearPreparation): Promise<void>;
   /** The read-only copy that a phone keeps. */
   installedCopy?(year: Year): Promise<Installation | null>;
+  /** Where this device's own books lie that another main device's have replaced. */
+  replacedBooks?(year: Year): Promise<string | null>;
   start(start: EngineStart): Promise<RunningEngine>;
   stop(): Promise<void>;
   /** Calls the running engine. */

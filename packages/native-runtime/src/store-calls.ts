@@ -5,7 +5,7 @@ import { readBackup as readBackupCall } from '@zarvo/native-contract/control/bac
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
 import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
-import type { ControlCall, NativeHost, Year } from './native-host';
+import type { ControlCall, NativeHost } from './native-host';
 
 // What the controller asks of the control service about a store.
 
@@ -50,15 +50,15 @@ export function askAsDevice<Answer>(
   return ask(host, endpoint, { parameters: { store: storeId }, body, deviceStore: storeId });
 }
 
-/** "latest" in place of an id gives the newest backup. */
+/** "latest" in place of an id gives the year's newest backup. */
 export function readBackup(
   host: NativeHost,
-  { storeId, ledgerId }: Year,
+  { storeId, ledgerId }: { storeId: string; ledgerId: string | undefined },
   backup: string,
 ): Promise<BackupRecord> {
   return ask(host, readBackupCall, {
     parameters: { store: storeId, backup },
-    query: { ledger_id: requireIdentifier(ledgerId) },
+    ...(ledgerId !== undefined && { query: { ledger_id: requireIdentifier(ledgerId) } }),
     deviceStore: storeId,
   });
 }

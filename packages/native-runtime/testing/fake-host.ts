@@ -25,6 +25,7 @@ export class FakeHost implements NativeHost {
   readonly platform = 'fake';
   readonly controlUrl = 'http://127.0.0.1:9';
   readonly deviceLabel = 'Counter';
+  hasAccount = true;
   authority: Authority = AUTHORITY;
   isRegistered = true;
   remembered: RememberedAuthority | null = null;

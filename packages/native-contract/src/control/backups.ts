@@ -18,9 +18,9 @@ const PAGE_LIST_BYTES = (MAX_FILE_BYTES / BACKUP_PAGE_BYTES) * DIGEST_BYTES;
 /** The code of a refusal of a backup that names pages the service doesn't have. Ask again which are missing. */
 export const PAGES_MISSING = 'PAGES_MISSING';
 
-/** "latest" in place of the id gives the newest backup that isn't of kind `before_restore`. */
+/** "latest" in place of the id gives the year's newest backup that isn't of kind `before_restore`. */
 export const readBackup = endpoint('GET', '/api/control/stores/:store/backups/:backup', {
-  query: z.object({ ledger_id: identifier }),
+  query: z.object({ ledger_id: z.optional(identifier) }),
 }).answers<BackupRecord>();
 
 /** Newest first; `next_cursor` is empty on the last page. */
