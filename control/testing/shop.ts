@@ -57,15 +57,16 @@ export async function openService(options: Partial<ControlServiceOptions> = {}) 
   return { clock, ...service };
 }
 
-export async function signIn(origin: string, email = NEW_COMPANY.email): Promise<Record<string, string>> {
+export async function signIn(
+  origin: string,
+  email = NEW_COMPANY.email,
+  password = PASSWORD,
+): Promise<Record<string, string>> {
   const answer = await call(
     'POST',
     `${origin}/api/collections/users/auth-with-password`,
     {},
-    {
-      identity: email,
-      password: PASSWORD,
-    },
+    { identity: email, password },
   );
   return { authorization: `Bearer ${answer.json.token}` };
 }

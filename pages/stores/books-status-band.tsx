@@ -9,7 +9,12 @@ import styles from './books-status-band.module.css';
 import { openYear } from './open-year';
 import { OperationProgressBar } from './operation-progress-bar';
 import { busyMessage } from './operation-text';
-import { useStoreDirectory } from './store-directory';
+import { useReplacedWarning } from './replaced-warning';
+import { SignInAgain } from './sign-in/sign-in-again';
+import { SIGN_IN_NEEDS, type SignInNeed } from './sign-in-need';
+import { type StoreDirectory, useStoreDirectory } from './store-directory';
+
+const LABEL = 'Where these books are edited';
 
 /** One line under the header that says where the open books can be edited, and leads there. */
 export function BooksStatusBand() {
@@ -23,16 +28,17 @@ function SessionBand({ session }: { session: ActiveSession }) {
   const navigate = useNavigate();
   const writable = useRuntime().permissions.includes('accounting.write');
   const store = directory.stores.find(({ store_id }) => store_id === session.storeId);
-  if (!store) return null;
-  const input = directory.input(store, session.ledgerId);
-  const status = booksStatus(session, input, writable);
+  const input = store ? directory.input(store, session.ledgerId) : null;
+  useReplacedWarning(directory, input);
+  if (directory.signInNeed) return <SignInBand directory={directory} need={directory.signInNeed} />;
+  const status = input && booksStatus(session, input, writable);
   if (!status) return null;
 
   const { tone, before, strong, text, ways } = status;
   const busyText = busyMessage(busy, progress);
   const goHome = () => void navigate({ to: '/' });
   return (
-    <section aria-label="Where these books are edited" className={classNames(styles.band, styles[tone])}>
+    <section aria-label={LABEL} className={classNames(styles.band, styles[tone])}>
       <p role="status" className={styles.text}>
         {before}
         <strong>{strong}</strong>
@@ -51,6 +57,19 @@ function SessionBand({ session }: { session: ActiveSession }) {
         </Button>
       ))}
       {busy && <OperationProgressBar progress={progress} label={busyText} className={styles.progress} />}
+    </section>
+  );
+}
+
+function SignInBand({ directory, need }: { directory: StoreDirectory; need: SignInNeed }) {
+  const { strong, text } = SIGN_IN_NEEDS[need];
+  return (
+    <section aria-label={LABEL} className={classNames(styles.band, styles.error)}>
+      <p role="status" className={styles.text}>
+        <strong>{strong}</strong>
+        {text}
+      </p>
+      <SignInAgain directory={directory} />
     </section>
   );
 }

@@ -11,7 +11,6 @@ import { CompanyYearPicker } from './company-year-picker';
 import styles from './launcher/launcher.module.css';
 import { LauncherBands } from './launcher/launcher-header';
 import { isBrowserCopy, launcherState } from './launcher/launcher-state';
-import { warnIfReplaced } from './launcher/replaced-warning';
 import { useReopening } from './launcher/use-reopening';
 import { autoAcceptMove, becomeMainDevice } from './main-device-actions';
 import { mainDeviceOffer, openDecision } from './open-decision';
@@ -73,7 +72,6 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
     const { decision } = company;
     const { store_id } = company.input.store;
     setAttempted(store_id);
-    void warnIfReplaced(directory, company.input);
     if (isJustCreatedStore(store_id) && mainDeviceOffer(company.input)?.kind === 'activate') {
       void becomeMainDevice(directory, company.input, onOpened);
     } else if (decision.kind === 'open' && !isBrowserCopy(company)) {
@@ -149,12 +147,12 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
         onDevices={store && (() => showDevices())}
         ways={
           <>
-            {directory.signInExpired && (
+            {directory.signInNeed && (
               <Button look="primary" onClick={() => void signOut(bridge)}>
                 Sign in again
               </Button>
             )}
-            {!store && !directory.error && (
+            {!store && !directory.error && !directory.signInNeed && (
               <Button look="primary" onClick={() => setView({ kind: 'create' })}>
                 Create a company
               </Button>
@@ -164,7 +162,7 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
                 Open the read-only copy
               </Button>
             ) : (
-              !directory.signInExpired && (
+              directory.signInNeed !== 'expired' && (
                 <Button look={store ? 'primary' : 'outline'} onClick={tryAgain}>
                   Try again
                 </Button>

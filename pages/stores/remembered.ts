@@ -5,6 +5,7 @@ import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 const LAST_STORE = 'zarvo.launcher.store';
 const CREATED_STORE = 'zarvo.created-store';
 const MOVE_TRIES = 'zarvo.move-tries';
+const NAMED_COPIES = 'zarvo.named-copies';
 const mainHereKey = (storeId: string) => `zarvo.main-here.${storeId}`;
 
 /** The company opened last; empty when there is none. */
@@ -28,6 +29,15 @@ export function rememberMainHereEpoch(storeId: string, epoch: number): void {
 
 export function forgetMainHereEpoch(storeId: string): void {
   write(mainHereKey(storeId), '');
+}
+
+/** Whether the user was told where this copy of replaced books lies. */
+export function wasCopyNamed(path: string): boolean {
+  return read(NAMED_COPIES).split('\n').includes(path);
+}
+
+export function rememberNamedCopy(path: string): void {
+  write(NAMED_COPIES, [...read(NAMED_COPIES).split('\n').filter(Boolean), path].join('\n'));
 }
 
 export function isJustCreatedStore(storeId: string): boolean {

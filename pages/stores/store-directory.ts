@@ -5,6 +5,7 @@ import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { useEffect } from 'react';
 import { queryClient } from '~/runtime/books/query-cache';
 import { hostBridge } from '~/runtime/host/bridges';
+import { useActiveSession } from '~/runtime/session/active-session';
 import { actionErrorMessage } from './action-state';
 import { useControlSession } from './control-session';
 import {
@@ -20,9 +21,12 @@ import {
   environmentQuery,
   isSignInExpired,
   refreshStores,
+  removalQuery,
   storesQuery,
 } from './directory/store-queries';
 import type { DecisionInput } from './open-decision';
+import { rememberedLauncherStore } from './remembered';
+import type { SignInNeed } from './sign-in-need';
 import { todayIst, yearForDate } from './years';
 
 /** Until the service has its relay, other devices read a copy while the main device works. */
@@ -39,14 +43,14 @@ export interface StoreDirectory {
   deviceLabel: string;
   build: NativeBuild | null;
   stores: readonly ControlStore[];
-  /** When the companies were last read. */
+  /** When the companies were last asked for. */
   now: number;
   /** The companies are those of the last time: the service can't be reached. */
   offline: boolean;
   loading: boolean;
   error: string;
-  /** The sign-in has run out or was ended: only signing in anew helps. */
-  signInExpired: boolean;
+  /** Why nothing but signing in anew helps. */
+  signInNeed: SignInNeed | null;
   registerError: (store: ControlStore) => string;
   retryRegistration: (store: ControlStore) => void;
   deviceFor: (store: ControlStore) => StoreDevice | null;
@@ -68,6 +72,9 @@ export function useStoreDirectory(): StoreDirectory {
   const { stores = [], offline = false } = list.data ?? {};
   const devices = useQuery(deviceIdsQuery(bridge, list.data)).data;
   const registrations = useRegistrations();
+  const worksIn = useActiveSession()?.storeId || rememberedLauncherStore();
+  const isMissing = list.isSuccess && !offline && stores.every(({ store_id }) => store_id !== worksIn);
+  const isRemoved = useQuery(removalQuery(session, base, isMissing ? worksIn : '')).data ?? false;
 
   const { dataUpdatedAt } = list;
   useEffect(() => {
@@ -95,7 +102,7 @@ export function useStoreDirectory(): StoreDirectory {
     return !offline && wanted.includes(store);
   };
   const checking = (store: ControlStore) => native && (!devices || registering(store));
-  const now = dataUpdatedAt || Date.now();
+  const now = Math.max(dataUpdatedAt, list.errorUpdatedAt) || Date.now();
   const error = directoryError(environment.isError, list.error);
 
   return {
@@ -110,7 +117,7 @@ export function useStoreDirectory(): StoreDirectory {
     offline,
     loading: session !== null && !error && (base === '' || list.isPending),
     error,
-    signInExpired: isSignInExpired(list.error),
+    signInNeed: isSignInExpired(list.error) ? 'expired' : isRemoved ? 'removed' : null,
     registerError: store => {
       const registration = registrations.get(keyOf(store));
       return registration?.kind === 'failed' ? registration.reason : '';

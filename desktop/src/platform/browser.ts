@@ -35,13 +35,17 @@ const ROOT_ARGUMENTS = ['--no-sandbox', '--test-type'];
 
 const KEPT_ERROR_OUTPUT = 4_000;
 
+const END_PATIENCE_MS = 5_000;
+
 /** A browser process of our own, which ends with this process, however that ends. */
 export class Browser {
   readonly session: ProtocolSession;
   readonly ended: Promise<void>;
   readonly #connection: ProtocolConnection;
+  readonly #child: ChildProcess;
 
   constructor(child: ChildProcess) {
+    this.#child = child;
     const [, , , input, output] = child.stdio;
     if (!(input instanceof Writable && output instanceof Readable))
       throw new Error('The browser has no pipes');
@@ -73,9 +77,19 @@ export class Browser {
     return this.#connection.session(sessionId);
   }
 
-  async close(): Promise<void> {
+  /** On a busy computer a browser sometimes never ends by itself, and its profile stays taken. */
+  async close(patienceMs = END_PATIENCE_MS): Promise<void> {
     this.session.post('Browser.close');
+    const force = setTimeout(() => this.#kill(), patienceMs);
     await this.ended;
+    clearTimeout(force);
+  }
+
+  #kill(): void {
+    const { pid } = this.#child;
+    // Its own processes are in its group.
+    if (pid !== undefined && process.platform !== 'win32') process.kill(-pid, 'SIGKILL');
+    else this.#child.kill('SIGKILL');
   }
 }
 

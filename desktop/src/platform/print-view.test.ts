@@ -6,8 +6,11 @@ import { delimiter, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { BROWSER_WAIT_MS, BUILT } from '../../testing/open-window';
 import { pdfSize } from '../../testing/pdf-size';
+import { secureReport } from '../printing/report-document';
 import { browserPlatform } from './browser-platform';
+import { findBrowser } from './find-browser.mjs';
 import type { Platform, PrintKind } from './platform';
+import { PrintBrowser } from './print-view';
 
 let folder: string;
 let platform: Platform;
@@ -18,7 +21,10 @@ beforeAll(async () => {
   platform = browserPlatform({ userData: folder, resources: BUILT, environment });
 });
 
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+});
 
 afterAll(async () => {
   await platform.close();
@@ -63,6 +69,18 @@ test(
       await view.close();
     }
     expect(pages).toEqual([150, 1]);
+  },
+  BROWSER_WAIT_MS,
+);
+
+test(
+  'a report keeps its sheet and runs nothing, however it begins',
+  async () => {
+    const script = `<script>document.documentElement.dataset.paper = 'A5'</script>`;
+    const report = `<!-->${script}<!-- --><html data-orientation="landscape" data-print-ready="true"><head>${script}`;
+    const view = await openPage(secureReport(report), 'invoice');
+    expect(pdfSize(await view.pdf(await view.ready()))).toEqual([297, 210]);
+    await view.close();
   },
   BROWSER_WAIT_MS,
 );
@@ -115,6 +133,46 @@ case "$*" in *Broken*) echo 'lp: The printer or class does not exist.' >&2; exit
     expect(await readFile(join(folder, 'arguments'), 'utf8')).toBe('-o media=A4\n');
     await expect(view.print(sheet, 'Broken')).rejects.toThrow(/^The printer or class does not exist\.$/);
     await view.close();
+  },
+  BROWSER_WAIT_MS,
+);
+
+test.runIf(process.platform !== 'win32')(
+  'prints again after a browser that would not end, and after one that would not start',
+  async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const binary = join(folder, 'browser');
+    const pidFile = join(folder, 'pid');
+    // Fails once where there is a file "ill".
+    await writeFile(
+      binary,
+      `#!/bin/sh
+rm "${folder}/ill" 2>/dev/null && exit 1
+echo $$ > "${pidFile}"
+exec "${findBrowser()}" "$@"
+`,
+      { mode: 0o755 },
+    );
+    const printing = new PrintBrowser({
+      binary,
+      profile: join(folder, 'own'),
+      idleMs: 0,
+      endPatienceMs: 100,
+    });
+    const file = join(folder, 'print.html');
+    await writeFile(file, '<!doctype html><p>Bill');
+    for (const isStuck of [true, false]) {
+      await writeFile(join(folder, 'ill'), '');
+      const view = await printing.open(file, 'report');
+      expect(pdfSize(await view.pdf(await view.ready()))).toEqual([210, 297]);
+      if (isStuck) process.kill(Number(await readFile(pidFile, 'utf8')), 'SIGSTOP');
+      await view.close();
+      // Its time without a print is over at once.
+      await new Promise(resolve => setTimeout(resolve));
+    }
+    await printing.close();
+    await writeFile(binary, '#!/bin/sh\nexit 1', { mode: 0o755 });
+    await expect(printing.open(file, 'report')).rejects.toThrow(/^Printing could not start. Try again.$/);
   },
   BROWSER_WAIT_MS,
 );

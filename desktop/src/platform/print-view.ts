@@ -20,6 +20,8 @@ interface PrintBrowserOptions {
   binary: string;
   profile: string;
   idleMs?: number;
+  /** So long the browser may take to end by itself. */
+  endPatienceMs?: number;
 }
 
 interface HiddenPage {
@@ -34,6 +36,8 @@ export class PrintBrowser {
   /** The one file that each page may load. */
   readonly #files = new Map<string, string>();
   #browser: Promise<Browser> | null = null;
+  /** Settles once no earlier browser has the profile any more. */
+  #ending: Promise<unknown> = Promise.resolve();
   /** Waits for what is printed next: the browser takes longer to make a page than to print it. */
   #spare: Promise<HiddenPage> | null = null;
   #open = 0;
@@ -45,11 +49,7 @@ export class PrintBrowser {
 
   async open(htmlFile: string, kind: PrintKind): Promise<PrintView> {
     clearTimeout(this.#idle);
-    this.#browser ??= this.#start().catch(error => {
-      this.#browser = null;
-      throw error;
-    });
-    const browser = await this.#browser;
+    const browser = await (this.#browser ?? this.#start());
     const page = this.#spare ?? this.#newPage(browser);
     this.#spare = null;
     const { browserContextId, targetId, session } = await page;
@@ -94,17 +94,37 @@ export class PrintBrowser {
     const browser = this.#browser;
     this.#browser = null;
     this.#spare = null;
-    await (await browser)?.close();
+    const end = async () => (await browser)?.close(this.#options.endPatienceMs);
+    this.#ending = Promise.all([this.#ending, end().catch(() => undefined)]);
+    await this.#ending;
   }
 
-  async #start(): Promise<Browser> {
+  #start(): Promise<Browser> {
+    const browser = this.#ending
+      .then(() => this.#launch())
+      .catch(error => {
+        console.error(error);
+        return this.#launch();
+      })
+      .catch(error => {
+        console.error(error);
+        throw new Error('Printing could not start. Try again.');
+      });
+    this.#browser = browser;
+    const forget = () => {
+      // The next one may be there by now.
+      if (this.#browser !== browser) return;
+      this.#browser = null;
+      this.#spare = null;
+    };
+    browser.then(({ ended }) => ended.then(forget), forget);
+    return browser;
+  }
+
+  async #launch(): Promise<Browser> {
     const { binary, profile } = this.#options;
     this.#files.clear();
     const browser = await startBrowser({ binary, profile, headless: true });
-    browser.ended.then(() => {
-      this.#browser = null;
-      this.#spare = null;
-    });
     await writeFile(join(profile, EMPTY_FILE), '');
     await allowFilesOnly(browser.session, this.#files);
     return browser;

@@ -61,9 +61,6 @@ export class BrowserView extends EventEmitter<ViewEvents> implements PageView, F
   attach(session: ProtocolSession, frameId: string): void {
     this.#session = session;
     this.#frameId = frameId;
-    const ifOwn = (then: () => void) => (event: { frameId: string }) => {
-      if (event.frameId === frameId) then();
-    };
     session.on('Runtime.executionContextCreated', event => this.#contextCreated(event.context));
     session.on('Runtime.executionContextDestroyed', event => {
       if (event.executionContextId === this.#context) this.#context = null;
@@ -75,14 +72,9 @@ export class BrowserView extends EventEmitter<ViewEvents> implements PageView, F
       const isTrusted = event.executionContextId === this.#context;
       this.#window.message(this, JSON.parse(event.payload), isTrusted, event.executionContextId);
     });
-    session.on(
-      'Page.frameStartedLoading',
-      ifOwn(() => this.#setLoading(true)),
-    );
-    session.on(
-      'Page.frameStoppedLoading',
-      ifOwn(() => this.#setLoading(false)),
-    );
+    session.on('Page.frameStoppedLoading', event => {
+      if (event.frameId === frameId) this.#setLoading(false);
+    });
     session.on('Page.frameNavigated', event => this.#navigated(event.frame));
     session.on('Page.navigatedWithinDocument', event => {
       if (event.frameId === frameId) this.#moved(event.url);
@@ -169,6 +161,8 @@ export class BrowserView extends EventEmitter<ViewEvents> implements PageView, F
 
   #navigated(frame: Protocol.Page.Frame): void {
     if (frame.id !== this.#frameId) return;
+    // "Page.frameStartedLoading" comes also where a page only changes its own address.
+    this.#setLoading(true);
     if (!frame.unreachableUrl) {
       this.#moved(frame.url + (frame.urlFragment ?? ''));
       return;

@@ -99,6 +99,20 @@ test('each tab goes back and forward in a history of its own, also after a reloa
   expect(await further).toEqual(['/third']);
 });
 
+test('a page that changes its address is the same page; one that another takes the place of loads', async () => {
+  const loads: boolean[] = [];
+  one.on('loading', loading => loads.push(loading));
+  const moved = once(one, 'navigated');
+  await one.evaluate(`history.replaceState(null, '', '/one?x'); location.hash = 'part'`);
+  await moved;
+  const another = once(one, 'domReady');
+  await one.evaluate(`location.assign('/linked'); 0`);
+  await another;
+  await vi.waitFor(() => expect(loads.at(-1)).toBe(false));
+  expect(loads).toEqual([true, false]);
+  await one.load('/one');
+});
+
 test('tabs share what they store for good and nothing of a session', async () => {
   await one.evaluate(`sessionStorage.setItem('day', 'one'); localStorage.setItem('theme', 'dark')`);
   expect(await two.evaluate(`[sessionStorage.getItem('day'), localStorage.getItem('theme')]`)).toEqual([

@@ -4,7 +4,6 @@ import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { pdfName } from './print-names';
 import { Printing } from './printing';
-import { secureReport } from './report-document';
 
 const PRINT_VIEW = '/api/zarvo/invoice/print-view/';
 const SECRET = { 'X-Zarvo-Runtime-Secret': 'secret' };
@@ -89,12 +88,4 @@ test.each([
   ['?!…', 'Zarvo report.pdf'],
 ])('the PDF of “%s” is proposed as “%s”', (title, name) => {
   expect(pdfName(title)).toBe(name);
-});
-
-test.each([
-  ['<!DOCTYPE html>\n<!-- <head> --><html lang="a>b"><HEAD class="x"><title>', '<HEAD class="x">'],
-  ['<header>Sales</header><head>', '<head><meta charset="utf-8">'],
-  ['<html><header>', '<head><meta charset="utf-8">'],
-])('the policy stands first in the real head of %s', (html, before) => {
-  expect(secureReport(html)).toContain(`${before}<meta http-equiv="Content-Security-Policy"`);
 });

@@ -10,21 +10,15 @@ const POLICY = [
   "base-uri 'none'",
   "form-action 'none'",
 ].join('; ');
-const POLICY_ELEMENT = `<meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
+/**
+ * Before anything that a page has written, since only that can't hide it from the browser. The report's own `html`
+ * element still gives the document its attributes, and what belongs into the head still goes there.
+ */
+const BEGINNING = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
 
-/** Only comments, the document type and the html element come before a head element that a browser takes for one. */
-const ATTRIBUTES = `(?:\\s(?:"[^"]*"|'[^']*'|[^>"'])*)?`;
-const UP_TO_HEAD = new RegExp(
-  `^\\s*(?:(?:<!--[\\s\\S]*?-->|<!doctype[^>]*>|<html${ATTRIBUTES}>)\\s*)*<head${ATTRIBUTES}>`,
-  'i',
-);
-
-/** The report with its policy, whatever a page has written into it. */
 export function secureReport(html: unknown): string {
   if (typeof html !== 'string' || Buffer.byteLength(html) > MAX_BYTES) {
     throw new Error('The report is too large to print');
   }
-  const [beginning] = UP_TO_HEAD.exec(html) ?? [];
-  if (beginning) return beginning + POLICY_ELEMENT + html.slice(beginning.length);
-  return `<!doctype html><html><head><meta charset="utf-8">${POLICY_ELEMENT}</head><body>${html}</body></html>`;
+  return BEGINNING + html;
 }

@@ -23,7 +23,7 @@ export class AuthorityWatch {
   }
 
   start(): void {
-    this.#timer = setInterval(() => this.#checkStores(), this.#options.everyMs);
+    this.#timer = setInterval(() => this.check(), this.#options.everyMs);
     this.#timer.unref();
   }
 
@@ -32,13 +32,15 @@ export class AuthorityWatch {
     this.#timer = null;
   }
 
-  #checkStores(): void {
+  /** Looks at once, where something is known to have changed. */
+  check(): void {
+    if (!this.#timer) return;
     for (const storeId of new Set(this.#options.years.edited.map(({ session }) => session.storeId))) {
-      if (!this.#checking.has(storeId)) void this.#check(storeId);
+      if (!this.#checking.has(storeId)) void this.#checkStore(storeId);
     }
   }
 
-  async #check(storeId: string): Promise<void> {
+  async #checkStore(storeId: string): Promise<void> {
     const { host, years, changed, unhealthy, failed } = this.#options;
     this.#checking.add(storeId);
     try {

@@ -161,6 +161,8 @@ export class DesktopSessions {
         const headers = { ...session.headers, Authorization: `Bearer ${token}` };
         this.#years.change(entry, { ...session, headers });
       }
+      // Engines that heard of an ended sign-in save nothing until they hear better.
+      this.#watch.check();
     });
   }
 

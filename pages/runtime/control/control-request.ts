@@ -12,6 +12,8 @@ export class ControlServiceError extends Error {
     message: string,
     /** What is wrong with single fields, under their names in the request. */
     readonly fields: Readonly<Record<string, string>> = {},
+    /** Names the reason for programs, where the service gives one. */
+    readonly code = '',
   ) {
     super(message);
   }
@@ -61,7 +63,7 @@ async function controlRequest<Answer>(
   if (!response.ok) {
     const { fields, ...failure } = await readFailure(response);
     report({ status: response.status, ...failure });
-    throw new ControlServiceError(response.status, failure.message, fields);
+    throw new ControlServiceError(response.status, failure.message, fields, failure.code);
   }
   report({ status: response.status });
   return response.status === 204 ? (undefined as Answer) : await response.json();

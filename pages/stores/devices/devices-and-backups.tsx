@@ -15,6 +15,7 @@ import { mainDeviceOffer } from '../open-decision';
 import type { AfterOpen } from '../open-year';
 import { byTradeName } from '../picker/store-rows';
 import { rememberedLauncherStore } from '../remembered';
+import { noCompanyText } from '../sign-in-need';
 import type { StoreDirectory } from '../store-directory';
 import { yearLabel, yearsNewestFirst } from '../years';
 import { Confirmation, type Question } from './confirmation';
@@ -45,7 +46,7 @@ export function DevicesAndBackups({ account, storeId, onBack, onOpened }: Device
   );
   const store = account.stores.find(({ store_id }) => store_id === chosen) ?? account.stores[0];
   if (!store) {
-    const reason = account.loading ? 'Loading…' : account.error || 'No companies in this account.';
+    const reason = account.loading ? 'Loading…' : account.error || noCompanyText(account.signInNeed);
     return <NoStore reason={reason} onBack={onBack} />;
   }
   return (

@@ -1,10 +1,12 @@
 import { queryOptions } from '@tanstack/react-query';
 import type { ControlAccount, HostBridge, StoreDevice } from '@zarvo/native-contract/bridge';
+import { readAuthority } from '@zarvo/native-contract/control/authority';
+import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { queryClient } from '~/runtime/books/query-cache';
 import { loadStoreList, saveStoreList } from '~/runtime/control/control-account';
 import { fetchStores } from '~/runtime/control/control-client';
-import { ControlServiceError } from '~/runtime/control/control-request';
+import { ControlServiceError, callControl } from '~/runtime/control/control-request';
 import { isMoving } from '../main-device';
 
 export const STORES = 'control-stores';
@@ -58,6 +60,30 @@ export function deviceIdsQuery(bridge: HostBridge | null, list: StoreList | unde
       ),
     enabled: bridge !== null && list !== undefined,
     staleTime: Number.POSITIVE_INFINITY,
+  });
+}
+
+/**
+ * Whether this device was removed from a company that it knows. The company is then missing among the account's, until
+ * somebody signs in anew.
+ */
+export function removalQuery(account: ControlAccount | null, base: string, missingStore: string) {
+  return queryOptions({
+    queryKey: ['control-removal', account?.token ?? '', missingStore],
+    queryFn: async () => {
+      try {
+        await callControl(base, readAuthority, {
+          token: account?.token ?? '',
+          parameters: { store: missingStore },
+        });
+        return false;
+      } catch (error) {
+        if (error instanceof ControlServiceError && error.code === DEVICE_REMOVED) return true;
+        throw error;
+      }
+    },
+    retry: false,
+    enabled: account !== null && missingStore !== '',
   });
 }
 

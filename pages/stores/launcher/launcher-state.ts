@@ -3,6 +3,7 @@ import type { ActionState } from '../action-state';
 import { noKeeperText } from '../main-device';
 import type { DecisionInput, OpenDecision } from '../open-decision';
 import { busyMessage } from '../operation-text';
+import { noCompanyText } from '../sign-in-need';
 import type { StoreDirectory } from '../store-directory';
 import { yearLabel } from '../years';
 
@@ -44,7 +45,9 @@ export function launcherState(facts: LauncherFacts): LauncherState {
     reopening ||
     (company?.input.checking ?? false) ||
     (willOpen && !directory.error);
-  const problem = action.error || (company?.decision.kind === 'none' && !company.input.checking);
+  const problem =
+    action.error ||
+    (company ? company.decision.kind === 'none' && !company.input.checking : directory.signInNeed);
   return {
     heading: company ? companyAndYear(company.input) : 'Zarvo',
     status:
@@ -54,7 +57,7 @@ export function launcherState(facts: LauncherFacts): LauncherState {
       directory.error ||
       (company
         ? companyStatus(directory, action, company)
-        : action.error || 'No companies in this account.') ||
+        : action.error || noCompanyText(directory.signInNeed)) ||
       (opening && company ? `Opening ${companyAndYear(company.input)}…` : ''),
     failed: !opening && Boolean(problem || directory.error),
     opening,

@@ -1,4 +1,4 @@
-import { type ChangeEvent, useState } from 'react';
+import type { ChangeEvent } from 'react';
 import { Button } from '~/kit/fields/button';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -9,14 +9,15 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { useActionState } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
-import { blankStoreEntry, type NewStoreEntry, newCreationKey, newStoreRequest } from './new-store';
+import { type NewStoreEntry, newCreationKey, newStoreRequest } from './new-store';
 import { lastRefusal } from './refusal';
 import { createStoreAndSignIn } from './sign-in-actions';
 import { useFirstField } from './use-first-field';
 
 interface CreateStoreFormProps {
   context: StoreDirectory;
-  email?: string | undefined;
+  entry: NewStoreEntry;
+  onChange: (next: Partial<NewStoreEntry>) => void;
   backLabel: string;
   onBack: () => void;
 }
@@ -24,17 +25,20 @@ interface CreateStoreFormProps {
 const GSTIN = '[0-9]{2}[A-Za-z0-9]{10}[0-9][A-Za-z][A-Za-z0-9]';
 
 /** The fields carry the names that the service gives them, so that each refusal finds its field. */
-export function CreateStoreForm({ context, email = '', backLabel, onBack }: CreateStoreFormProps) {
-  const [entry, setEntry] = useState(() => blankStoreEntry(email));
-  const [key, setKey] = useState(newCreationKey);
+export function CreateStoreForm({
+  context,
+  entry,
+  onChange: change,
+  backLabel,
+  onBack,
+}: CreateStoreFormProps) {
   const { busy } = useActionState();
   const region = useFirstField();
-  const change = (next: Partial<NewStoreEntry>) => setEntry(before => ({ ...before, ...next }));
   useScreenKeys({ back: { run: onBack, label: backLabel, enabled: !busy } });
 
   const submit = async () => {
-    if (!(await createStoreAndSignIn(context, newStoreRequest(entry), key))) throw lastRefusal();
-    setKey(newCreationKey());
+    if (!(await createStoreAndSignIn(context, newStoreRequest(entry), entry.key))) throw lastRefusal();
+    change({ key: newCreationKey() });
     const login = { email: entry.email.trim(), password: entry.password };
     context.bridge?.saveLogin?.(login).catch(() => undefined);
   };

@@ -3,6 +3,8 @@ import { financialYearOf, todayIst } from '../years';
 
 /** What the user has typed to create a company. */
 export interface NewStoreEntry {
+  /** Names the creation, so that one whose answer was lost can be sent again. */
+  key: string;
   email: string;
   password: string;
   name: string;
@@ -18,6 +20,7 @@ export interface NewStoreEntry {
 export function blankStoreEntry(email = '', today = todayIst()): NewStoreEntry {
   const { start, end } = financialYearOf(today);
   return {
+    key: newCreationKey(),
     email,
     password: '',
     name: '',
@@ -46,7 +49,6 @@ export function newStoreRequest(entry: NewStoreEntry): NewAccount {
   };
 }
 
-/** Names a creation, so that one whose answer was lost can be sent again. */
 export function newCreationKey(): string {
   // A page that isn't served safely has no way to make one.
   return crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
@@ -7,6 +6,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { useActionState } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
+import type { NewStoreEntry } from './new-store';
 import { lastRefusal } from './refusal';
 import { useSavedLogin } from './saved-login';
 import { signIn } from './sign-in-actions';
@@ -14,18 +14,18 @@ import { useFirstField } from './use-first-field';
 
 interface PasswordFormProps {
   context: StoreDirectory;
+  entry: Pick<NewStoreEntry, 'email' | 'password'>;
+  onChange: (next: Partial<NewStoreEntry>) => void;
   onCreate: () => void;
 }
 
-export function PasswordForm({ context, onCreate }: PasswordFormProps) {
-  const [email, setEmail] = useState('');
-  const [password, setPassword] = useState('');
+export function PasswordForm({ context, entry, onChange, onCreate }: PasswordFormProps) {
+  const { email, password } = entry;
   const { busy, error } = useActionState();
   const region = useFirstField();
   const ready = context.base !== '';
   const saved = useSavedLogin(context.bridge, ready, login => {
-    setEmail(login.email);
-    setPassword(login.password);
+    onChange(login);
     void signIn(context, login.email, login.password);
   });
   useScreenKeys({ new: { run: onCreate, label: 'Create a new store', enabled: !busy } });
@@ -55,7 +55,7 @@ export function PasswordForm({ context, onCreate }: PasswordFormProps) {
         }
       >
         <FieldRows>
-          <EmailField value={email} onValueChange={setEmail} first />
+          <EmailField value={email} onValueChange={value => onChange({ email: value })} first />
           <TextField
             name="password"
             label="Password"
@@ -65,7 +65,7 @@ export function PasswordForm({ context, onCreate }: PasswordFormProps) {
             minLength={8}
             maxLength={256}
             value={password}
-            onChange={event => setPassword(event.target.value)}
+            onChange={event => onChange({ password: event.target.value })}
             onKeyDown={saveOnEnter}
           />
         </FieldRows>

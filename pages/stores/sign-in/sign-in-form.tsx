@@ -3,6 +3,7 @@ import { KeyLegend } from '~/kit/legend/key-legend';
 import { clearActionOutcome } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { CreateStoreForm } from './create-store-form';
+import { blankStoreEntry, type NewStoreEntry } from './new-store';
 import { PasswordForm } from './password-form';
 import styles from './sign-in.module.css';
 
@@ -14,7 +15,12 @@ interface SignInFormProps {
 
 /** Signs in, or creates a company and signs in with it. */
 export function SignInForm({ context, creating }: SignInFormProps) {
+  const [entry, setEntry] = useState(() => blankStoreEntry(creating?.email));
   const [mode, setMode] = useState<'signin' | 'signup'>(creating ? 'signup' : 'signin');
+  const fields = {
+    entry,
+    onChange: (next: Partial<NewStoreEntry>) => setEntry(before => ({ ...before, ...next })),
+  };
   const switchTo = (next: typeof mode) => {
     clearActionOutcome();
     setMode(next);
@@ -28,11 +34,11 @@ export function SignInForm({ context, creating }: SignInFormProps) {
           this device straight away.
         </p>
         {mode === 'signin' ? (
-          <PasswordForm context={context} onCreate={() => switchTo('signup')} />
+          <PasswordForm context={context} {...fields} onCreate={() => switchTo('signup')} />
         ) : (
           <CreateStoreForm
             context={context}
-            email={creating?.email}
+            {...fields}
             backLabel={creating ? 'Back' : 'Back to sign in'}
             onBack={creating?.onBack ?? (() => switchTo('signin'))}
           />

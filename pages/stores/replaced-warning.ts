@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent } from 'react';
+import { toast } from '~/kit/toast/toast';
+import { useActiveSession } from '~/runtime/session/active-session';
+import { finalBackupsVerified } from './device-actions';
+import { isMainDevice, keeperName, replacedWhileAway } from './main-device';
+import type { DecisionInput } from './open-decision';
+import { forgetMainHereEpoch, rememberedMainHereEpoch, rememberNamedCopy, wasCopyNamed } from './remembered';
+import type { StoreDirectory } from './store-directory';
+
+/** Says once that work is missing from the open books when another device became the main device meanwhile. */
+export function useReplacedWarning(directory: StoreDirectory, input: DecisionInput | null): void {
+  const { replacedBooks = '' } = useActiveSession() ?? {};
+  const warn = useEffectEvent(() => {
+    if (input) void warnIfReplaced(directory, input, replacedBooks);
+  });
+  const isKnown = input !== null && input.deviceId !== null && !input.checking && !directory.offline;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each other company or copy may have its own warning
+  useEffect(() => {
+    if (isKnown) warn();
+  }, [isKnown, input?.store.store_id, replacedBooks]);
+}
+
+/** `replacedBooks` is where this device's own books were kept when the others took their place. */
+async function warnIfReplaced(
+  directory: StoreDirectory,
+  input: DecisionInput,
+  replacedBooks: string,
+): Promise<void> {
+  const { store, deviceId } = input;
+  const isMissing = await isWorkMissing(directory, input);
+  const isNewCopy = replacedBooks !== '' && !wasCopyNamed(replacedBooks);
+  if (!isMissing && !isNewCopy) return;
+  if (isNewCopy) rememberNamedCopy(replacedBooks);
+
+  const { authority, store_id } = store;
+  const keeper = isMainDevice(authority, deviceId) ? 'Another device' : keeperName(authority, deviceId);
+  const copy = isNewCopy ? ` This device's books as they were are kept in ${replacedBooks}` : '';
+  const id = `replaced-${store_id}`;
+  toast.warning(
+    `${keeper} became the main device while this device was away. Work saved on this device after its last backup is not in the books.${copy}`,
+    { id, durationMs: 0, action: { label: 'OK', run: () => toast.close(id) } },
+  );
+}
+
+/** Until the service has answered, the next opening asks again. */
+async function isWorkMissing(
+  directory: StoreDirectory,
+  { store, deviceId }: DecisionInput,
+): Promise<boolean> {
+  const epoch = rememberedMainHereEpoch(store.store_id);
+  if (!deviceId || epoch === null || !replacedWhileAway(store.authority, deviceId, epoch)) return false;
+  try {
+    const isComplete = await finalBackupsVerified(directory, store, deviceId, epoch);
+    forgetMainHereEpoch(store.store_id);
+    return !isComplete;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '~/kit/fields/dialog';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { KeyHint } from '~/kit/keyboard/key-hint';
+import { useActionState } from '../action-state';
+import { refreshStores } from '../directory/store-queries';
+import type { StoreDirectory } from '../store-directory';
+import { lastRefusal } from './refusal';
+import { signIn } from './sign-in-actions';
+
+/** Renews the sign-in of the same account over the open books, which stay as they are with all that is typed. */
+export function SignInAgain({ directory }: { directory: StoreDirectory }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Button size="small" onClick={() => setIsOpen(true)}>
+        Sign in again
+      </Button>
+      <Dialog open={isOpen} onOpenChange={setIsOpen}>
+        <DialogContent showCloseButton={false}>
+          <DialogHeader>
+            <DialogTitle>Sign in again</DialogTitle>
+            <DialogDescription>{directory.session?.email}</DialogDescription>
+          </DialogHeader>
+          <PasswordOnly directory={directory} onDone={() => setIsOpen(false)} />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+function PasswordOnly({ directory, onDone }: { directory: StoreDirectory; onDone: () => void }) {
+  const [password, setPassword] = useState('');
+  const { busy } = useActionState();
+  const submit = async () => {
+    if (!(await signIn(directory, directory.session?.email ?? '', password))) throw lastRefusal();
+    await refreshStores();
+    onDone();
+  };
+  return (
+    <EntryForm
+      onSave={submit}
+      saveLabel="Sign in"
+      savingLabel="Please wait…"
+      canSave={!busy}
+      actions={
+        <DialogClose render={<Button />}>
+          Cancel <KeyHint job="back" />
+        </DialogClose>
+      }
+    >
+      <FieldRows>
+        <TextField
+          name="password"
+          label="Password"
+          type="password"
+          autoComplete="current-password"
+          required
+          maxLength={256}
+          value={password}
+          onChange={event => setPassword(event.target.value)}
+          onKeyDown={saveOnEnter}
+        />
+      </FieldRows>
+    </EntryForm>
+  );
+}
