@@ -25,6 +25,9 @@ test('a sign-in that ends is renewed over the open books; a main device that was
   await signUp(typist);
   await counter.tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
 
+  const opening = ['open-ledger-asked', 'open-ledger-start', 'open-ledger-done'];
+  expect([...(await counter.steps()).keys()]).toEqual(expect.arrayContaining(opening));
+
   await openFromMenu(counter, '8a');
   await typist.arrivesAt('Address');
   await typist.keyboard.type('12 Main Road');

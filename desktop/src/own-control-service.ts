@@ -1,7 +1,8 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as pause } from 'node:timers/promises';
 import { launchTrace } from './launch-trace';
 
 export interface OwnControlService {
@@ -15,36 +16,75 @@ interface OwnControlServiceOptions {
   pageOrigin: string;
 }
 
-/** Runs the project's control service for this computer alone, so that nobody needs a server to begin. */
+interface ServiceProcess {
+  child: ChildProcess;
+  ended: Promise<unknown>;
+  /** Known once it answers. */
+  origin: Promise<string>;
+}
+
+/** Long enough for what ended it to pass, and shorter than anybody's patience. */
+const RESTART_PAUSE_MS = 1_000;
+
+/**
+ * Runs the project's control service for this computer alone, so that nobody needs a server to begin. One that ends by
+ * itself is started again at the same address: pages and engines know it by then.
+ */
 export async function startOwnControlService(options: OwnControlServiceOptions): Promise<OwnControlService> {
-  const { resources, userData, pageOrigin } = options;
-  const service = spawn(process.execPath, [join(resources, 'control', 'main.js')], {
+  let running = runService(options, '0');
+  const origin = await running.origin;
+  launchTrace('control-service-started');
+
+  const { port } = new URL(origin);
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  const keepRunning = async (): Promise<void> => {
+    for (;;) {
+      await running.ended;
+      await pause(RESTART_PAUSE_MS, null, { signal }).catch(() => undefined);
+      if (signal.aborted) return;
+      running = runService(options, port);
+      running.origin.catch(error => console.error(error));
+    }
+  };
+  const stopped = keepRunning();
+  return {
+    origin,
+    stop: () => {
+      stopping.abort();
+      running.child.kill('SIGTERM');
+      return stopped;
+    },
+  };
+}
+
+function runService(
+  { resources, userData, pageOrigin }: OwnControlServiceOptions,
+  port: string,
+): ServiceProcess {
+  const child = spawn(process.execPath, [join(resources, 'control', 'main.js')], {
     stdio: ['ignore', 'pipe', 'pipe'],
     windowsHide: true,
     env: {
       ...process.env,
       ZARVO_CONTROL_DATA: join(userData, 'control'),
       ZARVO_CONTROL_HOST: '127.0.0.1',
-      ZARVO_CONTROL_PORT: '0',
+      ZARVO_CONTROL_PORT: port,
       ZARVO_CONTROL_ENDS_WITH_PARENT: '1',
       ZARVO_PAGE_ORIGINS: pageOrigin,
     },
   });
-  const ended = once(service, 'exit');
+  const ended = once(child, 'exit').catch(error => console.error(error));
   let lastError = '';
-  createInterface({ input: service.stderr }).on('line', line => {
+  createInterface({ input: child.stderr }).on('line', line => {
     lastError = line;
     console.error(line);
   });
-  const [answer] = await Promise.race([once(createInterface({ input: service.stdout }), 'line'), ended]);
-  if (typeof answer !== 'string') throw new Error(`The account service could not be started: ${lastError}`);
-  launchTrace('control-service-started');
-  const { origin } = JSON.parse(answer);
-  return {
-    origin,
-    stop: async () => {
-      service.kill('SIGTERM');
-      await ended;
-    },
-  };
+  const firstLine = once(createInterface({ input: child.stdout }), 'line');
+  const origin = Promise.race([firstLine, ended]).then(answer => {
+    const [line] = answer ?? [];
+    if (typeof line === 'string') return String(JSON.parse(line).origin);
+    throw new Error(`The account service could not be started: ${lastError}`);
+  });
+  return { child, ended, origin };
 }

@@ -1,4 +1,5 @@
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { launchTrace } from '../launch-trace';
 import type { Printing } from '../printing/printing';
 import type { DesktopSessions } from '../sessions/desktop-sessions';
 import type { DesktopTabs } from '../window/desktop-tabs';
@@ -14,8 +15,10 @@ export function hostCalls(tabs: DesktopTabs, sessions: DesktopSessions, printing
   const ofSessions = (method: string) => (tabId: string, input: Fields) =>
     sessions.call(tabId, method, input);
 
-  const openLedger = (tabId: string, input: Fields): Promise<LedgerSession> =>
-    tabs.act(async () => {
+  const openLedger = (tabId: string, input: Fields): Promise<LedgerSession> => {
+    launchTrace('open-ledger-asked');
+    return tabs.act(async () => {
+      launchTrace('open-ledger-start');
       const tab = tabs.workspace.get(tabId);
       const ledger = readLedger(input);
       const { backupId } = input;
@@ -25,8 +28,10 @@ export function hostCalls(tabs: DesktopTabs, sessions: DesktopSessions, printing
       tab.ledger = ledger;
       tabs.yearOpened(tabId, ledger);
       tabs.contexts.push(tabId);
+      launchTrace('open-ledger-done');
       return session;
     });
+  };
 
   const closeLedger = (tabId: string): Promise<void> =>
     tabs.act(async () => {

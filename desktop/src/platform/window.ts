@@ -4,7 +4,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser';
 import { FileSaving } from './file-saving';
 import { Host } from './host';
-import { HOST_ORIGIN, hostPage } from './host-page';
+import { HOST_ORIGIN, hostPage, READ_DIALOG_COLOURS } from './host-page';
 import type { HostMessage, SharedMessage, ViewMessage } from './page/messages';
 import { answerPageRequests } from './page-requests';
 import { bindingName, installPageScript, type PageScripts } from './page-script';
@@ -48,7 +48,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   readonly #printing: PrintDialog;
   readonly #views = new Map<string, BrowserView>();
   #title: string;
-  #colours: [background: string, foreground: string];
+  #colours: Record<string, string> = {};
   #layout: WindowLayout = { barHeight: 0, shown: '', stripVisible: true, fullScreen: false };
   #isFullScreen = false;
   #hasFocus = false;
@@ -72,7 +72,6 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#host = host;
     this.#options = options;
     this.#title = options.title;
-    this.#colours = [options.background, '#ffffff'];
     this.#saving = new FileSaving(browser.session, host);
     this.#printing = new PrintDialog(host);
 
@@ -136,8 +135,15 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   }
 
   setColours(background: string, foreground: string): void {
-    this.#colours = [background, foreground];
-    this.#host.post('setColours', background, foreground);
+    this.#paint({ background, color: foreground });
+    // The strip names its colours with every change of theme. The window's own questions follow the rest of it.
+    const theme = this.#views.get(STRIP_VIEW)?.evaluate(READ_DIALOG_COLOURS);
+    theme?.then(colours => this.#paint(Object(colours))).catch(() => undefined);
+  }
+
+  #paint(colours: Record<string, string>): void {
+    Object.assign(this.#colours, colours);
+    this.#host.post('setColours', this.#colours);
   }
 
   async toFront(): Promise<void> {
@@ -279,7 +285,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   async #restore(): Promise<void> {
     await this.#host.load();
     this.#host.post('setTitle', this.#title);
-    this.#host.post('setColours', ...this.#colours);
+    this.#host.post('setColours', this.#colours);
     this.#host.post('layout', this.#layout);
   }
 

@@ -41,7 +41,7 @@ export function backupWarning(
   const [first] = stopped.length ? stopped : failing;
   if (!first) return null;
   const list = (stopped.length ? stopped : failing).map(year => yearName(year, names)).join(', ');
-  const reason = first.status?.last_error || 'unknown error';
+  const reason = (first.status?.last_error || 'unknown error').replace(/\.$/, '');
   const text = stopped.length
     ? `Backups are not running for ${list}: ${reason}. Restart Zarvo.`
     : `Backup failed for ${list}: ${reason}. Trying again.`;

@@ -33,7 +33,7 @@ const NAMES = yearNames(
 
 test.each([
   [
-    [year('named', { failures: 2, last_error: 'No space' }), year('other', { failures: 1 })],
+    [year('named', { failures: 2, last_error: 'No space.' }), year('other', { failures: 1 })],
     'Backup failed for Asha Seeds 26-27, s other: No space. Trying again.',
   ],
   [

@@ -7,6 +7,8 @@ import { Workspace } from './workspace';
 const MAX_LENGTH = 2_000_000;
 const SAVE_AFTER_MS = 120;
 
+const NOT_SAVED = 'The tab workspace could not be saved. Check available disk space and folder permissions.';
+
 interface WorkspaceFilesOptions {
   /** The user data folder. */
   folder: string;
@@ -55,7 +57,7 @@ export class WorkspaceFiles {
   async saveNow(workspace: Workspace): Promise<void> {
     clearTimeout(this.#timer);
     await this.#save(workspace);
-    if (this.#failure) throw this.#failure;
+    if (this.#failure) throw new Error(NOT_SAVED, { cause: this.#failure });
   }
 
   #save(workspace: Workspace): Promise<void> {
@@ -69,10 +71,7 @@ export class WorkspaceFiles {
       } catch (error) {
         const isKnown = this.#failure !== null;
         this.#failure = error;
-        if (isKnown) return;
-        this.#options.failed(
-          'The tab workspace could not be saved. Check available disk space and folder permissions.',
-        );
+        if (!isKnown) this.#options.failed(NOT_SAVED);
       }
     });
   }

@@ -114,7 +114,7 @@ test('a disk that takes no more is told once, until a save succeeds again', asyn
   const block = join(folder, 'workspace.json.tmp', 'x');
   await rm(folder, { recursive: true });
   await writeFile(folder, '');
-  await expect(files.saveNow(workspace)).rejects.toThrow();
+  await expect(files.saveNow(workspace)).rejects.toThrow('The tab workspace could not be saved.');
   await expect(files.saveNow(workspace)).rejects.toThrow();
   expect(failed).toHaveBeenCalledTimes(1);
   await rm(folder);

@@ -11,6 +11,7 @@ export function ask(question: Question): Promise<number> {
     const button = element('button', label);
     button.value = String(index);
     button.autofocus = index === question.defaultId;
+    if (button.autofocus && index !== question.cancelId) button.className = 'primary';
     return button;
   });
   const form = document.createElement('form');

@@ -22,9 +22,8 @@ export function start(settings: HostSettings): void {
     setTitle: title => {
       document.title = title;
     },
-    setColours: (background, foreground) => {
-      document.body.style.setProperty('--background', background);
-      document.body.style.setProperty('--foreground', foreground);
+    setColours: colours => {
+      for (const [name, colour] of Object.entries(colours)) document.body.style.setProperty(name, colour);
     },
     hasFocus: () => document.hasFocus(),
     download: (name, type) => {

@@ -36,7 +36,8 @@ export interface ViewReceiver {
 export interface HostReceiver {
   layout(layout: WindowLayout): void;
   setTitle(title: string): void;
-  setColours(background: string, foreground: string): void;
+  /** By CSS property. */
+  setColours(colours: Record<string, string>): void;
   /** Makes a view's frame, in place of the one it had. */
   putFrame(id: string, url: string): void;
   removeFrame(id: string): void;

@@ -1,0 +1,40 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { BUILT } from '../testing/open-window';
+import { startOwnControlService } from './own-control-service';
+
+const answers = (origin: string) =>
+  fetch(`${origin}/api/control/stores`).then(
+    () => true,
+    () => false,
+  );
+
+/** Of those that this process has started. */
+function serviceProcess(): number {
+  const children = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(process.pid)], {
+    encoding: 'utf8',
+  });
+  return Number.parseInt(children.split('\n').find(line => line.includes('control/main.js')) ?? '', 10);
+}
+
+test.runIf(process.platform === 'linux')(
+  'an account service that ends by itself comes back at its address, and a stopped one stays away',
+  async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const userData = await mkdtemp(join(tmpdir(), 'zarvo-own-service-'));
+    const service = await startOwnControlService({ resources: BUILT, userData, pageOrigin: 'http://page' });
+    onTestFinished(async () => {
+      await service.stop();
+      await rm(userData, { recursive: true, force: true });
+    });
+    const first = serviceProcess();
+    process.kill(first, 'SIGKILL');
+    await vi.waitFor(() => expect(serviceProcess()).not.toBe(first));
+    await vi.waitFor(async () => expect(await answers(service.origin)).toBe(true), 20_000);
+    await service.stop();
+    expect(await answers(service.origin)).toBe(false);
+  },
+);
