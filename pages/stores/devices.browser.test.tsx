@@ -1,6 +1,7 @@
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
 import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
 import { authorityOf, storeOf } from './testing/sample-stores';
@@ -51,6 +52,7 @@ test('a device is renamed and removed by keys; those with the books stay', async
 
   await userEvent.keyboard('{ArrowUp}{F6}');
   await expect.element(screen.getByLabelText('Name of this device')).toHaveFocus();
+  await expect.poll(() => document.documentElement.scrollHeight).toBeLessThanOrEqual(innerHeight);
   await userEvent.keyboard('Till 1{Enter}');
   await expect.element(grid).toHaveFocus();
   expect(shop.sent).toEqual(

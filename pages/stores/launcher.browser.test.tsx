@@ -1,3 +1,4 @@
+import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { activeSession } from '~/runtime/session/active-session';
@@ -32,11 +33,17 @@ test('a new user types a company in and stands in its first year', { timeout: 30
   await userEvent.keyboard('{F9}');
   await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
 
-  await userEvent.keyboard('Asha{Enter}Seeds{Enter}');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await userEvent.keyboard('Asha{Escape}{Escape}');
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('a@b.in{F9}');
+  await expect.element(screen.getByLabelText('Your name')).toHaveValue('Asha');
+  await userEvent.keyboard('{Enter}Seeds{Enter}');
   await expect.element(screen.getByLabelText('Legal name')).toHaveValue('Seeds');
   await userEvent.keyboard('{Enter}37a{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
-  await userEvent.keyboard('37abcde1234f1z5{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('37abcde1234f1z5{Enter}Guntur{Enter}{Enter}');
   await userEvent.keyboard('twelve chars{Enter}{Enter}{Enter}');
 
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
@@ -118,6 +125,21 @@ test('a sign-in that has run out leads to a new one', async () => {
     .toHaveTextContent('Your sign-in has run out. Sign out, then sign in again.');
   await userEvent.click(screen.getByRole('button', { name: 'Sign in again' }));
   await expect.element(screen.getByRole('heading')).toHaveTextContent('Sign in to Zarvo');
+});
+
+test('a device that was removed leads to a new sign-in, and to no second company', async () => {
+  const { shop } = scriptShop();
+  localStorage.setItem('zarvo.launcher.store', 'lakshmi');
+  shop.service['GET /api/control/stores/lakshmi/authority'] = () => ({
+    status: 403,
+    body: { message: 'No.', code: DEVICE_REMOVED },
+  });
+  const { screen } = await showLauncher();
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('This device was removed from the company: sign in again to add it back.');
+  await expect.element(screen.getByRole('button', { name: 'Sign in again' })).toHaveFocus();
+  await expect.element(screen.getByRole('button', { name: 'Create a company' })).not.toBeInTheDocument();
 });
 
 test('books on their way to this device are taken over by themselves', async () => {

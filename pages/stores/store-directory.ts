@@ -74,7 +74,7 @@ export function useStoreDirectory(): StoreDirectory {
   const registrations = useRegistrations();
   const worksIn = useActiveSession()?.storeId || rememberedLauncherStore();
   const isMissing = list.isSuccess && !offline && stores.every(({ store_id }) => store_id !== worksIn);
-  const isRemoved = useQuery(removalQuery(session, base, isMissing ? worksIn : '')).data ?? false;
+  const removal = useQuery(removalQuery(session, base, isMissing ? worksIn : ''));
 
   const { dataUpdatedAt } = list;
   useEffect(() => {
@@ -115,9 +115,9 @@ export function useStoreDirectory(): StoreDirectory {
     stores,
     now,
     offline,
-    loading: session !== null && !error && (base === '' || list.isPending),
+    loading: session !== null && !error && (base === '' || list.isPending || removal.isLoading),
     error,
-    signInNeed: isSignInExpired(list.error) ? 'expired' : isRemoved ? 'removed' : null,
+    signInNeed: isSignInExpired(list.error) ? 'expired' : removal.data ? 'removed' : null,
     registerError: store => {
       const registration = registrations.get(keyOf(store));
       return registration?.kind === 'failed' ? registration.reason : '';

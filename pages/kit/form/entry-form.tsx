@@ -115,6 +115,8 @@ export function EntryForm(props: EntryFormProps) {
     // Of a pattern the browser says only that it isn't kept.
     const sentence = (validity.patternMismatch && title) || validationMessage;
     const first = isFirstInvalid(target);
+    // Of several empty fields the first speaks for all: seven times the same sentence would push the buttons away.
+    if (!first && validity.valueMissing) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [name]: sentence }));
     if (first) focusAndSelect(target);

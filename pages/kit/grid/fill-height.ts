@@ -47,13 +47,13 @@ function spaceBelow(element: HTMLElement): number {
   // A screen that is too short is stretched to the window's foot: that room is free for the element.
   main.style.flexGrow = '0';
   const { bottom } = element.getBoundingClientRect();
-  const lowest = Math.max(...[...main.children].map(child => child.getBoundingClientRect().bottom));
+  // Not that of its last child: the legend of keys sticks to the window's foot as soon as the page is too high.
+  const lowest = main.getBoundingClientRect().bottom;
   main.style.removeProperty('flex-grow');
-  const padding = Number.parseFloat(getComputedStyle(main).paddingBottom) || 0;
   const spare = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]
     .filter(other => !element.contains(other) && other.getBoundingClientRect().top >= bottom)
     .map(other =>
       Math.max(0, other.getBoundingClientRect().height - Number(other.getAttribute(FILL_MIN_ATTR))),
     );
-  return lowest + padding - bottom - spare.reduce((sum, height) => sum + height, 0);
+  return lowest - bottom - spare.reduce((sum, height) => sum + height, 0);
 }

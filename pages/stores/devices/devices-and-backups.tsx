@@ -200,32 +200,34 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
           onCancel={endRenaming}
         />
       )}
-      {onDevices ? (
-        <ReportGrid
-          label="Devices"
-          gridRef={grid}
-          columns={deviceColumns(store, deviceId, now)}
-          rows={store.devices.filter(({ revoked }) => !revoked)}
-          rowKey={deviceKey}
-          jumpText={deviceLabel}
-          rowClass={({ device_id }) =>
-            device_id === store.authority.primary_device_id ? styles.strong : undefined
-          }
-          selected={new Set([deviceId ?? ''])}
-          showTotals={false}
-          emptyText="No devices yet."
-          belowRem={2}
-          onActiveChange={setDevice}
-        />
-      ) : (
-        <RestorePointsList
-          account={account}
-          input={input}
-          gridRef={grid}
-          onOpened={onOpened}
-          onQuestion={setQuestion}
-        />
-      )}
+      <div data-autofocus="" className={styles.list}>
+        {onDevices ? (
+          <ReportGrid
+            label="Devices"
+            gridRef={grid}
+            columns={deviceColumns(store, deviceId, now)}
+            rows={store.devices.filter(({ revoked }) => !revoked)}
+            rowKey={deviceKey}
+            jumpText={deviceLabel}
+            rowClass={({ device_id }) =>
+              device_id === store.authority.primary_device_id ? styles.strong : undefined
+            }
+            selected={new Set([deviceId ?? ''])}
+            showTotals={false}
+            emptyText="No devices yet."
+            belowRem={2}
+            onActiveChange={setDevice}
+          />
+        ) : (
+          <RestorePointsList
+            account={account}
+            input={input}
+            gridRef={grid}
+            onOpened={onOpened}
+            onQuestion={setQuestion}
+          />
+        )}
+      </div>
       <StatusLine registerError={account.registerError(store)} />
       {offer && <PlanLine {...planLine(offer)} busy={busy !== ''} onAsk={askForPlan} />}
       <KeyLegend
