@@ -33,13 +33,16 @@ async function warnIfReplaced(
   if (isNewCopy) rememberNamedCopy(replacedBooks);
 
   const { authority, store_id } = store;
-  const keeper = isMainDevice(authority, deviceId) ? 'Another device' : keeperName(authority, deviceId);
-  const copy = isNewCopy ? ` This device's books as they were are kept in ${replacedBooks}` : '';
+  const event = isMainDevice(authority, deviceId)
+    ? 'A backup took the place of the books on this device.'
+    : `${keeperName(authority, deviceId)} became the main device while this device was away.`;
+  const copy = isNewCopy ? ` The books as they were here are kept in ${replacedBooks}` : '';
   const id = `replaced-${store_id}`;
-  toast.warning(
-    `${keeper} became the main device while this device was away. Work saved on this device after its last backup is not in the books.${copy}`,
-    { id, durationMs: 0, action: { label: 'OK', run: () => toast.close(id) } },
-  );
+  toast.warning(`${event} Work saved on this device after its last backup is not in the books.${copy}`, {
+    id,
+    durationMs: 0,
+    action: { label: 'OK', run: () => toast.close(id) },
+  });
 }
 
 /** Until the service has answered, the next opening asks again. */

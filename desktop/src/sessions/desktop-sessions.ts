@@ -14,7 +14,7 @@ import { systemFacts } from '../device-name';
 import type { DesktopHost } from '../host/desktop-host';
 import { AuthorityWatch } from './authority-watch';
 import { OpenYears } from './open-years';
-import { copyOf, isEdited, keyFor, type SessionEntry, settleAll } from './session-entry';
+import { copyOf, isEdited, keyFor, type SessionEntry, settleAll, showsOtherBackup } from './session-entry';
 import { StoreOperations } from './store-operations';
 
 export interface DesktopSessionsOptions {
@@ -325,10 +325,6 @@ export class DesktopSessions {
   #startWatch(): void {
     if (this.#options.backgroundTasks ?? true) this.#watch.start();
   }
-}
-
-function showsOtherBackup({ session }: SessionEntry, { backupId }: LedgerOpening): boolean {
-  return session.mode === 'managed_readonly' && backupId !== undefined && backupId !== session.backupId;
 }
 
 function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {

@@ -27,6 +27,11 @@ export function isEdited({ session }: SessionEntry): boolean {
   return session.mode === 'managed_primary';
 }
 
+/** The backup asked for isn't the one that this copy shows. */
+export function showsOtherBackup({ session }: SessionEntry, { backupId }: LedgerOpening): boolean {
+  return session.mode === 'managed_readonly' && backupId !== undefined && backupId !== session.backupId;
+}
+
 export function copyOf(session: LedgerSession): LedgerSession {
   return { ...session, headers: { ...session.headers } };
 }
