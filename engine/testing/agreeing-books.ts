@@ -46,7 +46,8 @@ export function itemsOf(database: BooksDatabase): StockItem[] {
   return JSON.parse(listItems(database));
 }
 
-function journals(database: BooksDatabase): string {
+/** All money and goods that move, as one text. */
+export function journals(database: BooksDatabase): string {
   const rows = [
     tuples(database, 'SELECT * FROM ledger ORDER BY entry, position'),
     tuples(
@@ -220,7 +221,7 @@ function expectLinesToAgree(database: BooksDatabase, year: Period): void {
       database,
       { types: [type], period: year },
       'product_id AS item, sum(units) AS units',
-      'AND product_id IS NOT NULL GROUP BY product_id',
+      "AND product_id IS NOT NULL AND line_type = 'ITEM' GROUP BY product_id",
     );
     for (const { item, units } of billed) {
       expect(units + Number(unbilled.pluck().get(item, kind))).toBe(moved.get(item)?.[kind]);
