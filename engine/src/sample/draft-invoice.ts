@@ -62,20 +62,22 @@ function goodsLine(random: Random, item: SampleItem, type: 'SIN' | 'PIN'): Goods
     batch: random.pick(item.batches),
     ...(type === 'PIN' && random.chance(0.3) && { cases: random.between(1, 20) }),
     ...(random.chance(0.2) && { rate: Math.round(price * random.between(95, 102)) / 100 }),
-    ...(random.chance(0.2) && { discounts: discounts(random, price * units) }),
+    ...(random.chance(0.2) && { discounts: discounts(random, item, price * units) }),
     ...(random.chance(0.05) && { total: Math.round(price * units) }),
   };
 }
 
-function discounts(random: Random, worth: number): DiscountStage[] {
+/** A few percent, a hundredth of the worth, or so much off each litre or kilogram. */
+function discounts(random: Random, item: SampleItem, worth: number): DiscountStage[] {
   const percent: DiscountStage = { basis: 'percent', value: random.pick([2, 2.5, 4, 5]) };
   const amount: DiscountStage = { basis: 'amount', value: Math.round(worth) / 100 };
+  const perMeasure: DiscountStage = { basis: 'per_converted_unit', value: 0.5 };
   return random.pick([
     [percent],
     [percent],
     [amount],
-    [percent, { basis: 'percent', value: 1 }],
     [percent, amount],
+    item.factor ? [perMeasure] : [percent],
   ]);
 }
 

@@ -2,12 +2,13 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { Change } from '../change';
 import type { InvoiceType } from '../schema/invoice-type';
+import { removeVoucher } from '../vouchers/save-voucher';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
 import { deleteAdjustment, pendingGoods, saveAdjustment, saveGoodsEntry } from './save-goods';
 import { deleteInvoice, saveInvoice } from './save-invoice';
-import { deleteVoucher, draftVoucher, saveVoucher } from './save-voucher';
+import { draftVoucher, saveVoucher } from './save-voucher';
 
 export const INVOICE_KINDS = [
   'SIN',
@@ -67,7 +68,7 @@ const DEEDS = {
   },
   deleteVoucher(change, _masters, random) {
     const saved = anyVoucher(change.database, random);
-    if (saved) deleteVoucher(change, saved.id);
+    if (saved) removeVoucher(change, saved.id);
   },
   saveGoodsEntry(change, masters, random, date) {
     saveGoodsEntry(change, random, masters, date);

@@ -63,7 +63,6 @@ export function deleteInvoice(change: Change, id: string): void {
 function typedBill(masters: Masters, draft: BillToType): BillToSave {
   const { type, date, payment, dated = date } = draft;
   const isInward = isInwardType(type);
-  // Whoever pays at the counter has no account there.
   const party = billParty(draft.party, payment === 'credit');
   const tax = billTaxFor(party, masters.stateCode);
   const lines = draft.lines.map((line, index) => typedLine(line, index, type, tax));
@@ -89,7 +88,8 @@ function bookOf(masters: Masters, { type, lines }: BillToType): string {
   return masters.book(type, goods && 'item' in goods ? goods.item.category : '').series;
 }
 
-function billParty({ account, address, town, ...person }: Party, hasAccount: boolean): BillParty {
+/** The party as it is billed; one that only pays at the counter is known by name. */
+export function billParty({ account, address, town, ...person }: Party, hasAccount = true): BillParty {
   return {
     ...BLANK_PARTY,
     ...(hasAccount && { account_id: account, address_id: address }),
@@ -106,7 +106,10 @@ function billParty({ account, address, town, ...person }: Party, hasAccount: boo
   };
 }
 
-function typedNote(masters: Masters, { type, date, party, number = '1', amounts }: NoteToType): NoteDocument {
+export function typedNote(
+  masters: Masters,
+  { type, date, party, number = '1', amounts }: NoteToType,
+): NoteDocument {
   const book = masters.book(type, '');
   const isPartyDebited = notePartySide(type) === 'debit_account';
   const is_igst = party.town.state_code !== masters.stateCode;
@@ -122,7 +125,7 @@ function typedNote(masters: Masters, { type, date, party, number = '1', amounts 
     settlement_account: '',
     debit_account: isPartyDebited ? party.account : book.account,
     credit_account: isPartyDebited ? book.account : party.account,
-    party: billParty(party, true),
+    party: billParty(party),
     self_details_id: masters.selfDetails,
     is_igst,
     items: amounts.map(({ amount, ...line }) =>

@@ -2,7 +2,7 @@ import { emptyJournalEntry, emptyVoucher, isBankVoucher } from '@zarvo/bill-mode
 import { modeOfType } from '@zarvo/bill-model/voucher-entry';
 import type { AccountingVoucherBody, VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { Change } from '../change';
-import { createVouchers, removeVoucher, updateVoucher } from '../vouchers/save-voucher';
+import { createVouchers, updateVoucher } from '../vouchers/save-voucher';
 import type { Masters } from './masters';
 import type { Random } from './random';
 
@@ -47,10 +47,6 @@ export function saveVoucher(change: Change, masters: Masters, draft: VoucherDraf
   if (!saved) return createVouchers(change, body)[0] ?? '';
   updateVoucher(change, saved, body);
   return saved;
-}
-
-export function deleteVoucher(change: Change, id: string): void {
-  removeVoucher(change, id);
 }
 
 function typedVoucher(
