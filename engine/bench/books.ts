@@ -58,7 +58,7 @@ function benchWrites(database: BooksDatabase, { masters, random }: SampleBooks):
     change.update('document_series', masters.book('SIN', '').series, { multi_key: '' }),
   );
   const save = database.transaction(() => {
-    saveInvoice(new Change(database), masters, draftInvoice(random, masters, 'SIN', '2026-03-31'));
+    saveInvoice(new Change(database), masters, draftInvoice(database, random, masters, 'SIN', '2026-03-31'));
   });
   report('a bill written and committed', median(save), commit);
   database.close();

@@ -7,6 +7,7 @@ import { Change } from '../src/change';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
+import { gstLines } from '../src/figures/gst-lines';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
@@ -29,6 +30,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
   expectLinesToAgree(database, year);
+  expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
 
   const before = journals(database);
@@ -44,7 +46,8 @@ export function itemsOf(database: BooksDatabase): StockItem[] {
   return JSON.parse(listItems(database));
 }
 
-function journals(database: BooksDatabase): string {
+/** All money and goods that move, as one text. */
+export function journals(database: BooksDatabase): string {
   const rows = [
     tuples(database, 'SELECT * FROM ledger ORDER BY entry, position'),
     tuples(
@@ -218,12 +221,35 @@ function expectLinesToAgree(database: BooksDatabase, year: Period): void {
       database,
       { types: [type], period: year },
       'product_id AS item, sum(units) AS units',
-      'AND product_id IS NOT NULL GROUP BY product_id',
+      "AND product_id IS NOT NULL AND line_type = 'ITEM' GROUP BY product_id",
     );
     for (const { item, units } of billed) {
       expect(units + Number(unbilled.pluck().get(item, kind))).toBe(moved.get(item)?.[kind]);
     }
   }
+}
+
+/** What the returns tell of the year's taxes is what documents posted to the tax accounts. */
+function expectTaxesToAgree(database: BooksDatabase, period: Period): void {
+  const choice = { period, purchaseDate: 'posting' } as const;
+  const taxes = new Map<string, number>();
+  for (const tax of ['cgst', 'sgst', 'igst']) {
+    const found = gstLines<{ account: string; paise: number }>(
+      database,
+      choice,
+      `${tax}_account AS account, sum(iif(direction = 'output', -sign, sign) * ${tax}_amount) AS paise`,
+      `AND ${tax}_account IS NOT NULL GROUP BY ${tax}_account`,
+    );
+    for (const { account, paise } of found) taxes.set(account, (taxes.get(account) ?? 0) + paise);
+  }
+  const posted = rows<{ account: string; paise: number }>(
+    database,
+    `SELECT ledger.account, sum(debit - credit) AS paise FROM ledger
+     JOIN journal_master voucher ON voucher.entry = ledger.entry
+     WHERE voucher.invoice IS NOT NULL AND ledger.account IN (SELECT account FROM gst_accounts)
+     GROUP BY ledger.account`,
+  );
+  expect(taxes).toEqual(new Map(posted.map(({ account, paise }) => [account, paise])));
 }
 
 /** The year up to a day, and from the next one on. */

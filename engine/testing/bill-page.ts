@@ -31,9 +31,10 @@ import type {
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { Masters, Party } from '../src/sample/masters';
+import type { Masters } from '../src/sample/masters';
 import type { Random } from '../src/sample/random';
 import type { PendingGoods } from '../src/sample/save-goods';
+import { billParty } from '../src/sample/save-invoice';
 import type { AnsweringBooks } from './answering-books';
 import { changeLine, typeCharge, typeLine } from './type-line';
 
@@ -248,16 +249,4 @@ function takeGoods(line: BillLine, goods: PendingGoods, tax: BillTax): BillLine 
 
 function ids(records: { id: string }[]): string[] {
   return records.map(({ id }) => id);
-}
-
-function billParty(party: Party): BillParty {
-  return {
-    ...BLANK_PARTY,
-    account_id: party.account,
-    address_id: party.address,
-    name: party.business || party.name,
-    place: party.town.place,
-    state_code: party.town.state_code,
-    gstin: party.gstin,
-  };
 }

@@ -1,12 +1,4 @@
-import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
-import {
-  blankNoteLine,
-  inclusiveNoteLine,
-  isReceivedNoteType,
-  noteFromSaved,
-  notePartySide,
-  patchNoteLine,
-} from '@zarvo/bill-model/note';
+import { blankNoteLine, inclusiveNoteLine, noteFromSaved, patchNoteLine } from '@zarvo/bill-model/note';
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import {
@@ -18,6 +10,7 @@ import {
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { Masters } from '../src/sample/masters';
 import type { Random } from '../src/sample/random';
+import { typedNote } from '../src/sample/save-invoice';
 
 const SUPPLIER_NOTES: readonly string[] = ['CNR', 'DNR', 'OPN'];
 
@@ -29,33 +22,12 @@ export function notePath(type: string): string {
 export function typeNote(random: Random, masters: Masters, date: string): NoteDocument {
   const invoice_type = random.pick(NOTE_DOCUMENT_TYPES);
   const party = random.pick(SUPPLIER_NOTES.includes(invoice_type) ? masters.suppliers : masters.customers);
-  const book = masters.book(invoice_type, '');
-  const isPartyDebited = notePartySide(invoice_type) === 'debit_account';
-  const is_igst = party.town.state_code !== masters.stateCode;
+  const number = `THEIRS/${random.between(1, 99)}`;
+  const note = typedNote(masters, { type: invoice_type, date, party, number, amounts: [] });
   return {
-    invoice_type,
-    invoice_number: `THEIRS/${random.between(1, 99)}`,
-    document_series: book.series,
-    invoice_date: date,
-    ...(isReceivedNoteType(invoice_type) && { posting_date: date }),
-    due_date: date,
-    delivery_date: '',
-    payment_mode: 'credit',
-    settlement_account: '',
-    debit_account: isPartyDebited ? party.account : book.account,
-    credit_account: isPartyDebited ? book.account : party.account,
-    party: {
-      ...BLANK_PARTY,
-      account_id: party.account,
-      address_id: party.address,
-      name: party.name,
-      gstin: party.gstin,
-      state_code: party.town.state_code,
-    },
-    self_details_id: masters.selfDetails,
-    is_igst,
+    ...note,
     items: Array.from({ length: random.between(1, 3) }, () =>
-      typeLine(random, masters, invoice_type, is_igst),
+      typeLine(random, masters, invoice_type, note.is_igst),
     ),
   };
 }

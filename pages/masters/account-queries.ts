@@ -1,6 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
-import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { getAccount, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { booksQuery } from '~/runtime/books/call-books';
 import { listRecords } from '~/runtime/books/list-records';
@@ -16,7 +15,7 @@ export function accountQuery(id: string) {
 /** By name; the order in which reports show them is another answer. */
 export const accountTypesQuery = queryOptions({
   queryKey: ['account-types'],
-  queryFn: () => listRecords<Pick<AccountType, 'id' | 'name'>>('account_types', { sort: 'name' }),
+  queryFn: () => listRecords('account_types', { sort: 'name' }),
 });
 
 export const accountGroupsQuery = queryOptions({

@@ -6,7 +6,6 @@ import type {
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';
-import { draftInvoice } from '../sample/draft-invoice';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import * as documentBooks from './routes';
@@ -19,11 +18,14 @@ let cash: string;
 beforeEach(() => {
   const { database, masters, random } = openSample();
   books = answeringBooks(database, [documentBooks]);
-  for (const day of ['2025-05-01', '2025-05-02']) {
-    const draft = draftInvoice(random, masters, 'SIN', day, masters.items[0]?.category);
-    saveInvoice(new Change(database), masters, draft);
+  const [item] = masters.items;
+  const [party] = masters.customers;
+  if (!item || !party) throw new Error('The sample has no masters.');
+  const lines = [{ item, units: 1, batch: random.pick(item.batches) }];
+  for (const date of ['2025-05-01', '2025-05-02']) {
+    saveInvoice(new Change(database), masters, { type: 'SIN', date, payment: 'credit', party, lines });
   }
-  const book = masters.book('SIN', masters.items[0]?.category ?? '');
+  const book = masters.book('SIN', item.category);
   usedSeries = book.series;
   sales = book.account;
   cash = masters.cash;

@@ -1,8 +1,4 @@
-import {
-  getAlteredInvoice,
-  getInvoice,
-  removeInvoice as removeInvoiceEndpoint,
-} from '@zarvo/native-contract/books/bills/bills';
+import { getAlteredInvoice, getInvoice, removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
@@ -12,7 +8,7 @@ import { INVOICE_TYPES } from '../schema/document-tables';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readKeptVersion } from './kept-versions';
 import { changedDocuments, documentRegister } from './register';
-import { removeInvoice } from './remove-invoice';
+import { removeDocument } from './remove-document';
 import { readInvoice } from './saved-invoice';
 
 export const reads: Route<ReadContext>[] = [
@@ -30,7 +26,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('removeInvoice', removeInvoiceEndpoint, ({ parameters, context: { change, now } }) =>
-    removeInvoice(change, parameters.id, now),
+  writeRoute('removeInvoice', removeInvoice, ({ parameters, context: { change, now } }) =>
+    removeDocument(change, parameters.id, now),
   ),
 ];

@@ -1,9 +1,8 @@
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { Change } from '../change';
-import { moneyRows } from '../journals/post';
 import { openSample } from '../sample/open-sample';
-import { saveVoucher } from '../sample/save-voucher';
+import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
 import { accountRows, otherSide } from './account-rows';
 
 test("a ledger runs from its opening, and the other side names each entry's accounts", () => {
@@ -13,15 +12,15 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   const change = new Change(database);
   const [rent = '', salaries = ''] = masters.expenses;
   const { cash } = masters;
-  const save = (type: 'CR' | 'CP' | 'JV', date: string, rows: ReturnType<typeof moneyRows>) =>
-    saveVoucher(change, masters, { type, date, narration: 'by hand', rows });
+  const save = (type: 'CR' | 'CP' | 'JV', date: string, rows: VoucherDraft['rows']) =>
+    saveVoucher(change, masters, { type, date, rows });
   change.update('accounts_master', cash, { opening_balance: 100_00, opening_balance_type: 'credit' });
-  save('CP', '2025-05-03', moneyRows('payment', cash, { account: rent, amount: 30_00 }));
-  save('CR', '2025-04-02', moneyRows('receipt', cash, { account: salaries, amount: 250_00 }));
+  save('CP', '2025-05-03', [{ account: rent, debit: 30 }]);
+  save('CR', '2025-04-02', [{ account: salaries, credit: 250 }]);
   save('JV', '2025-05-03', [
-    { account: rent, debit: 5_00, credit: 0 },
-    { account: salaries, debit: 2_00, credit: 0 },
-    { account: cash, debit: 0, credit: 7_00 },
+    { account: rent, debit: 5 },
+    { account: salaries, debit: 2 },
+    { account: cash, credit: 7 },
   ]);
 
   const may = { start: '2025-05-01', end: '2025-05-31' };

@@ -7,14 +7,14 @@ import type { Period } from './year-bounds';
  * all reports of one period agree. Money in paise; `units` in thousandths, and 0 where no goods moved. What a query
  * doesn't name costs it nothing.
  */
-const LINES = `
+export const LINES = `
   SELECT line.*, iif(line.line_type = 'ITEM' AND line.calculation_mode <> 'amount', line.quantity, 0) AS units,
     bill.invoice_type, bill.entry, bill.date, bill.invoice_date, bill.posting_date, bill.invoice_number,
-    bill.series, bill.series_number, bill.payment_mode, bill.trade_channel, bill.party_account,
+    bill.series, bill.series_number, bill.payment_mode, bill.trade_channel, bill.party_account, bill.net_amount AS bill_amount,
     bill.party AS party_details, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
     party.state_code AS party_state, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
-    product.technical_name AS item_technical_name
+    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, '') AS present_hsn
   FROM invoice_master bill
   JOIN invoice_items line ON line.invoice = bill.id
   LEFT JOIN invoice_party_details party ON party.id = bill.party

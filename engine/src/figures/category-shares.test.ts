@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
-import { moneyRows } from '../journals/post';
 import { saveVoucher } from '../sample/save-voucher';
 import { accountRows } from './account-rows';
 import { categoryShares } from './category-shares';
@@ -17,12 +16,11 @@ test('a receipt falls to the categories of the bill that it settles, and all of 
   await books.write('POST', 'outward-invoice', body);
   const account = draft.party.account_id;
   change.update('accounts_master', account, { opening_balance: 50_00, opening_balance_type: 'debit' });
-  const receive = (amount: number, category_id?: string) =>
+  const receive = (paise: number, category_id = '') =>
     saveVoucher(change, masters, {
       type: 'CR',
       date: '2025-06-12',
-      narration: '',
-      rows: moneyRows('receipt', masters.cash, { account, amount, ...(category_id && { category_id }) }),
+      rows: [{ account, credit: paise / 100, category_id }],
     });
   const shares = () => {
     const statements = accountRows(database, [account], { start: '2025-04-01', end: '2026-03-31' });

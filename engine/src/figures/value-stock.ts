@@ -3,6 +3,11 @@ import { worth } from './amounts';
 
 export type TaxMode = 'inclusive' | 'exclusive';
 
+const COST = { inclusive: 'cost_inclusive', exclusive: 'cost_exclusive' } as const satisfies Record<
+  TaxMode,
+  string
+>;
+
 /** Units that cost the same, in thousandths, and their value in paise. */
 export interface StockLayer {
   quantity: number;
@@ -22,6 +27,10 @@ export interface StockValue {
 interface StockedItem {
   item: string;
   quantity: number;
+  /** Opening stock with costs of its own, and the rest of it. */
+  costed: number;
+  cost: number;
+  uncosted: number;
   opening_price: number;
   purchase_price: number;
   /** What comes on top of these prices, which are before GST; 0 where values are, too. */
@@ -30,7 +39,6 @@ interface StockedItem {
 
 interface Receipt {
   item: string;
-  kind: 'purchases' | 'opening';
   invoice: string | null;
   quantity: number;
   cost: number | null;
@@ -67,37 +75,36 @@ function layersOf(item: StockedItem, receipts: readonly Receipt[], returned: Ret
   };
   const atPurchasePrice = (quantity: number) => worth(item.purchase_price, quantity, item.tax_rate);
 
-  for (const { kind, invoice, quantity, cost } of receipts) {
+  for (const { invoice, quantity, cost } of receipts) {
     if (left <= 0) break;
-    if (kind === 'opening') continue;
     const available = quantity - returned.take(invoice, item.item, quantity);
     if (cost === null) cover(available, atPurchasePrice, false);
     else cover(available, taken => Math.round((cost * taken) / quantity), true);
   }
-  const opening = openingLayer(item, receipts);
+  const opening = openingLayer(item);
   cover(opening.quantity, taken => Math.round((opening.value * taken) / opening.quantity), true);
   cover(left, atPurchasePrice, false);
   return layers;
 }
 
-/** All opening stock together, each lot at its own cost or at the opening price; without either it stays out. */
-function openingLayer(item: StockedItem, receipts: readonly Receipt[]): Omit<StockLayer, 'isRecorded'> {
-  const layer = { quantity: 0, value: 0 };
-  for (const { kind, quantity, cost } of receipts) {
-    if (kind !== 'opening' || (cost === null && !item.opening_price)) continue;
-    layer.quantity += quantity;
-    layer.value += cost ?? worth(item.opening_price, quantity, item.tax_rate);
-  }
-  return layer;
+/** All opening stock together, at its own cost or at the opening price; what has neither stays out. */
+function openingLayer({ costed, cost, uncosted, opening_price, tax_rate }: StockedItem) {
+  const priced = opening_price ? uncosted : 0;
+  return { quantity: costed + priced, value: cost + worth(opening_price, priced, tax_rate) };
 }
 
 function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): StockedItem[] {
   return rows<StockedItem>(
     database,
-    `SELECT moved.item, moved.quantity, item.price AS opening_price, item.purchase_price,
+    `SELECT moved.item, moved.quantity, coalesce(opening.costed, 0) AS costed, coalesce(opening.cost, 0) AS cost,
+       coalesce(opening.uncosted, 0) AS uncosted, item.price AS opening_price, item.purchase_price,
        iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
      FROM (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
            WHERE date <= ? GROUP BY item) moved
+     LEFT JOIN (SELECT item, total(${COST[taxMode]}) AS cost,
+         total(quantity) FILTER (WHERE ${COST[taxMode]} IS NOT NULL) AS costed,
+         total(quantity) FILTER (WHERE ${COST[taxMode]} IS NULL) AS uncosted
+       FROM inventory_opening_lots GROUP BY item) opening ON opening.item = moved.item
      JOIN stock item ON item.id = moved.item JOIN stock_groups product ON product.id = item."group"
      ORDER BY moved.item`,
     taxMode,
@@ -112,14 +119,14 @@ function readReceipts(
   taxMode: TaxMode,
   billedRate: number | undefined,
 ): Map<string, Receipt[]> {
-  const isOther = `kind = 'purchases' AND (SELECT tax_rate FROM invoice_items
+  const isOther = `(SELECT tax_rate FROM invoice_items
     WHERE invoice = move.invoice AND product_id = move.item LIMIT 1) IS NOT @billedRate`;
   const found = rows<Receipt>(
     database,
-    `SELECT item, kind, invoice, quantity, iif(other, NULL, cost) AS cost
-     FROM (SELECT *, cost_${taxMode} AS cost, @billedRate IS NOT NULL AND ${isOther} AS other
+    `SELECT item, invoice, quantity, iif(other, NULL, cost) AS cost
+     FROM (SELECT *, ${COST[taxMode]} AS cost, @billedRate IS NOT NULL AND ${isOther} AS other
            FROM stock_moves move INDEXED BY stock_moves_by_item
-           WHERE date <= @day AND kind IN ('opening', 'purchases'))
+           WHERE date <= @day AND kind = 'purchases')
      ORDER BY item, other, date DESC, entry DESC, n DESC`,
     { day, billedRate: billedRate ?? null },
   );

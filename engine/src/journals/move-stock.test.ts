@@ -1,11 +1,11 @@
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { rows, tuples } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { Change } from '../change';
 import { takeEntry } from '../figures/take-number';
-import type { DraftLine } from '../sample/line-figures';
 import { openSample } from '../sample/open-sample';
-import { deleteInvoice, saveInvoice } from '../sample/save-invoice';
-import type { InvoiceType } from '../schema/invoice-type';
+import { type BillToType, deleteInvoice, saveInvoice } from '../sample/save-invoice';
+import type { GoodsLine } from '../sample/typed-lines';
 import { moveStock, unmoveStock } from './move-stock';
 
 const { database, masters } = openSample();
@@ -15,29 +15,23 @@ const [supplier] = masters.suppliers;
 if (!item || !batch || !supplier) throw new Error('The sample has no goods.');
 const party = { ...supplier, gstin: '37AAAAA0000A1Z5', town: { ...supplier.town, state_code: '37' } };
 
-const line = (units: number, more: Partial<DraftLine> = {}): DraftLine => ({
-  line_type: 'ITEM',
-  name: 'Goods',
+const line = (units: number, more: Partial<GoodsLine> = {}): GoodsLine => ({
   item,
   batch,
-  quantity: units * 1000,
-  price: 100,
-  tax_rate: 18,
-  discountPercent: 0,
+  units,
+  rate: 100,
+  gst_rate: 18,
   ...more,
 });
 
-function saveBill(type: InvoiceType, lines: DraftLine[], saved?: string): string {
-  const draft = {
-    type,
-    category: item?.category ?? '',
-    date: '2025-06-10',
-    payment: 'credit',
-    party,
-    lines,
-  } as const;
+function saveBill(type: BillType, lines: BillToType['lines'], saved?: string): string {
+  const draft = { type, date: '2025-06-10', payment: 'credit', party, lines } as const;
   return saveInvoice(new Change(database), masters, draft, saved);
 }
+
+const taken = (movement_id: string, quantity: number) => ({
+  taken: [{ movement_id, quantity, reference: '', movement_date: '' }],
+});
 
 function receiveGoods(date: string, units: number, quoted_unit_price = 0): string {
   const change = new Change(database);
@@ -66,25 +60,17 @@ function moves(column: 'invoice' | 'source_id', id: string): string[] {
   return rows.map(row => row.filter(value => value !== null).join(' '));
 }
 
-test.each<[InvoiceType, string[]]>([
+test.each<[BillType, string[]]>([
   ['SIN', ['2025-06-10 sales -4']],
   ['SR', ['2025-06-10 sales_returns 4']],
   ['PIN', ['2025-06-10 purchases 4 400 472']],
   ['PR', ['2025-06-10 purchase_returns -4']],
-  ['CNI', []],
-  ['OPN', []],
 ])('%s moves its goods', (type, expected) => {
   expect(moves('invoice', saveBill(type, [line(4)]))).toEqual(expected);
 });
 
 test('a charge moves nothing but belongs to the cost of the goods, to the last paisa', () => {
-  const freight = { line_type: 'ADDG', item: undefined, batch: undefined, price: 10 } as const;
-  const bill = saveBill('PIN', [
-    line(1),
-    line(1),
-    line(1),
-    line(1, { ...freight, account: masters.chargeAccounts.hamali }),
-  ]);
+  const bill = saveBill('PIN', [line(1), line(1), line(1), { charge: masters.charges.freight, amount: 10 }]);
   expect(moves('invoice', bill)).toEqual([
     '2025-06-10 purchases 1 103.33 121.93',
     '2025-06-10 purchases 1 103.33 121.93',
@@ -96,7 +82,7 @@ test('goods that came before their bill move once, on their own day, with their 
   const goods = receiveGoods('2025-06-01', 10, 90);
   expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
 
-  const bill = saveBill('PIN', [line(7, { price: 99.99, taken: [{ movement: goods, quantity: 4000 }] })]);
+  const bill = saveBill('PIN', [line(7, { rate: 99.99, ...taken(goods, 4) })]);
   expect(moves('invoice', bill)).toEqual([
     '2025-06-01 purchases 4 399.96 471.95',
     '2025-06-10 purchases 3 299.97 353.96',
@@ -108,7 +94,7 @@ test('goods that came before their bill move once, on their own day, with their 
 
   saveBill('PIN', [line(7)], bill);
   expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
-  saveBill('PIN', [line(7, { taken: [{ movement: goods, quantity: 7000 }] })], bill);
+  saveBill('PIN', [line(7, taken(goods, 7))], bill);
   expect(moves('invoice', bill)).toEqual(['2025-06-01 purchases 7 700 826']);
   deleteInvoice(new Change(database), bill);
   expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
@@ -116,14 +102,14 @@ test('goods that came before their bill move once, on their own day, with their 
 
 test("last year's goods are in the opening stock and can only be billed", () => {
   const goods = receiveGoods('2025-03-30', 10);
-  const bill = saveBill('PIN', [line(12, { taken: [{ movement: goods, quantity: 10_000 }] })]);
+  const bill = saveBill('PIN', [line(12, taken(goods, 10))]);
   expect(moves('source_id', goods)).toEqual([]);
   expect(moves('invoice', bill)).toEqual(['2025-06-10 purchases 2 200 236']);
 });
 
 test('goods without a batch lie in the one batch of their item that has no number', () => {
-  const loose = line(1, { batch: undefined });
-  const [first, second] = [saveBill('SIN', [loose]), saveBill('PIN', [loose])];
+  const loose = { item, units: 1 };
+  const [first, second] = [saveBill('PIN', [loose]), saveBill('PIN', [loose])];
   const batches = rows(
     database,
     `SELECT DISTINCT number, stock_batches.id FROM stock_moves JOIN stock_batches ON stock_batches.id = batch

@@ -18,7 +18,7 @@ export function moveStock(change: Change, document: StockDocument): void {
   switch (document.kind) {
     case 'invoice': {
       const entries = new Set([...movedEntries(change, document.id), ...takenEntries(change, document.id)]);
-      removeInvoice(change, document.id);
+      removeInvoiceMoves(change, document.id);
       insertMoves(change, invoiceMoves(database, document.id));
       for (const id of entries) replaceMovement(change, id, null);
       break;
@@ -44,11 +44,11 @@ export function unmoveStock(change: Change, document: StockDocument): void {
     return;
   }
   const entries = movedEntries(change, document.id);
-  removeInvoice(change, document.id);
+  removeInvoiceMoves(change, document.id);
   for (const id of entries) replaceMovement(change, id, document.id);
 }
 
-function removeInvoice(change: Change, invoice: string): void {
+function removeInvoiceMoves(change: Change, invoice: string): void {
   run(change.database, 'DELETE FROM stock_moves WHERE invoice = ?', invoice);
 }
 

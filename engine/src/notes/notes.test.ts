@@ -47,7 +47,7 @@ test('a note keeps the tax as it was typed, and moves money but no goods', async
 
 test('tax typed on an other purchase is claimed, though the party has no GSTIN in the books', async () => {
   const shop = sampleShop();
-  const { masters, books, balance } = shop;
+  const { database, masters, books, balance } = shop;
   const book = masters.book('OPN', '');
   const line = patchNoteLine(LINE, { taxable_amount: 100, entered_amount: 100 }, false);
   const sides = { debit_account: book.account, credit_account: masters.customers[0]?.account };
@@ -55,7 +55,8 @@ test('tax typed on an other purchase is claimed, though the party has no GSTIN i
   const note = { ...creditNote(shop, [line]), ...header, ...sides, posting_date: DAY };
   await books.write('POST', 'other-purchases', note);
   expect(balance(book.account)).toBe(10_000);
-  expect(balance(masters.taxAccounts.input.cgst)).toBe(900);
+  const inputTax = "SELECT account FROM gst_accounts WHERE direction = 'input' AND tax = 'cgst'";
+  expect(balance(String(value(database, inputTax)))).toBe(900);
 });
 
 test('a price difference is credited once, and again after its note is gone', async () => {

@@ -56,7 +56,7 @@ test('knows the first sale bill of a shop at work', async () => {
   const { database, masters, random } = openSample();
   const change = new Change(database);
   const [, first] = (['PIN', 'SIN', 'SIN'] as const).map(type =>
-    saveInvoice(change, masters, draftInvoice(random, masters, type, '2025-05-01')),
+    saveInvoice(change, masters, draftInvoice(database, random, masters, type, '2025-05-01')),
   );
   expect((await answeringBooks(database, [onboarding]).read('onboarding')).data).toMatchObject({
     active: false,

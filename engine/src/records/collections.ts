@@ -1,3 +1,5 @@
+import type { Collections } from '@zarvo/native-contract/books/records/records';
+
 /** How a column goes out: texts are never null, lists are kept as JSON. */
 type FieldKind = 'text' | 'number' | 'json';
 
@@ -6,6 +8,15 @@ export interface Collection {
   /** Fields that name a record of another collection. */
   expands?: Record<string, string>;
 }
+
+type KindOf<Value> = Value extends string ? 'text' : Value extends number ? 'number' : 'json';
+
+/** The contract's collections, field by field. */
+type ToldCollections = {
+  [Name in keyof Collections]: Collection & {
+    fields: { [Field in Exclude<keyof Collections[Name], 'expand'>]: KindOf<Collections[Name][Field]> };
+  };
+};
 
 /** All that can be read as plain records. Names and fields of a request are looked up here and go no further. */
 export const COLLECTIONS: Record<string, Collection> = {
@@ -46,4 +57,4 @@ export const COLLECTIONS: Record<string, Collection> = {
       trade_channel: 'text',
     },
   },
-};
+} satisfies ToldCollections;

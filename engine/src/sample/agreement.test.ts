@@ -1,11 +1,17 @@
-import type { BooksDatabase } from '@zarvo/service/database';
+import { isBillType } from '@zarvo/bill-model/bill-line';
+import { noteFromSaved } from '@zarvo/bill-model/note';
+import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { accountsOf, expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
+import { accountsOf, expectBooksToAgree, itemsOf, journals } from '../../testing/agreeing-books';
+import { answeringBooks } from '../../testing/answering-books';
+import { BillPage } from '../../testing/bill-page';
+import { notePath } from '../../testing/note-page';
+import { AREAS } from '../areas';
 import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
-import { plainBatch } from '../journals/plain-batch';
 import { trialBalance } from '../reports/financial/trial-balance';
 import { draftInvoice } from './draft-invoice';
 import { openSample } from './open-sample';
@@ -44,22 +50,51 @@ test('whatever is saved, changed and deleted, all figures agree', { timeout: (SE
   );
 });
 
-test('a document saved again unchanged changes no figure, and a deleted one leaves none', () => {
+test('a deleted document leaves no figure', () => {
   const database = new Database(file);
   database.pragma('foreign_keys = ON');
   const change = new Change(database);
-  // Stock without a batch makes its batch for good.
-  for (const item of base.masters.items) plainBatch(change, item.id);
   const random = new Random(7);
   for (const type of INVOICE_KINDS) {
     const before = figures(database);
-    const draft = draftInvoice(random, base.masters, type, '2025-08-15');
-    const id = saveInvoice(change, base.masters, draft);
-    const saved = figures(database);
-    expect(saved).not.toBe(before);
-    saveInvoice(change, base.masters, draft, id);
-    expect(figures(database)).toBe(saved);
+    const id = saveInvoice(
+      change,
+      base.masters,
+      draftInvoice(database, random, base.masters, type, '2025-08-15'),
+    );
+    expect(figures(database)).not.toBe(before);
     deleteInvoice(change, id);
     expect(figures(database)).toBe(before);
   }
+});
+
+test('every document of a year can be opened and saved unchanged', async () => {
+  const { database, masters, random } = openSample(SMALL_YEAR);
+  const books = answeringBooks(database, AREAS);
+  const page = new BillPage(books, masters, random);
+  const before = journals(database);
+  const documents = rows<{ id: string; type: string }>(
+    database,
+    'SELECT id, invoice_type AS type FROM invoice_master ORDER BY entry',
+  );
+  for (const { id, type } of documents) {
+    const saved = await books.read(`invoice/${id}`);
+    if (isBillType(type)) {
+      const bill = await page.openBill(id);
+      expect(page.problems(bill)).toEqual([]);
+      await page.save(bill);
+    } else await books.write('PUT', `${notePath(type)}/${id}`, noteFromSaved(saved));
+    expect(await books.read(`invoice/${id}`)).toEqual(saved);
+  }
+
+  const { items: series } = await books.read('/api/collections/document_series/records');
+  for (const id of values(database, 'SELECT id FROM journal_master WHERE invoice IS NULL')) {
+    const saved = await books.read(`accounting-vouchers/${id}`);
+    await books.write('PUT', `accounting-vouchers/${id}`, voucherToForm(saved, series, new Map()).voucher);
+  }
+  for (const goods of (await books.read('inventory-movements')).data) {
+    await books.write('PUT', `inventory-movements/${goods.id}`, goods);
+  }
+  expect(journals(database)).toBe(before);
+  expectBooksToAgree(database, '2025-10-31');
 });

@@ -1,86 +1,119 @@
+import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { billTotals } from '@zarvo/bill-model/bill-totals';
+import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
+import type { BooksDatabase } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
-import type { DraftLine } from './line-figures';
-import { lineFigures } from './line-figures';
 import type { Masters, SampleItem } from './masters';
 import type { Random } from './random';
-import type { InvoiceDraft } from './save-invoice';
+import { returnedGoods } from './returned-goods';
+import type { BillToType, InvoiceDraft, NoteToType } from './save-invoice';
+import { type ChargeLine, type GoodsLine, typedLine } from './typed-lines';
 
-const WITH_GOODS: ReadonlySet<InvoiceType> = new Set(['SIN', 'PIN', 'SR', 'PR']);
 const OF_SUPPLIERS: ReadonlySet<InvoiceType> = new Set(['PIN', 'PR', 'CNR', 'DNR', 'OPN']);
 
 /** A believable document of this kind: most sales are on credit to a few good customers. */
 export function draftInvoice(
+  database: BooksDatabase,
   random: Random,
   masters: Masters,
   type: InvoiceType,
   date: string,
-  category = random.pickFavourite(masters.items).category,
 ): InvoiceDraft {
-  const withGoods = WITH_GOODS.has(type);
-  const party = random.pickFavourite(OF_SUPPLIERS.has(type) ? masters.suppliers : masters.customers);
-  const goods = masters.itemsByCategory.get(category) ?? [];
-  const lines: DraftLine[] = withGoods
-    ? Array.from({ length: random.between(1, 5) }, () => goodsLine(random, random.pickFavourite(goods), type))
-    : [amountLine(random)];
-  const bought = type === 'PIN' || type === 'PR';
-  lines.push(...charges(random, masters, withGoods, bought));
-  const isIgst = party.town.state_code !== masters.stateCode;
-  if (withGoods && random.chance(0.9)) lines.push(...roundOff(masters, lines, isIgst));
-  const payment =
-    type === 'SIN' && random.chance(0.35) ? random.pick(['cash', 'cash', 'cash', 'card'] as const) : 'credit';
-  return { type, category, date, payment, party, lines };
+  const parties = OF_SUPPLIERS.has(type) ? masters.suppliers : masters.customers;
+  const party = random.pickFavourite(parties);
+  const header = { date, party, number: `INV/${random.between(1, 99_999)}` };
+  if (type === 'SIN') {
+    const payment = random.chance(0.35) ? random.pick(['cash', 'cash', 'cash', 'card'] as const) : 'credit';
+    return withCharges(random, masters, {
+      ...header,
+      type,
+      payment,
+      lines: goodsLines(random, masters, type),
+    });
+  }
+  if (type === 'PIN') {
+    const dated = daysBefore(date, random.between(0, 4));
+    const lines = goodsLines(random, masters, type);
+    return withCharges(random, masters, { ...header, type, payment: 'credit', dated, lines });
+  }
+  if (type === 'SR' || type === 'PR') {
+    const { account, lines } = returnedGoods(database, random, masters, type, date);
+    const owner = parties.find(other => other.account === account) ?? party;
+    return withCharges(random, masters, { ...header, type, payment: 'credit', party: owner, lines });
+  }
+  return { ...header, type, amounts: [noteAmount(random)] };
 }
 
-function goodsLine(random: Random, item: SampleItem, type: InvoiceType): DraftLine {
-  const bought = type === 'PIN' || type === 'PR';
-  const returned = type === 'SR' || type === 'PR';
+/** Of one category, as the books of bills are. */
+function goodsLines(random: Random, masters: Masters, type: 'SIN' | 'PIN'): GoodsLine[] {
+  const { category } = random.pickFavourite(masters.items);
+  const goods = masters.itemsByCategory.get(category) ?? [];
+  return Array.from({ length: random.between(1, 5) }, () =>
+    goodsLine(random, random.pickFavourite(goods), type),
+  );
+}
+
+function goodsLine(random: Random, item: SampleItem, type: 'SIN' | 'PIN'): GoodsLine {
+  const units = type === 'PIN' ? random.between(20, 200) : random.between(1, 12);
+  const price = type === 'PIN' ? item.purchasePrice : item.salePrice;
   return {
-    line_type: 'ITEM',
-    name: item.name,
     item,
-    ...(random.chance(0.95) && { batch: random.pick(item.batches) }),
-    quantity: (type === 'PIN' ? random.between(20, 200) : random.between(1, returned ? 3 : 12)) * 1000,
-    price: bought ? item.purchasePrice : item.salePrice,
-    discountPercent: random.chance(0.2) ? random.pick([2, 2.5, 4, 5]) : 0,
-    tax_rate: item.gst_rate,
+    units,
+    batch: random.pick(item.batches),
+    ...(type === 'PIN' && random.chance(0.3) && { cases: random.between(1, 20) }),
+    ...(random.chance(0.2) && { rate: Math.round(price * random.between(95, 102)) / 100 }),
+    ...(random.chance(0.2) && { discounts: discounts(random, item, price * units) }),
+    ...(random.chance(0.05) && { total: Math.round(price * units) }),
   };
 }
 
-function amountLine(random: Random): DraftLine {
+/** A few percent, a hundredth of the worth, or so much off each litre or kilogram. */
+function discounts(random: Random, item: SampleItem, worth: number): DiscountStage[] {
+  const percent: DiscountStage = { basis: 'percent', value: random.pick([2, 2.5, 4, 5]) };
+  const amount: DiscountStage = { basis: 'amount', value: Math.round(worth) / 100 };
+  const perMeasure: DiscountStage = { basis: 'per_converted_unit', value: 0.5 };
+  return random.pick([
+    [percent],
+    [percent],
+    [amount],
+    [percent, amount],
+    item.factor ? [perMeasure] : [percent],
+  ]);
+}
+
+function noteAmount(random: Random): NoteToType['amounts'][number] {
   return {
-    ...plainLine('Rate difference', random.between(100, 9000)),
+    name: 'Rate difference',
+    amount: random.between(10_000, 900_000) / 100,
     tax_rate: random.pick([0, 5, 18]),
   };
 }
 
-function charges(random: Random, masters: Masters, withGoods: boolean, bought: boolean): DraftLine[] {
-  if (!withGoods) return [];
-  const { hamali } = masters.chargeAccounts;
-  const lines: DraftLine[] = [];
-  if (random.chance(0.15)) {
-    lines.push({ ...plainLine('Hamali', random.between(10, 90)), line_type: 'ADD', account: hamali });
+/** Some carry freight, and shops ask for whole rupees. */
+function withCharges(random: Random, masters: Masters, bill: BillToType): BillToType {
+  const { hamali, freight, roundUp, roundDown } = masters.charges;
+  const charges: ChargeLine[] = [];
+  if (random.chance(0.15)) charges.push({ charge: hamali, amount: random.between(10, 90) });
+  if (bill.type === 'PIN' && random.chance(0.15)) {
+    charges.push({ charge: freight, amount: random.between(50, 900) });
   }
-  if (bought && random.chance(0.15)) {
-    lines.push({
-      ...plainLine('Freight', random.between(50, 900)),
-      line_type: 'ADDG',
-      account: hamali,
-      tax_rate: 18,
-    });
-  }
-  return lines;
+  const lines = [...bill.lines, ...charges];
+  if (random.chance(0.1)) return { ...bill, lines };
+
+  const tax = billTaxFor(
+    { gstin: bill.party.gstin, state_code: bill.party.town.state_code },
+    masters.stateCode,
+  );
+  const { net } = billTotals(
+    lines.map((line, index) => typedLine(line, index, bill.type, tax)),
+    tax,
+  );
+  const paise = Math.round(net) * 100 - Math.round(net * 100);
+  if (paise === 0) return { ...bill, lines };
+  const rounding = { charge: paise > 0 ? roundUp : roundDown, amount: Math.abs(paise) / 100 };
+  return { ...bill, lines: [...lines, rounding] };
 }
 
-/** Shops ask for whole rupees. */
-function roundOff(masters: Masters, lines: DraftLine[], isIgst: boolean): DraftLine[] {
-  const net = lines.reduce((sum, line) => sum + lineFigures(line, isIgst).net_amount, 0);
-  const paise = Math.round(net / 100) * 100 - net;
-  if (paise === 0) return [];
-  const line_type = paise < 0 ? 'LESS' : 'ADD';
-  const account = masters.chargeAccounts.roundOff;
-  return [{ ...plainLine('Round Off', Math.abs(paise) / 100), line_type, account }];
-}
-
-function plainLine(name: string, price: number): DraftLine {
-  return { line_type: 'ITEM', name, quantity: 1000, price, discountPercent: 0, tax_rate: 0 };
+function daysBefore(date: string, days: number): string {
+  return new Date(Date.parse(date) - days * 86_400_000).toISOString().slice(0, 10);
 }

@@ -1,9 +1,11 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
 import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
 import { conversionFactor, convertedUnit, type PackingSize } from '../figures/convert';
+import { listItems } from '../items/list-items';
 import { moveStock } from '../journals/move-stock';
 import type { InvoiceType } from '../schema/invoice-type';
 import { makePerson, type Person } from './people';
@@ -41,6 +43,8 @@ export interface SampleItem {
   purchasePrice: number;
   salePrice: number;
   batches: SampleBatch[];
+  /** As pages get it. */
+  listed: StockItem;
 }
 
 /** A book with its first series and the account that it posts to. */
@@ -48,6 +52,11 @@ interface SampleBook {
   series: string;
   account: string;
   cashAccount: string;
+}
+
+interface VoucherBook {
+  id: string;
+  series: string;
 }
 
 export interface Masters {
@@ -60,10 +69,11 @@ export interface Masters {
   bank: string;
   selfDetails: string;
   stateCode: string;
-  chargeAccounts: { hamali: string; roundOff: string };
+  /** What a bill can add or take off; only freight bears GST. */
+  charges: Record<'hamali' | 'freight' | 'roundUp' | 'roundDown', StockItem>;
   book(type: InvoiceType, category: string): SampleBook;
+  voucherBook(type: VoucherCode): VoucherBook;
   voucherSeries(type: VoucherCode): string;
-  taxAccounts: Record<'output' | 'input', Record<'cgst' | 'sgst' | 'igst', string>>;
 }
 
 const EXPENSES = [
@@ -91,7 +101,13 @@ export function makeMasters(change: Change, random: Random, size: SampleSize): M
   const expenses = EXPENSES.map(name => addHead(name, 'Expense'));
 
   const parties = makeParties(change, random, size.accounts, types);
-  const items = makeItems(change, random, size);
+  const charge = { posting_account: hamali };
+  change.insert('stock', { entry_type: 'ADD', name: 'Hamali', ...charge });
+  change.insert('stock', { entry_type: 'ADDG', name: 'Freight', gst_rate: 18, hsn: '996511', ...charge });
+  const made = makeItems(change, random, size);
+  const listed: StockItem[] = JSON.parse(listItems(database));
+  const listedById = new Map(listed.map(item => [item.id, item]));
+  const items = made.map(item => ({ ...item, listed: required(listedById.get(item.id), item.name) }));
   const accounts = idsByName(database, 'accounts_master', 'display_name');
   const account = (name: string) => required(accounts.get(name), name);
   balanceOpenings(change, account('Capital'));
@@ -105,13 +121,19 @@ export function makeMasters(change: Change, random: Random, size: SampleSize): M
     cash: account('Cash'),
     selfDetails: required(info.get('self_details_id'), 'own details'),
     stateCode: required(info.get('state_code'), 'state code'),
-    chargeAccounts: { hamali, roundOff: account('Round Off') },
-    ...readBooks(database),
-    taxAccounts: {
-      output: { cgst: account('Output CGST'), sgst: account('Output SGST'), igst: account('Output IGST') },
-      input: { cgst: account('Input CGST'), sgst: account('Input SGST'), igst: account('Input IGST') },
+    charges: {
+      hamali: findCharge(listed, 'ADD', hamali),
+      freight: findCharge(listed, 'ADDG', hamali),
+      roundUp: findCharge(listed, 'ADD', account('Round Off')),
+      roundDown: findCharge(listed, 'LESS', account('Round Off')),
     },
+    ...readBooks(database),
   };
+}
+
+function findCharge(listed: readonly StockItem[], type: StockItem['entry_type'], account: string): StockItem {
+  const charge = listed.find(item => item.entry_type === type && item.posting_account === account);
+  return required(charge, `charge of the type ${type}`);
 }
 
 function makeParties(change: Change, random: Random, count: number, types: Map<string, string>) {
@@ -171,8 +193,10 @@ function balanceOpenings(change: Change, capital: string): void {
   });
 }
 
-function makeItems(change: Change, random: Random, size: SampleSize): SampleItem[] {
-  const items: SampleItem[] = [];
+type MadeItem = Omit<SampleItem, 'listed'>;
+
+function makeItems(change: Change, random: Random, size: SampleSize): MadeItem[] {
+  const items: MadeItem[] = [];
   const packings = packingSizes(change.database);
   const batchesEach = Math.max(1, Math.round(size.batches / size.items));
   for (let index = 0; items.length < size.items; index++) {
@@ -214,7 +238,7 @@ function makeItem(
   },
   index: number,
   batchCount: number,
-): SampleItem {
+): MadeItem {
   const { product, group, label, packing } = packed;
   const { gst_rate, hsn } = product.technical;
   const purchasePrice = Math.max(1, Math.round(product.technical.price * packSize(label) * 100) / 100);
@@ -278,15 +302,15 @@ function grouped(items: SampleItem[]): Map<string, SampleItem[]> {
   return groups;
 }
 
-function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherSeries'> {
+function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherBook' | 'voucherSeries'> {
   const found = rows<SampleBook & { invoice_type: InvoiceType; item_categories: string }>(
     database,
     `SELECT invoice_type, item_categories, account, cash_account AS cashAccount, document_series.id AS series
        FROM transaction_types JOIN document_series ON transaction_type = transaction_types.id`,
   );
-  const vouchers = rows<{ voucher_types: string; series: string }>(
+  const vouchers = rows<VoucherBook & { voucher_types: string }>(
     database,
-    `SELECT voucher_types, document_series.id AS series FROM accounting_transaction_types book
+    `SELECT book.id, voucher_types, document_series.id AS series FROM accounting_transaction_types book
        JOIN document_series ON accounting_transaction_type = book.id`,
   );
   const find = (type: InvoiceType, category: string) =>
@@ -294,10 +318,15 @@ function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherSeri
       row =>
         row.invoice_type === type && (row.item_categories === '[]' || row.item_categories.includes(category)),
     );
+  const findVoucherBook = (type: VoucherCode) =>
+    required(
+      vouchers.find(row => row.voucher_types.includes(type)),
+      `book of ${type}`,
+    );
   return {
     book: (type, category) => required(find(type, category), `book of ${type}`),
-    voucherSeries: type =>
-      required(vouchers.find(row => row.voucher_types.includes(type))?.series, `series of ${type}`),
+    voucherBook: findVoucherBook,
+    voucherSeries: type => findVoucherBook(type).series,
   };
 }
 

@@ -1,12 +1,14 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
 import { Change } from '../change';
 import type { InvoiceType } from '../schema/invoice-type';
+import { removeVoucher } from '../vouchers/save-voucher';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
 import { deleteAdjustment, pendingGoods, saveAdjustment, saveGoodsEntry } from './save-goods';
 import { deleteInvoice, saveInvoice } from './save-invoice';
-import { deleteVoucher, draftVoucher, saveVoucher } from './save-voucher';
+import { draftVoucher, saveVoucher } from './save-voucher';
 
 export const INVOICE_KINDS = [
   'SIN',
@@ -27,37 +29,31 @@ type Deed = (change: Change, masters: Masters, random: Random, date: string) => 
 /** All that a day in the shop can do to the books. */
 const DEEDS = {
   saveInvoice(change, masters, random, date) {
-    saveInvoice(change, masters, draftInvoice(random, masters, random.pick(INVOICE_KINDS), date));
+    const type = random.pick(INVOICE_KINDS);
+    saveInvoice(change, masters, draftInvoice(change.database, random, masters, type, date));
   },
   billGoods(change, masters, random, date) {
     const goods = pendingGoods(change).find(() => random.chance(0.5));
     const item = masters.items.find(({ id }) => id === goods?.item);
     if (!goods || !item) return;
-    const type = random.pick(goods.pending > 0 ? (['PIN', 'SR'] as const) : (['SIN', 'PR'] as const));
-    const draft = draftInvoice(random, masters, type, date, item.category);
-    const [line] = draft.lines;
-    const pending = Math.abs(goods.pending);
-    const quantity = Math.min(pending, Math.max(1000, Math.floor(pending * random.fraction())));
-    if (!line) return;
-    Object.assign(line, {
-      item,
-      batch: random.pick(item.batches),
-      quantity: quantity + random.between(0, 3) * 1000,
-    });
-    line.taken = [{ movement: goods.movement, quantity }];
-    saveInvoice(change, masters, draft);
+    const pending = Math.abs(goods.pending) / 1000;
+    const quantity = random.between(1, pending);
+    const taken = [{ movement_id: goods.movement, quantity, reference: '', movement_date: '' }];
+    const [type, party] =
+      goods.pending > 0
+        ? (['PIN', random.pick(masters.suppliers)] as const)
+        : (['SIN', random.pick(masters.customers)] as const);
+    const line = { item, units: quantity + random.between(0, 3), batch: random.pick(item.batches), taken };
+    saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
   },
   editInvoice(change, masters, random, date) {
-    const saved = anyRow<{ id: string; type: InvoiceType; categories: string }>(
+    const saved = anyRow<{ id: string; type: InvoiceType }>(
       change.database,
       random,
-      `SELECT invoice_master.id, invoice_master.invoice_type AS type, item_categories AS categories
-       FROM invoice_master JOIN document_series ON document_series.id = document_series
-       JOIN transaction_types ON transaction_types.id = transaction_type`,
+      'SELECT id, invoice_type AS type FROM invoice_master',
     );
     if (!saved) return;
-    const [category] = JSON.parse(saved.categories) as string[];
-    saveInvoice(change, masters, draftInvoice(random, masters, saved.type, date, category), saved.id);
+    saveInvoice(change, masters, draftInvoice(change.database, random, masters, saved.type, date), saved.id);
   },
   deleteInvoice(change, _masters, random) {
     const saved = anyRow<{ id: string }>(change.database, random, 'SELECT id FROM invoice_master');
@@ -72,7 +68,7 @@ const DEEDS = {
   },
   deleteVoucher(change, _masters, random) {
     const saved = anyVoucher(change.database, random);
-    if (saved) deleteVoucher(change, saved.id);
+    if (saved) removeVoucher(change, saved.id);
   },
   saveGoodsEntry(change, masters, random, date) {
     saveGoodsEntry(change, random, masters, date);
@@ -89,10 +85,17 @@ const DEEDS = {
 type DeedName = keyof typeof DEEDS;
 export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];
 
-/** Does one of these to whatever documents the books hold, on any day of the year. */
+/**
+ * Does one of these to whatever documents the books hold, on any day of the year. What the books refuse, such as an
+ * item that the bill's book doesn't sell, has changed nothing.
+ */
 export function changeBooks(database: BooksDatabase, masters: Masters, random: Random, deed: DeedName): void {
   const date = new Date(Date.UTC(2025, 3, random.between(1, 365))).toISOString().slice(0, 10);
-  database.transaction(() => DEEDS[deed](new Change(database), masters, random, date))();
+  try {
+    database.transaction(() => DEEDS[deed](new Change(database), masters, random, date))();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
 }
 
 function anyVoucher(database: BooksDatabase, random: Random) {

@@ -96,7 +96,8 @@ function fillYear(database: BooksDatabase, masters: Masters, random: Random, siz
     {
       left: size.bills,
       save(change, date) {
-        saveInvoice(change, masters, draftInvoice(random, masters, random.pick(BILL_TYPES), date));
+        const type = random.pick(BILL_TYPES);
+        saveInvoice(change, masters, draftInvoice(database, random, masters, type, date));
       },
     },
     {

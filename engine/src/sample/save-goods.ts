@@ -1,6 +1,7 @@
 import { rows } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { takeEntry } from '../figures/take-number';
+import { createMovement } from '../goods-movements/save-movement';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import type { Masters } from './masters';
 import type { Random } from './random';
@@ -8,24 +9,38 @@ import type { Random } from './random';
 /** Goods that came or went before their bill; returns the entry's id. */
 export function saveGoodsEntry(change: Change, random: Random, masters: Masters, date: string): string {
   const item = random.pick(masters.items);
-  const receipt = random.chance(0.6);
-  const units = random.between(1, 40);
-  const id = change.insert('inventory_movements', {
-    entry: takeEntry(change),
+  const batch = random.pick(item.batches);
+  const isReceipt = random.chance(0.6);
+  const purpose = isReceipt ? 'purchase' : 'sale';
+  const { listed } = item;
+  return createMovement(change, {
+    id: '',
     product: item.id,
-    stock_batch: random.pick(item.batches).id,
-    party_account: random.pick(receipt ? masters.suppliers : masters.customers).account,
-    movement_type: receipt ? 'receipt' : 'delivery',
-    business_purpose: random.chance(0.1) ? 'return' : 'purchase',
+    stock_batch: batch.id,
+    party_account: random.pick(isReceipt ? masters.suppliers : masters.customers).account,
+    party_name: '',
+    movement_type: isReceipt ? 'receipt' : 'delivery',
+    business_purpose: random.chance(0.1) ? `${isReceipt ? 'sales' : 'purchase'}_return` : purpose,
     movement_date: date,
-    quantity_change: (receipt ? units : -units) * 1000,
+    quantity_change: random.between(1, 40) * (isReceipt ? 1 : -1),
+    reference: `DC ${random.between(1, 999)}`,
+    document_reference: '',
+    narration: '',
+    item_name: item.name,
+    sku: item.sku,
+    batch_number: batch.number,
+    manufactured: batch.manufactured,
+    expiry: batch.expiry,
+    unit_cost: 0,
     quoted_unit_price: random.chance(0.5) ? item.purchasePrice : 0,
     price_tax_basis: 'unspecified',
-    conversion_basis: 'units',
+    quantity_conversion_factor: listed.quantity_conversion_factor,
+    converted_unit: listed.converted_unit,
     conversion_precision: 3,
+    case_quantity: 0,
+    pieces_per_case: listed.pieces_per_case,
+    conversion_basis: 'units',
   });
-  moveStock(change, { kind: 'inventory_movement', id });
-  return id;
 }
 
 /** Damage mostly; now and then a count finds more than the books. */

@@ -1,202 +1,139 @@
-import { value, values } from '@zarvo/service/database';
+import { BLANK_PARTY, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
+import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { billHeaderPayload, inwardItemsPayload } from '@zarvo/bill-model/bill-payload';
+import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { blankNoteLine, isReceivedNoteType, notePartySide, patchNoteLine } from '@zarvo/bill-model/note';
+import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
+import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
+import type { BillToSave } from '../bills/check-bill';
+import { createBill, updateBill } from '../bills/save-bill';
 import type { Change } from '../change';
-import { takeEntry, takeNumber } from '../figures/take-number';
-import { shareCharges } from '../journals/line-cost';
-import { moveStock, unmoveStock } from '../journals/move-stock';
-import { post, unpost } from '../journals/post';
-import { hasOutputTax, type InvoiceType, isReceived, partyIsDebited } from '../schema/invoice-type';
-import { type DraftLine, type LineFigures, lineFigures } from './line-figures';
+import { findBook } from '../documents/document-book';
+import { removeDocument } from '../documents/remove-document';
+import { createNote, updateNote } from '../notes/save-note';
 import type { Masters, Party } from './masters';
+import { type ChargeLine, type GoodsLine, typedLine } from './typed-lines';
 
-export interface InvoiceDraft {
-  type: InvoiceType;
-  category: string;
+interface DraftHeader {
+  /** The day on which the books take it. */
   date: string;
-  payment: 'cash' | 'credit' | 'card';
   party: Party;
-  lines: DraftLine[];
+  /** What the party's own paper says, on documents that come in; "1" when it is left out. */
+  number?: string;
 }
 
-const BILLS: ReadonlySet<InvoiceType> = new Set(['SIN', 'PIN', 'SR', 'PR']);
+export interface BillToType extends DraftHeader {
+  type: BillType;
+  payment: 'cash' | 'credit' | 'card';
+  /** On the party's own paper; the day it came when it is left out. */
+  dated?: string;
+  lines: (GoodsLine | ChargeLine)[];
+}
 
-/** Saves a new document, or an edited one in place of what it was, and brings both journals in line. */
+export interface NoteToType extends DraftHeader {
+  type: NoteDocumentType;
+  /** In rupees before GST; each posts to its own account, or to the book's. */
+  amounts: { name: string; amount: number; tax_rate: number; account?: string }[];
+}
+
+export type InvoiceDraft = BillToType | NoteToType;
+
+/** When the shop's people type, for what the books keep of changes. */
+const NOW = new Date(2025, 8, 12, 10, 30);
+
+/** Types a new document into the product, or what an edit makes of a saved one. */
 export function saveInvoice(change: Change, masters: Masters, draft: InvoiceDraft, saved?: string): string {
-  const isIgst = draft.party.town.state_code !== masters.stateCode;
-  const lines = draft.lines.map(line => ({ ...line, ...lineFigures(line, isIgst) }));
-  const header = {
-    ...headerFields(masters, draft),
-    ...totals(lines),
-    is_igst: isIgst,
-    party_has_gstin: draft.party.gstin !== '',
-  };
-  const id = saved ?? insertHeader(change, masters, draft, header);
-  if (saved) {
-    removeLines(change, saved);
-    change.update('invoice_master', saved, header);
+  if ('amounts' in draft) {
+    const note = typedNote(masters, draft);
+    if (!saved) return createNote(change, note);
+    updateNote(change, saved, note, NOW);
+    return saved;
   }
-  insertLines(change, masters, draft, id, lines);
-  post(change, { kind: 'invoice', id });
-  moveStock(change, { kind: 'invoice', id });
-  return id;
+  const bill = typedBill(masters, draft);
+  if (!saved)
+    return createBill(change, findBook(change.database, bookOf(masters, draft), [draft.type]), bill);
+  updateBill(change, saved, bill, NOW);
+  return saved;
 }
 
 export function deleteInvoice(change: Change, id: string): void {
-  unpost(change, { kind: 'invoice', id });
-  unmoveStock(change, { kind: 'invoice', id });
-  removeLines(change, id);
-  const party = value(change.database, 'SELECT party FROM invoice_master WHERE id = ?', id);
-  change.delete('invoice_master', id);
-  change.delete('invoice_party_details', String(party));
+  removeDocument(change, id, NOW);
 }
 
-function insertHeader(
-  change: Change,
-  masters: Masters,
-  draft: InvoiceDraft,
-  header: Record<string, string | number | boolean | null>,
-): string {
-  const { party, type } = draft;
-  const details = change.insert('invoice_party_details', {
-    account_id: draft.payment === 'credit' ? party.account : null,
-    address_id: draft.payment === 'credit' ? party.address : null,
-    name: party.business || party.name,
-    legal_name: party.name,
-    place: party.town.place,
-    mandal: party.town.mandal,
-    district: party.town.district,
-    state_name: party.town.state,
-    state_code: party.town.state_code,
-    pincode: party.town.pincode,
-    gstin: party.gstin,
-    phone: party.phone,
-  });
-  const document_series = masters.book(type, draft.category).series;
-  const { number, ...taken } = takeNumber(change, document_series);
-  const entry = takeEntry(change);
-  return change.insert('invoice_master', {
-    entry,
-    invoice_type: type,
-    document_series,
-    ...taken,
-    invoice_number: isReceived(type) && type !== 'SR' ? `INV/${(entry * 7) % 10_000}` : number,
-    party: details,
+function typedBill(masters: Masters, draft: BillToType): BillToSave {
+  const { type, date, payment, dated = date } = draft;
+  const isInward = isInwardType(type);
+  const party = billParty(draft.party, payment === 'credit');
+  const tax = billTaxFor(party, masters.stateCode);
+  const lines = draft.lines.map((line, index) => typedLine(line, index, type, tax));
+  const form = {
+    ...blankInvoiceForm(date),
+    invoice_date: isInward ? dated : date,
     self_details_id: masters.selfDetails,
-    ...header,
-  });
-}
-
-function headerFields(masters: Masters, draft: InvoiceDraft) {
-  const book = masters.book(draft.type, draft.category);
-  const partySide = { cash: book.cashAccount, credit: draft.party.account, card: masters.bank }[
-    draft.payment
-  ];
-  const debited = partyIsDebited(draft.type);
+    payment_mode: payment,
+    settlement_account: payment === 'card' ? masters.bank : '',
+    party,
+  };
   return {
-    date: draft.date,
-    invoice_date: draft.date,
-    posting_date: isReceived(draft.type) ? draft.date : '',
-    due_date: draft.date,
-    payment_mode: draft.payment,
-    settlement_account: draft.payment === 'card' ? masters.bank : null,
-    party_account: draft.payment === 'credit' ? draft.party.account : null,
-    debit_account: debited ? partySide : book.account,
-    credit_account: debited ? book.account : partySide,
+    ...billHeaderPayload(form, false, type),
+    invoice_number: isInward ? (draft.number ?? '1') : '',
+    posting_date: isInward ? date : '',
+    delivery_date: isInward ? date : '',
+    items: inwardItemsPayload(lines),
   };
 }
 
-type FiguredLine = DraftLine & LineFigures;
+function bookOf(masters: Masters, { type, lines }: BillToType): string {
+  const goods = lines.find(line => 'item' in line);
+  return masters.book(type, goods && 'item' in goods ? goods.item.category : '').series;
+}
 
-function totals(lines: FiguredLine[]) {
-  const taxed = lines.filter(line => line.line_type === 'ITEM' || line.line_type === 'ADDG');
-  const sum = (list: FiguredLine[], key: keyof LineFigures) =>
-    list.reduce((total, line) => total + line[key], 0);
-  const other_additions = sum(
-    lines.filter(line => line.line_type === 'ADD'),
-    'net_amount',
-  );
-  const other_deductions = sum(
-    lines.filter(line => line.line_type === 'LESS'),
-    'net_amount',
-  );
+/** The party as it is billed; one that only pays at the counter is known by name. */
+export function billParty({ account, address, town, ...person }: Party, hasAccount = true): BillParty {
   return {
-    gross_amount: sum(taxed, 'gross_amount'),
-    discount_amount: sum(taxed, 'discount_amount'),
-    taxable_amount: sum(taxed, 'taxable_amount'),
-    cgst_amount: sum(taxed, 'cgst_amount'),
-    sgst_amount: sum(taxed, 'sgst_amount'),
-    igst_amount: sum(taxed, 'igst_amount'),
-    other_additions,
-    other_deductions,
-    net_amount: sum(taxed, 'net_amount') + other_additions - other_deductions,
+    ...BLANK_PARTY,
+    ...(hasAccount && { account_id: account, address_id: address }),
+    name: person.business || person.name,
+    legal_name: person.name,
+    place: town.place,
+    mandal: town.mandal,
+    district: town.district,
+    state_name: town.state,
+    state_code: town.state_code,
+    pincode: town.pincode,
+    gstin: person.gstin,
+    phone: person.phone,
   };
 }
 
-function insertLines(
-  change: Change,
+export function typedNote(
   masters: Masters,
-  draft: InvoiceDraft,
-  invoice: string,
-  lines: FiguredLine[],
-) {
-  const book = masters.book(draft.type, draft.category);
-  const posted = lines.map(line => ({
-    ...line,
-    account: line.account ?? book.account,
-    ...taxAccounts(masters, draft, line),
-  }));
-  const bought = draft.type === 'PIN' || draft.type === 'PR';
-  const shares = bought ? shareCharges(posted) : [];
-  for (const [index, line] of posted.entries()) {
-    const { item, batch, discountPercent, taken = [], ...fields } = line;
-    const included_unit_price = Math.round(line.price * (100 + line.tax_rate)) / 100;
-    const id = change.insert('invoice_items', {
-      ...fields,
-      ...shares[index],
-      invoice,
-      position: index + 1,
-      calculation_mode: item || line.line_type !== 'ITEM' ? 'quantity' : 'amount',
-      discount_percent: discountPercent,
-      cgst_rate: line.cgst_amount ? line.tax_rate / 2 : 0,
-      sgst_rate: line.sgst_amount ? line.tax_rate / 2 : 0,
-      igst_rate: line.igst_amount ? line.tax_rate : 0,
-      excluded_unit_price: line.price,
-      included_unit_price,
-      // A bill shows the rate that its party goes by.
-      price: item && !draft.party.gstin ? included_unit_price : line.price,
-      conversion_basis: 'units',
-      ...(item && {
-        product_id: item.id,
-        category_id: item.category,
-        sku: item.sku,
-        hsn: item.hsn,
-        quantity_conversion_factor: item.factor,
-        converted_unit: item.unit,
-      }),
-      ...(batch && {
-        batch_id: batch.id,
-        batch_number: batch.number,
-        manufactured: batch.manufactured,
-        expiry: batch.expiry,
-      }),
-    });
-    for (const part of taken) change.insert('invoice_goods_allocations', { invoice_item: id, ...part });
-  }
-}
-
-/** Tax can be claimed only where a registered supplier charged it. */
-function taxAccounts(masters: Masters, draft: InvoiceDraft, line: FiguredLine) {
-  const output = hasOutputTax(draft.type);
-  const claimed = output || draft.party.gstin !== '' || !BILLS.has(draft.type);
-  const accounts = masters.taxAccounts[output ? 'output' : 'input'];
+  { type, date, party, number = '1', amounts }: NoteToType,
+): NoteDocument {
+  const book = masters.book(type, '');
+  const isPartyDebited = notePartySide(type) === 'debit_account';
+  const is_igst = party.town.state_code !== masters.stateCode;
   return {
-    cgst_account: claimed && line.cgst_amount ? accounts.cgst : null,
-    sgst_account: claimed && line.sgst_amount ? accounts.sgst : null,
-    igst_account: claimed && line.igst_amount ? accounts.igst : null,
+    invoice_type: type,
+    invoice_number: number,
+    document_series: book.series,
+    invoice_date: date,
+    ...(isReceivedNoteType(type) && { posting_date: date }),
+    due_date: date,
+    delivery_date: '',
+    payment_mode: 'credit',
+    settlement_account: '',
+    debit_account: isPartyDebited ? party.account : book.account,
+    credit_account: isPartyDebited ? book.account : party.account,
+    party: billParty(party),
+    self_details_id: masters.selfDetails,
+    is_igst,
+    items: amounts.map(({ amount, ...line }) =>
+      patchNoteLine(
+        { ...blankNoteLine(), ...line },
+        { taxable_amount: amount, entered_amount: amount },
+        is_igst,
+      ),
+    ),
   };
-}
-
-function removeLines(change: Change, invoice: string): void {
-  const lines = values(change.database, 'SELECT id FROM invoice_items WHERE invoice = ?', invoice);
-  for (const line of lines) change.deleteWhere('invoice_goods_allocations', { invoice_item: String(line) });
-  change.deleteWhere('invoice_items', { invoice });
 }

@@ -2,7 +2,8 @@ import { queryOptions } from '@tanstack/react-query';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import { type DocumentSeries, listRecords } from '~/runtime/books/list-records';
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { listRecords } from '~/runtime/books/list-records';
 
 /** Sales and purchase returns go out; purchases and sales returns come in. */
 export type BillDirection = 'outward' | 'inward';
@@ -18,7 +19,7 @@ export interface TransactionType {
 
 export const transactionTypesQuery = queryOptions({
   queryKey: ['transaction-types'],
-  queryFn: () => listRecords<TransactionType>('transaction_types'),
+  queryFn: () => listRecords('transaction_types'),
 });
 
 /** The types of one kind of document, or of both kinds of a direction. */

@@ -8,9 +8,9 @@ import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/bo
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
-import type { DocumentSeries } from '~/runtime/books/list-records';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
 import type { BillDirection, TransactionType } from './bill-books';

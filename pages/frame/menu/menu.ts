@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { useMemo } from 'react';
-import { type DocumentSeries, refSeriesQuery } from '~/runtime/books/list-records';
+import { refSeriesQuery } from '~/runtime/books/list-records';
 import { buildMenuPads } from '~/runtime/menu/build-menu-pads';
 import type { MenuPad } from '~/runtime/menu/menu-pad';
 import { buildMenuSearchIndex, type MenuSearchItem } from '~/runtime/menu/menu-search';

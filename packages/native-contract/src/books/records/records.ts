@@ -1,5 +1,21 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
+import type { AccountType } from '../accounts/account-types';
+import type { CompanyInfoEntry } from '../company/company';
+import type { DocumentBookFields } from '../document-books/document-books';
+import type { ItemCategory } from '../items/items';
+import type { AccountingTransactionType, DocumentSeries } from '../vouchers/vouchers';
+
+/** All lists that can be read, each with its records. */
+export interface Collections {
+  account_types: AccountType & { statement: string };
+  accounting_transaction_types: AccountingTransactionType;
+  company_info: CompanyInfoEntry;
+  document_series: DocumentSeries;
+  item_categories: ItemCategory;
+  journal_master: { id: string; adjustment_type: string; date: string; series_number: number };
+  transaction_types: DocumentBookFields & { id: string };
+}
 
 /** Lists that many screens choose from, read as they stand in the books. */
 export const listRecords = endpoint('GET', '/api/collections/:collection/records', {

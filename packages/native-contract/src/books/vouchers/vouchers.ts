@@ -99,6 +99,8 @@ export interface DocumentSeries {
   transaction_type: string;
   /** Names the bills that are made together from one list of lines; empty for none. */
   multi_key: string;
+  /** When the list was asked to expand it. */
+  expand?: { transaction_type?: { id: string; invoice_type: string } };
 }
 
 const voucherBody = { body: accountingVoucher, maxBodyBytes: LIST_BYTES };

@@ -11,7 +11,7 @@ import { refuseFiled } from './portal-status';
  * Deletes a bill, note, other purchase or other sale with all that it posted and moved, as if it had never been
  * entered; only a copy is kept, and its number is not given again.
  */
-export function removeInvoice(change: Change, id: string, now: Date): void {
+export function removeDocument(change: Change, id: string, now: Date): void {
   refuseFiled(change.database, id);
   keepVersion(change, id, 'D', now);
   const batches = batchesOf(change.database, id);
