@@ -63,11 +63,14 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   ]);
   await typist.press('F3');
   await typist.arrivesAt('Product name');
-  await typist.fill([
-    ['Product name', 'neem gold'],
-    ['GST %', '18'],
-    ['HSN', '3808'],
-  ]);
+  await typist.fill([['Product name', 'neem gold']]);
+  // In the window a tab is a frame of another origin, where the browser opens no list by key.
+  await typist.enterTo('GST %');
+  await tab.getByRole('option', { name: '18', exact: true }).waitFor();
+  await typist.keyboard.type('18');
+  await typist.press('Enter');
+  await typist.arrivesAt('HSN');
+  await typist.keyboard.type('3808');
   await typist.enterTo('Packings of the group');
   await typist.press('Enter');
   await typist.fill([
@@ -96,6 +99,8 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
 
   // The first bill, on paper and in a file.
   await typist.press('Alt+Shift+S');
+  await typist.arrivesAt('bill-type');
+  await typist.press('F2', 'End', 'Enter');
   await typist.arrivesAt('bill-type');
   await typist.fill([
     ['bill-type', 'Pest'],

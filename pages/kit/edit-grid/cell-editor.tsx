@@ -1,5 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { showSelectList } from '../keyboard/field-editing';
+import { showSelectList } from '../keyboard/select-list';
 import type { EditGridColumn } from './column';
 import styles from './edit-table.module.css';
 import type { CellEdit } from './use-edit-grid';

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { isOpenKey } from '../keyboard/key-event';
 import { indexAfterKey } from '../keyboard/list-moves';
+import { TypeAhead } from '../keyboard/type-ahead';
 import { groupAbove, visibleRows } from './folding';
-import { useTypeAhead } from './type-ahead';
 
 export interface ListKeysOptions<Row> {
   rows: readonly Row[];
@@ -60,7 +60,7 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   // Before the next key: what the screen does with it is meant for this row.
   useLayoutEffect(() => tellActive(row), [row]);
 
-  const typeAhead = useTypeAhead(rows, index, jumpText);
+  const [typeAhead] = useState(() => new TypeAhead());
 
   const move = (to: number) => {
     const place = Math.max(0, Math.min(to, rows.length - 1));
@@ -99,7 +99,7 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
 
   const jump = (character: string, now: number): boolean => {
     if (!jumpText) return false;
-    const found = typeAhead.find(character, now);
+    const found = typeAhead.find(character, now, rows, index, jumpText);
     if (found >= 0) move(found);
     return true;
   };

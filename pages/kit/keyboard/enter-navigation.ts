@@ -1,7 +1,7 @@
 import { moveByArrow } from './arrow-moves';
-import { showSelectList } from './field-editing';
 import { hasModifier, isOpenKey, isPlainEnter, type KeyEvent } from './key-event';
 import { DIALOG_SELECTOR, focusAndSelect, isReachable, POPUP_SELECTOR } from './page-elements';
+import { CHOSEN_EVENT, chooseOption, mayStayEmpty, showSelectList } from './select-list';
 
 // Enter checks a field and goes to the next one. Where there is only one choice it is taken, where there are
 // several the list opens by itself.
@@ -81,11 +81,6 @@ function isUnchosenSelect(element: Element): boolean {
   );
 }
 
-/** Whether the empty value, such as "All", is a choice like any other. */
-function mayStayEmpty(select: HTMLSelectElement): boolean {
-  return select.matches('[data-enter-advance]:not([required])');
-}
-
 function focusSelect(select: HTMLSelectElement): void {
   const [only, second] = realOptions(select);
   if (select.disabled || !only || mayStayEmpty(select)) return;
@@ -93,10 +88,7 @@ function focusSelect(select: HTMLSelectElement): void {
     if (!select.value) openSelectWithAdvance(select);
     return;
   }
-  if (select.value !== only.value) {
-    select.value = only.value;
-    select.dispatchEvent(new Event('change', { bubbles: true }));
-  }
+  chooseOption(select, only);
   // Once the choice is taken up, but before the user's next key: it belongs to the field after this one.
   queueMicrotask(() => advance(select));
 }
@@ -111,33 +103,19 @@ function armSelect(select: HTMLSelectElement): void {
   armedSelects.add(select);
   const controller = new AbortController();
   const { signal } = controller;
-  signal.addEventListener('abort', () => armedSelects.delete(select));
-  let typed = false;
+  const disarm = () => {
+    controller.abort();
+    armedSelects.delete(select);
+  };
+  select.addEventListener('blur', disarm, { signal });
   select.addEventListener(
-    'keydown',
-    event => {
-      if ([...event.key].length !== 1 || event.ctrlKey || event.metaKey || event.altKey) return;
-      typed = true;
-      setTimeout(() => {
-        typed = false;
-      });
-    },
-    { signal },
-  );
-  select.addEventListener(
-    'change',
+    CHOSEN_EVENT,
     () => {
-      if (typed) return;
-      controller.abort();
-      if (select.value) advanceNextFrame(select);
+      disarm();
+      if (select.value) queueMicrotask(() => advance(select));
     },
     { signal },
   );
-  select.addEventListener('blur', () => controller.abort(), { signal });
-}
-
-function advanceNextFrame(select: HTMLSelectElement): void {
-  requestAnimationFrame(() => advance(select));
 }
 
 function advance(select: HTMLSelectElement): void {

@@ -1,5 +1,6 @@
 import { isOpenKey } from './key-event';
 import { isDateLikeInput, isTextField, POPUP_SELECTOR } from './page-elements';
+import { showSelectList } from './select-list';
 
 // A field reached by the keyboard has its text selected and isn't being edited: typing replaces the text, arrows
 // go to other fields. Typing, a click, Home or End start editing; Escape stops it.
@@ -41,8 +42,12 @@ export function handleFieldKey(event: KeyboardEvent): boolean {
   const { key, target } = event;
   if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey) return false;
   if (!(target instanceof Element) || !acceptsFieldKeys(target)) return false;
-  if (target instanceof HTMLSelectElement)
-    return key === 'F2' && !event.shiftKey && openChoices(target, event);
+  if (target instanceof HTMLSelectElement) {
+    if (key !== 'F2' || event.shiftKey) return false;
+    event.preventDefault();
+    showSelectList(target);
+    return true;
+  }
   if (target instanceof HTMLTextAreaElement) return false;
   if (!isTextField(target) && !isDateLikeInput(target)) return false;
   if (/^\d$/.test(key) && isDateLikeInput(target)) startFieldEditing(target);
@@ -60,21 +65,6 @@ export function handleFieldKey(event: KeyboardEvent): boolean {
     return false;
   }
   event.preventDefault();
-  return true;
-}
-
-/** Shows a select's list; the browser refuses it where no press of the user led here. */
-export function showSelectList(select: HTMLSelectElement): void {
-  try {
-    select.showPicker();
-  } catch {
-    // The select still has the focus, and letters and arrows choose.
-  }
-}
-
-function openChoices(select: HTMLSelectElement, event: KeyboardEvent): boolean {
-  event.preventDefault();
-  showSelectList(select);
   return true;
 }
 

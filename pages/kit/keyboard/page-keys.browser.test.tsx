@@ -6,10 +6,13 @@ import {
   Outlet,
   RouterProvider,
 } from '@tanstack/react-router';
+import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { Select } from '../fields/select';
 import { KeyLegend } from '../legend/key-legend';
 import { handleFormKeyDown } from './enter-navigation';
 import { registerListState } from './list-states';
@@ -203,6 +206,54 @@ test('every new screen gets the focus at its start; other choices on the same on
   await router.navigate({ href: '/day-book' });
   await expect.element(screen.getByRole('heading')).toHaveFocus();
   await userEvent.keyboard('{Tab}');
-  await router.navigate({ href: '/day-book?from=2024-04-01' });
+  await router.navigate({ href: '/day-book/?from=2024-04-01' });
   await expect.element(screen.getByLabelText('From')).toHaveFocus();
+});
+
+function Choices() {
+  const [category, setCategory] = useState('');
+  return (
+    <form onKeyDown={handleFormKeyDown}>
+      <input aria-label="Name" />
+      <Select
+        aria-label="Category"
+        required
+        value={category}
+        onValueChange={setCategory}
+        options={['', 'Seeds', 'Pesticides', 'Bio pesticides'].map(value => ({ value, label: value }))}
+      />
+      <input aria-label="HSN" />
+    </form>
+  );
+}
+
+test.each([
+  ['arrows', '{ArrowDown}{ArrowDown}{Enter}3808', 'Pesticides', '3808'],
+  ['letters', 'bio p{Enter}3808', 'Bio pesticides', '3808'],
+  ['letters and Tab', 'p{Tab}3808', 'Pesticides', '3808'],
+  ['Escape, F2 and End', '{Escape}{F2}{End}{Enter}3808', 'Bio pesticides', '3808'],
+  ['Escape and letters on the closed field', '{Escape}bio p{Enter}3808', 'Bio pesticides', '3808'],
+  ['Enter alone', '{Enter}3808', '', ''],
+])(
+  'a list that Enter reaches opens; by %s a choice is made and no key after it is lost',
+  async (_, keys, category, hsn) => {
+    const screen = await render(<Choices />);
+    await userEvent.keyboard(`{Tab}neem{Enter}${keys}`);
+    await expect.element(screen.getByLabelText('Category')).toHaveValue(category);
+    await expect.element(screen.getByLabelText('HSN')).toHaveValue(hsn);
+  },
+);
+
+test('a press opens the same list, and a second one closes it', async () => {
+  const screen = await render(<Choices />);
+  const category = screen.getByLabelText('Category');
+  await userEvent.click(category);
+  await expect.element(screen.getByRole('listbox')).toBeVisible();
+  expect(await accessibilityFaults()).toEqual([]);
+  await userEvent.click(category);
+  await expect.element(screen.getByRole('listbox')).not.toBeInTheDocument();
+  await userEvent.click(category);
+  await userEvent.click(screen.getByRole('listbox').getByText('Seeds'));
+  await expect.element(category).toHaveValue('Seeds');
+  await expect.element(category).toHaveFocus();
 });

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
 import { handleRegionKey } from './region-keys';
 import { RouteFocus } from './screen-start';
+import { openSelectByKey, openSelectByPress } from './select-list';
 
 /** Stands once around all screens: their common keys, and the focus on each new screen. */
 export function PageKeys() {
@@ -15,6 +16,8 @@ export function startPageKeys(): () => void {
   const { signal } = controller;
   // Fields act on the document, so that a handled Escape no longer leaves the field on the window.
   document.addEventListener('keydown', handleFieldKey, { signal });
+  document.addEventListener('keydown', openSelectByKey, { signal });
+  document.addEventListener('mousedown', openSelectByPress, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });
   document.addEventListener(
     'pointerdown',

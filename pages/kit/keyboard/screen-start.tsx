@@ -29,7 +29,7 @@ export function focusMainStart(): void {
 
 /** Stands once in the frame, and focuses the start of every new screen. */
 export function RouteFocus() {
-  const path = useRouterState({ select: state => state.location.pathname });
+  const path = useRouterState({ select: state => screenPath(state.location.pathname) });
   const idle = useRouterState({
     select: ({ status, resolvedLocation }) => status === 'idle' && resolvedLocation !== undefined,
   });
@@ -42,6 +42,11 @@ export function RouteFocus() {
     else focusMainStart();
   }, [idle, path]);
   return null;
+}
+
+/** A change of a screen's choices may end its address with a slash that the link to it lacked. */
+function screenPath(pathname: string): string {
+  return pathname.replace(/\/$/, '');
 }
 
 /** The page has just loaded: whoever already has the focus keeps it. */

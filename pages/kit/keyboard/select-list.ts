@@ -1,0 +1,220 @@
+import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { hasModifier, isComposing, isOpenKey } from './key-event';
+import { listIndexByKey } from './list-moves';
+import { DIALOG_SELECTOR } from './page-elements';
+import styles from './select-list.module.css';
+import { TypeAhead } from './type-ahead';
+
+// The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
+// does. So the list is drawn here; the select keeps the focus, the value and everything else.
+
+/** Tells a select that a choice was made in its list, be it the one that it had. */
+export const CHOSEN_EVENT = 'zarvo:chosen';
+
+const LIST_ID = 'select-list';
+const PAGE_ROWS = 10;
+
+let shown: SelectList | null = null;
+let lastLetterAt = Number.NEGATIVE_INFINITY;
+
+/** Shows the options of a select to choose from; on a phone in its own way. */
+export function showSelectList(select: HTMLSelectElement): void {
+  shown?.close();
+  if (isTouchMode()) showPhonePicker(select);
+  else shown = new SelectList(select);
+}
+
+/** Chooses for the user. */
+export function chooseOption(select: HTMLSelectElement, option: HTMLOptionElement): void {
+  if (option.selected) return;
+  option.selected = true;
+  for (const type of ['input', 'change']) select.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+/** Whether the empty value, such as "All", is a choice like any other. */
+export function mayStayEmpty(select: HTMLSelectElement): boolean {
+  return select.matches('[data-enter-advance]:not([required])');
+}
+
+/** The keys by which the browser would open its own list. */
+export function openSelectByKey(event: KeyboardEvent): void {
+  const { key, target, altKey, timeStamp } = event;
+  if (!(target instanceof HTMLSelectElement) || !isOpenKey(event) || isTouchMode()) return;
+  const writes = [...key].length === 1 && !hasModifier(event);
+  // A blank between two words goes on with the name that is being typed.
+  const opens =
+    key === ' ' ? writes && !TypeAhead.goesOn(lastLetterAt, timeStamp) : altKey && isUpOrDown(key);
+  if (writes && !opens) lastLetterAt = timeStamp;
+  if (!opens) return;
+  event.preventDefault();
+  showSelectList(target);
+}
+
+export function openSelectByPress(event: MouseEvent): void {
+  const { target, button, defaultPrevented } = event;
+  if (!(target instanceof HTMLSelectElement) || button !== 0 || defaultPrevented || isTouchMode()) return;
+  event.preventDefault();
+  target.focus({ preventScroll: true });
+  showSelectList(target);
+}
+
+class SelectList {
+  readonly #select: HTMLSelectElement;
+  readonly #options: readonly HTMLOptionElement[];
+  readonly #rows: readonly HTMLElement[];
+  readonly #list = document.createElement('div');
+  readonly #typeAhead = new TypeAhead();
+  readonly #listening = new AbortController();
+  #marked = -1;
+
+  constructor(select: HTMLSelectElement) {
+    this.#select = select;
+    this.#options = choicesOf(select);
+    this.#rows = this.#options.map(drawOption);
+    this.#draw();
+    this.#listen();
+    this.#mark(this.#options.findIndex(({ selected }) => selected));
+  }
+
+  close(): void {
+    this.#listening.abort();
+    this.#list.remove();
+    for (const name of ['aria-expanded', 'aria-controls', 'aria-activedescendant']) {
+      this.#select.removeAttribute(name);
+    }
+    if (shown === this) shown = null;
+  }
+
+  #draw(): void {
+    const list = this.#list;
+    list.id = LIST_ID;
+    list.className = styles.list ?? '';
+    list.popover = 'manual';
+    list.role = 'listbox';
+    list.ariaLabel = 'Choices';
+    list.dataset.open = '';
+    list.append(...this.#rows);
+    // A dialog closes at a press outside.
+    (this.#select.closest(DIALOG_SELECTOR) ?? document.body).append(list);
+    this.#select.ariaExpanded = 'true';
+    this.#select.setAttribute('aria-controls', LIST_ID);
+    list.showPopover();
+  }
+
+  #listen(): void {
+    const { signal } = this.#listening;
+    // Before the form or the grid around the select, which would take the keys for theirs.
+    const first = { signal, capture: true };
+    window.addEventListener('keydown', event => this.#pressKey(event), first);
+    window.addEventListener('mousedown', event => this.#press(event), first);
+    this.#select.addEventListener('blur', () => this.close(), { signal });
+    this.#list.addEventListener('click', ({ target }) => this.#take(this.#rowAt(target)), { signal });
+    this.#list.addEventListener(
+      'pointermove',
+      ({ target, movementX, movementY }) => {
+        // A list that opens or scrolls under a resting pointer moves nothing.
+        if (movementX || movementY) this.#mark(this.#rowAt(target));
+      },
+      { signal },
+    );
+  }
+
+  #rowAt(target: EventTarget | null): number {
+    return target instanceof HTMLElement ? this.#rows.indexOf(target) : -1;
+  }
+
+  #press(event: MouseEvent): void {
+    const { target } = event;
+    const inside = target instanceof Node && this.#list.contains(target);
+    if (!inside) this.close();
+    // The focus stays in the select, and a second press on it only closes.
+    if (inside || target === this.#select) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  }
+
+  #pressKey(event: KeyboardEvent): void {
+    if (isComposing(event)) return;
+    if (event.target !== this.#select) {
+      this.close();
+    } else if (event.key === 'Tab' || matchesJob(event, 'save')) {
+      // What is marked counts, and the key goes on to whom it is for.
+      this.#choose(this.#marked);
+      this.close();
+    } else if (this.#takesKey(event)) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  }
+
+  #takesKey(event: KeyboardEvent): boolean {
+    const { key, altKey, timeStamp } = event;
+    const closes = key === 'Escape' || key === 'F2' || (altKey && isUpOrDown(key));
+    if (closes) this.close();
+    if (closes || hasModifier(event)) return closes;
+    if (key === 'Enter') {
+      // Held down, it would take what nobody has looked at.
+      if (!event.repeat) this.#take(this.#marked);
+      return true;
+    }
+    const row =
+      [...key].length === 1
+        ? this.#typeAhead.find(key, timeStamp, this.#options, this.#marked, ({ label }) => label)
+        : listIndexByKey(key, this.#marked, this.#options.length, PAGE_ROWS);
+    if (row !== null) this.#mark(row);
+    return row !== null || key.startsWith('Arrow');
+  }
+
+  #mark(row: number): void {
+    const marked = this.#rows[row];
+    if (!marked) return;
+    this.#rows[this.#marked]?.removeAttribute('data-highlighted');
+    this.#marked = row;
+    marked.dataset.highlighted = '';
+    marked.scrollIntoView({ block: 'nearest' });
+    this.#select.setAttribute('aria-activedescendant', marked.id);
+  }
+
+  #choose(row: number): void {
+    const option = this.#options[row];
+    if (option) chooseOption(this.#select, option);
+  }
+
+  #take(row: number): void {
+    if (!this.#options[row]) return;
+    this.close();
+    this.#choose(row);
+    this.#select.dispatchEvent(new Event(CHOSEN_EVENT));
+  }
+}
+
+function choicesOf(select: HTMLSelectElement): HTMLOptionElement[] {
+  // "Choose…" is nothing to choose, except to take a choice back.
+  const blank = mayStayEmpty(select) || (!select.required && select.value !== '');
+  return [...select.options].filter(({ value, disabled }) => !disabled && (value !== '' || blank));
+}
+
+function drawOption(option: HTMLOptionElement, index: number): HTMLElement {
+  const row = document.createElement('div');
+  row.id = `${LIST_ID}-${index}`;
+  row.className = styles.option ?? '';
+  row.role = 'option';
+  row.ariaSelected = String(option.selected);
+  row.textContent = option.label;
+  return row;
+}
+
+function showPhonePicker(select: HTMLSelectElement): void {
+  select.addEventListener('change', () => select.dispatchEvent(new Event(CHOSEN_EVENT)), { once: true });
+  try {
+    select.showPicker();
+  } catch {
+    // The browser refuses it where no press of the user led here: a press on the select still opens it.
+  }
+}
+
+function isUpOrDown(key: string): boolean {
+  return key === 'ArrowDown' || key === 'ArrowUp';
+}
