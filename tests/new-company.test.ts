@@ -66,7 +66,7 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   await typist.fill([['Product name', 'neem gold']]);
   // In the window a tab is a frame of another origin, where the browser opens no list by key.
   await typist.enterTo('GST %');
-  await tab.getByRole('option', { name: '18', exact: true }).waitFor();
+  await tab.getByRole('listbox').getByText('18%').waitFor();
   await typist.keyboard.type('18');
   await typist.press('Enter');
   await typist.arrivesAt('HSN');

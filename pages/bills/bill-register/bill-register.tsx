@@ -112,6 +112,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       onOpen={open}
       openLabel="Open bill"
       jumpText={row => jumpText(row, sort)}
+      namesOf={({ number, party }) => [number, party]}
       keys={{
         details: canEdit
           ? { run: () => active && void edit(active), when: focusWhen.list, enabled: summary.rows.length > 0 }

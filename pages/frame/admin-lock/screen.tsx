@@ -1,13 +1,15 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AdminLockState } from '@zarvo/native-contract/books/admin-lock/admin-lock';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { mainContent } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -131,6 +133,7 @@ function PinForm({ isSet }: { isSet: boolean }) {
               data-autofocus=""
               value={current}
               onChange={event => change({ current: event.target.value })}
+              onKeyDown={leaveByEscape}
             />
           )}
           <Field name="pin" label={isSet ? 'New PIN' : 'PIN'}>
@@ -154,6 +157,13 @@ function PinForm({ isSet }: { isSet: boolean }) {
       {outcome && <OutcomeNote outcome={outcome} />}
     </>
   );
+}
+
+/** A text that nobody sees isn't edited: one Escape leaves it, and the key that removes the PIN works. */
+function leaveByEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || !isOpenKey(event) || hasModifier(event)) return;
+  event.preventDefault();
+  mainContent()?.focus({ preventScroll: true });
 }
 
 /** Gives a field what the form then finds wrong with it. */

@@ -10,6 +10,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../fields/dialog';
+import { useFocusAfterSaving } from '../form/focus-after-saving';
 import { type FocusRule, focusWhen } from '../keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { useScreenKeys } from '../keyboard/screen-keys';
@@ -49,6 +50,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
   /** Two quick presses come before the button is drawn disabled. */
   const started = useRef(false);
   const done = useRef(false);
+  const focusAfterRunning = useFocusAfterSaving(running);
 
   const ask = () => {
     openedFrom.current = document.activeElement === document.body ? null : document.activeElement;
@@ -59,6 +61,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
   const confirm = async () => {
     if (started.current) return;
     started.current = true;
+    const pressed = document.activeElement;
     setRunning(true);
     setFailure('');
     try {
@@ -67,6 +70,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
       setOpen(false);
     } catch (error) {
       setFailure((error instanceof Error && error.message) || props.failure);
+      focusAfterRunning(() => pressed);
     } finally {
       started.current = false;
       setRunning(false);

@@ -23,7 +23,7 @@ export function editGridKeys(texts: EditGridLegend = {}): LegendKey[] {
     ...(remove ? [['delete', remove] as const] : []),
     ...(reorder ? [['moveRow', reorder] as const] : []),
     'save',
-    ['stopEdit', 'Drop change'],
+    { job: 'stopEdit', label: 'Drop change', when: ({ list, editing }) => list && editing },
     leave,
   ];
 }

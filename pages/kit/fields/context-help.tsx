@@ -1,4 +1,14 @@
-import { type ComponentProps, type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useId,
+  useRef,
+  useState,
+} from 'react';
+import { flushSync } from 'react-dom';
+import { FOCUSABLE_SELECTOR } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { Button } from './button';
 import styles from './context-help.module.css';
@@ -7,11 +17,12 @@ import { Popover, PopoverClose, PopoverContent, PopoverTrigger } from './popover
 
 type OpenChange = NonNullable<ComponentProps<typeof Popover>['onOpenChange']>;
 
-/** Help that opens as soon as the Tab key reaches its button. Entry passes it by. */
+/** Help that opens as soon as the Tab key reaches its button. Entry passes it by, the next Tab leaves it, and an arrow goes to its links. */
 export function ContextHelp({ label = 'Help', children }: { label?: string; children: ReactNode }) {
   const [open, setOpen] = useState(false);
   const triggerId = useId();
   const trigger = useRef<HTMLButtonElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   /** A press of the pointer toggles by its click, and a focus that was only given back opens nothing. */
   const staysShut = useRef(false);
 
@@ -20,6 +31,12 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
     if (next || (reason !== 'escape-key' && reason !== 'close-press')) return;
     staysShut.current = true;
     trigger.current?.focus();
+  };
+  const pressKey = (event: KeyboardEvent) => {
+    if (open && event.key === 'Tab') flushSync(() => setOpen(false));
+    if (!open || event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    content.current?.querySelector<HTMLElement>(FOCUSABLE_SELECTOR)?.focus();
   };
   const closeAtLink = ({ target }: MouseEvent) => {
     if (target instanceof Element && target.closest('a[href]')) setOpen(false);
@@ -33,6 +50,7 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
         aria-label={label}
         className={classNames('context-help-trigger', styles.trigger)}
         render={<Button look="quiet" size="icon" />}
+        onKeyDown={pressKey}
         onPointerDown={() => {
           staysShut.current = true;
         }}
@@ -62,7 +80,7 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
         >
           <CloseIcon />
         </PopoverClose>
-        {children}
+        <div ref={content}>{children}</div>
       </PopoverContent>
     </Popover>
   );

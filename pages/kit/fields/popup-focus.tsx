@@ -49,7 +49,13 @@ function giveFocusBack(wish: FinalFocus, opener: Element | null): void {
   // Who has moved on meanwhile stays there, unless the popup names an element.
   const movedOn = focused && focused !== document.body && !focused.closest('[data-closed]');
   if (chosen) focusAndSelect(chosen);
-  else if (!movedOn) (canTakeFocus(opener) ? opener : mainContent())?.focus({ preventScroll: true });
+  else if (!movedOn) (canTakeFocus(opener) ? opener : shownRegion())?.focus({ preventScroll: true });
+}
+
+/** Where keys belong while the opener can't have them: the dialog that it stands in, else the screen. */
+function shownRegion(): HTMLElement | null {
+  const dialogs = document.querySelectorAll<HTMLElement>('[data-slot=dialog-content]:not([data-closed])');
+  return [...dialogs].at(-1) ?? mainContent();
 }
 
 function canTakeFocus(element: Element | null): element is HTMLElement {

@@ -62,7 +62,7 @@ test('what is missing and what the books refuse stands beside the field, and the
   await userEvent.keyboard('{F3}');
   await expect.element(party).toHaveFocus();
   await expect.element(party).toBeInvalid();
-  await expect.element(party).toHaveAccessibleDescription('Please fill out this field.');
+  await expect.element(party).toHaveAccessibleDescription('Fill in this field.');
   expect(onSave).not.toHaveBeenCalled();
 
   const refusal = { remark: { message: 'Say how it travels.' } };

@@ -111,17 +111,18 @@ export function EntryForm(props: EntryFormProps) {
     if (!isFormControl(target) || !target.name || target.tabIndex < 0) return;
     // The sentence stands beside the field, where the browser's bubble would cover the next one.
     event.preventDefault();
-    const { name, title, validity, validationMessage } = target;
-    // Of a pattern the browser says only that it isn't kept.
-    const sentence = (validity.patternMismatch && title) || validationMessage;
+    const sentence = problemOf(target);
     const first = isFirstInvalid(target);
+    if (first) setFailure('');
     // Of several empty fields the first speaks for all: seven times the same sentence would push the buttons away.
-    if (!first && validity.valueMissing) return;
+    if (!first && target.validity.valueMissing) return;
     // What an earlier check found may have been put right by another field.
-    setErrors(before => ({ ...(!first && before), [name]: sentence }));
+    setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
     if (first) focusAndSelect(target);
   };
   const forgetError = ({ target }: FormEvent) => {
+    // It was about what stood here before.
+    setFailure('');
     if (isFormControl(target) && errors[target.name]) setErrors({ ...errors, [target.name]: '' });
   };
 
@@ -219,6 +220,17 @@ function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldEr
 
 function firstNamed(form: HTMLFormElement, errors: FieldErrors): Element | undefined {
   return [...form.elements].find(element => isFormControl(element) && errors[element.name]);
+}
+
+/** What a field's own check found. The browser would say it in its own language, and of a pattern nothing. */
+function problemOf(control: FormControl): string {
+  const { type, title, validity, validationMessage } = control;
+  const { valueMissing, patternMismatch, tooShort, typeMismatch } = validity;
+  if (title && (valueMissing || patternMismatch || tooShort)) return title;
+  if (valueMissing) return type === 'select-one' ? 'Choose one.' : 'Fill in this field.';
+  if (tooShort && 'minLength' in control) return `Type at least ${control.minLength} characters.`;
+  if (typeMismatch && type === 'email') return 'An e-mail looks like name@example.com.';
+  return validationMessage;
 }
 
 function isFormControl(target: unknown): target is FormControl {

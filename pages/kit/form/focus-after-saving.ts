@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
-import { focusAndSelect } from '../keyboard/page-elements';
+import { focusedElement } from '../keyboard/focus-context';
+import { DIALOG_SELECTOR, focusAndSelect } from '../keyboard/page-elements';
 
 /** Disabled fields lose the focus; it goes on as soon as they can take it again. */
 export function useFocusAfterSaving(saving: boolean) {
@@ -8,11 +9,15 @@ export function useFocusAfterSaving(saving: boolean) {
     if (saving || !next.current) return;
     const target = next.current();
     next.current = null;
-    const focused = document.activeElement;
-    const movedOn = focused && focused !== document.body && !focused.closest('form');
-    if (!movedOn && target instanceof HTMLElement && target.isConnected) focusAndSelect(target);
+    if (!hasMovedOn() && target instanceof HTMLElement && target.isConnected) focusAndSelect(target);
   });
   return (find: () => Element | null) => {
     next.current = find;
   };
+}
+
+/** A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to. */
+function hasMovedOn(): boolean {
+  const focused = focusedElement();
+  return focused !== null && !focused.matches(DIALOG_SELECTOR) && !focused.closest('form, [data-closed]');
 }

@@ -15,6 +15,10 @@ export interface ListKeysOptions<Row> {
   activeKey?: string | undefined;
   onActiveChange?: ((row: Row | undefined) => void) | undefined;
   jumpText?: ((row: Row) => string) | undefined;
+  /** The text that the rows were searched for. The row that it names becomes current, else the first one. */
+  sought?: string | undefined;
+  /** A row's names and numbers for that; the text to jump to without them. */
+  namesOf?: ((row: Row) => readonly string[]) | undefined;
   onOpen?: ((row: Row) => void) | undefined;
   /** Marks or unmarks a row; without it there are no marks. */
   onToggle?: ((row: Row) => void) | undefined;
@@ -55,6 +59,14 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   );
 
   const { index, setCurrent } = useCurrentRow(rows, rowKey, activeKey);
+  const { sought = '', namesOf = row => [jumpText?.(row) ?? ''] } = options;
+  const [found, setFound] = useState(activeKey ? sought : '');
+  if (sought !== found && (rows.length || !sought)) {
+    setFound(sought);
+    const place = sought ? soughtRow(rows, sought, canFold ? isGroup : NO_GROUPS, namesOf) : -1;
+    const row = rows[place];
+    if (row !== undefined) setCurrent({ key: rowKey(row), index: place });
+  }
   const row = rows[index];
   const tellActive = useEffectEvent((current: Row | undefined) => onActiveChange?.(current));
   // Before the next key: what the screen does with it is meant for this row.
@@ -137,6 +149,20 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   };
 
   return { rows, index, row, move, canFold, folded, fold, handleKey };
+}
+
+/** Loose matches may stand above the one that was meant. */
+function soughtRow<Row>(
+  rows: readonly Row[],
+  sought: string,
+  isGroup: (row: Row) => boolean,
+  namesOf: (row: Row) => readonly string[],
+): number {
+  const text = sought.trim().toLowerCase();
+  const named = rows.findIndex(
+    row => !isGroup(row) && namesOf(row).some(name => name.trim().toLowerCase() === text),
+  );
+  return named < 0 ? rows.findIndex(row => !isGroup(row)) : named;
 }
 
 interface CurrentRow {

@@ -141,6 +141,12 @@ function openPickerButton(event: KeyEvent): boolean {
   return true;
 }
 
+/** Whether Enter has a field to go to from here. */
+export function hasNextField(field: Element): boolean {
+  const form = field.closest('form');
+  return form !== null && nextField(form, field) !== undefined;
+}
+
 function formOf(event: KeyEvent): Element | null {
   return event.currentTarget instanceof Element ? event.currentTarget.closest('form') : null;
 }

@@ -1,10 +1,14 @@
-import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useState } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { TextField } from '../fields/text-field';
-import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { handleFormKeyDown, hasNextField } from '../keyboard/enter-navigation';
 import { isOpenKey } from '../keyboard/key-event';
+import { dispatchPress } from '../keyboard/screen-keys';
 
 /** A long report takes longer to search than a letter to type: it waits for the end of the word. */
 const TYPING_PAUSE_MS = 120;
+const LONGEST_WAIT_MS = 1000;
 
 interface FindFieldProps {
   id: string;
@@ -15,7 +19,7 @@ interface FindFieldProps {
   /** The text that the report is searched for. */
   value: string;
   onFind: (text: string) => void;
-  /** Enter and the arrow down lead on to the list. */
+  /** The arrow down leads on to the list, and Enter where no other field follows. */
   onLeave: () => void;
   /** The screen begins here. */
   begins?: boolean | undefined;
@@ -35,16 +39,44 @@ export function FindField(props: FindFieldProps) {
     return () => clearTimeout(pause);
   }, [typed]);
 
-  const pressKey = (event: KeyboardEvent) => {
+  /** Enter was pressed, and the list doesn't show yet what was typed: further keys are meant for what it will show. */
+  const [leaving, setLeaving] = useState(false);
+  const keysForList = useRef<KeyPress[]>([]);
+  const leave = useEffectEvent(() => {
+    setLeaving(false);
+    onLeave();
+    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey } of keysForList.current.splice(0)) {
+      // Each finds what the one before it has done.
+      flushSync(() => dispatchPress({ key, code, altKey, ctrlKey, metaKey, shiftKey }));
+    }
+  });
+  useEffect(() => {
+    if (!leaving) return;
+    const wait = setTimeout(() => leave(), typed === null ? 0 : LONGEST_WAIT_MS);
+    return () => clearTimeout(wait);
+  }, [leaving, typed]);
+
+  const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (!isOpenKey(event)) return;
-    if (event.key !== 'Enter' && event.key !== 'ArrowDown') {
+    if (leaving) {
+      event.preventDefault();
+      event.stopPropagation();
+      keysForList.current.push(event.nativeEvent);
+      return;
+    }
+    const goesOn = event.key === 'Enter' && hasNextField(event.currentTarget);
+    if ((event.key !== 'Enter' && event.key !== 'ArrowDown') || goesOn) {
       handleFormKeyDown(event);
       return;
     }
     event.preventDefault();
     event.stopPropagation();
-    if (typed !== null) onFind(typed);
-    onLeave();
+    if (typed === null) {
+      onLeave();
+    } else {
+      onFind(typed);
+      setLeaving(true);
+    }
   };
   return (
     <TextField

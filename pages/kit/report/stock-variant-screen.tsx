@@ -74,6 +74,8 @@ interface StockVariantScreenProps<Line extends ListLine> {
   /** Typed letters look for it; a line's name without it. */
   jumpText?: (line: Line) => string;
   jumpLabel?: string;
+  /** A line's names and numbers, for what is typed into Find; its name without it. */
+  namesOf?: (line: Line) => readonly string[];
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
   rowClass?: (line: Line) => string | undefined;
@@ -223,6 +225,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         onToggle={marking ? toggle : undefined}
         onOpen={onOpen ? row => void open(row) : undefined}
         activeKey={search.at}
+        sought={search.q}
+        namesOf={row => (isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]))}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
         jumpText={row => {

@@ -10,11 +10,11 @@ import { HEADER_RESIZE_EVENT, useViewportListHeight } from './list-height';
 import { useLiveRefresh } from './live-refresh';
 import { WorkbenchHeader } from './workbench-header';
 
-test('help opens when Tab reaches it, and Escape closes it and keeps the place', async () => {
+test('help opens when Tab reaches it, lets the next one pass, and Escape closes it and keeps the place', async () => {
   const stop = startPageKeys();
   const screen = await render(
     <main id="main-content" tabIndex={-1}>
-      <WorkbenchHeader title="Day book" help="All entries of a day.">
+      <WorkbenchHeader title="Day book" help={<a href="#ledger">Ledger</a>}>
         <button type="button">Print</button>
       </WorkbenchHeader>
     </main>,
@@ -29,6 +29,13 @@ test('help opens when Tab reaches it, and Escape closes it and keeps the place',
   await expect.element(trigger).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('main')).toHaveFocus();
+
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(screen.getByRole('button', { name: 'Print' })).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowDown}');
+  await expect.element(screen.getByRole('link', { name: 'Ledger' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
 
   await userEvent.click(trigger);
   await expect.element(help).toBeVisible();

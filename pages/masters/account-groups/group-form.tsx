@@ -46,7 +46,7 @@ export function GroupForm({ group: opened, readOnly, busy, onSave, onDelete, onC
   };
   const title = group.id ? 'Edit account group' : 'Add account group';
   return (
-    <section className={styles.form}>
+    <section className={styles.form} onInput={() => setFailure('')}>
       <h2>{title}</h2>
       <EntryForm
         label={title}

@@ -227,7 +227,10 @@ export function GroupEditor(props: GroupEditorProps) {
         readOnly={readOnly}
       />
       <KeyLegend
-        keys={editGridKeys({ readOnly, add: 'Add packing', remove: 'Delete / keep', back: backLabel })}
+        keys={[
+          ...editGridKeys({ readOnly, add: 'Add packing', remove: 'Delete / keep', back: backLabel }),
+          'list',
+        ]}
       />
     </>
   );

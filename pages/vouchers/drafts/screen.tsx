@@ -106,6 +106,7 @@ export function Screen() {
         rowKey={({ id }) => id}
         onOpen={draft => void open(draft)}
         activeKey={search.at}
+        sought={search.q}
         onActiveChange={setCurrent}
         jumpText={draft => draft.party || draftTitle(draft)}
         autoFocus

@@ -1,0 +1,62 @@
+import { useRef, useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '~/app/page.css';
+import { ReportGrid } from '../grid/report-grid';
+import { FindField } from './find-field';
+
+/** "P-3" is also found in other numbers, and in the phone of a customer. */
+const BILLS = ['Sales', 'SP-31', 'P-30', 'P-3', 'P-4'];
+const opened = vi.fn();
+beforeEach(() => opened.mockClear());
+
+/** Takes a while to show what it is asked for, as an address does. */
+function Register({ further = false }) {
+  const [text, setText] = useState('');
+  const grid = useRef<HTMLDivElement>(null);
+  const rows = BILLS.filter(bill => bill === 'Sales' || bill.includes(text));
+  return (
+    <>
+      <form>
+        <FindField
+          id="find"
+          placeholder="Bill no."
+          value={text}
+          onFind={next => setTimeout(() => setText(next), 150)}
+          onLeave={() => grid.current?.focus()}
+        />
+        {further && <input aria-label="Set" />}
+      </form>
+      <ReportGrid
+        label="Bills"
+        columns={[{ key: 'number', title: 'Bill No', width: '8rem', cell: bill => bill }]}
+        rows={rows}
+        rowKey={bill => bill}
+        isGroup={bill => bill === 'Sales'}
+        sought={text}
+        namesOf={bill => [bill]}
+        onOpen={opened}
+        gridRef={grid}
+      />
+    </>
+  );
+}
+
+test.each([
+  ['the one named so', 'P-3{Enter}{Enter}', 'P-3'],
+  ['the first one, never a heading', 'P-{Enter}{Enter}', 'SP-31'],
+  ['the one above it after an arrow', 'P-3{Enter}{ArrowUp}{Enter}', 'P-30'],
+])('Enter, Enter after a search opens %s, however quickly it is typed', async (_, keys, bill) => {
+  const screen = await render(<Register />);
+  await userEvent.keyboard(`{Tab}${keys}`);
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
+  expect(opened).toHaveBeenCalledWith(bill);
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+});
+
+test('Enter goes on to a field that follows', async () => {
+  const screen = await render(<Register further />);
+  await userEvent.keyboard('{Tab}P-3{Enter}');
+  await expect.element(screen.getByLabelText('Set')).toHaveFocus();
+});
