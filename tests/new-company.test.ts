@@ -151,6 +151,17 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   await typist.press('F3');
   await tab.getByText('Company details saved.').waitFor();
 
+  // At a normal pace, and at twenty keys a second: the list is found from another screen, and opens what was typed.
+  for (const delay of [150, 50]) {
+    await menu('2a');
+    await typist.arrivesAt('Find');
+    await typist.keyboard.type('ravi kumar, tenali', { delay });
+    await typist.press('Enter', 'Enter');
+    await heading(/Ravi Kumar/);
+    await menu('1y');
+    await heading('All Bills');
+  }
+
   for (const [entry, title] of SCREENS) {
     await menu(entry);
     await heading(title);

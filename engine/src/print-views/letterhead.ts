@@ -1,6 +1,6 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { licenceFieldLabels } from '@zarvo/values/licences';
-import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, wrapText } from './text-grid';
+import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, textBlock, wrapText } from './text-grid';
 
 export type Company = ReadonlyMap<string, string>;
 
@@ -42,12 +42,12 @@ export function letterhead(company: Company, title: string, notes: readonly stri
 }
 
 /** For further pages of the same document. */
-export function shortHeading(company: Company, title: string, note: string): Block {
+export function shortHeading(company: Company, title: string, notes: readonly string[]): Block {
   const text = `${company.get('name') ?? ''} · ${title}`;
   return stack([
     beside([
-      { width: SHOP_WIDTH, block: linesBlock([text], 'strong') },
-      { width: TITLE_WIDTH, block: linesBlock([note], 'figure') },
+      { width: SHOP_WIDTH, block: textBlock(text, SHOP_WIDTH, 'strong') },
+      { width: TITLE_WIDTH, block: linesBlock(notes, 'figure') },
     ]),
     RULE,
   ]);

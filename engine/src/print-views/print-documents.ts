@@ -10,7 +10,8 @@ import { printedEwayBill } from './printed-eway-bill';
 import { printedVoucher } from './printed-voucher';
 import { documentPages, printPage } from './sheet';
 
-const COPIES = ['Original', 'Duplicate', 'Triplicate'];
+/** As the GST rules name them. */
+const COPIES = ['Original for recipient', 'Duplicate for transporter', 'Triplicate for supplier'];
 
 export function printBills(
   database: BooksDatabase,

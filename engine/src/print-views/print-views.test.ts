@@ -1,7 +1,12 @@
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { BillLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
+import { findFont } from '../print-settings/chosen-font';
 import { amountInWords } from './amount-words';
-import { wrapText } from './text-grid';
+import { printBills } from './print-documents';
+import { textTable, wrapText } from './text-grid';
 
 const VIEW = 'invoice/print-view';
 
@@ -21,10 +26,13 @@ test('bills print on the paper asked for, one after the other, with every text e
   };
   const both = await read(`${id}/${long}?number_of_copies=2&page_size=half`);
   expect(both).toMatchObject({ sheet: 'A4 portrait', sheets: 3 });
+  // The long bill has two pages, each of them marked.
   expect(both.text.match(/Original|Duplicate|Triplicate/g)).toEqual([
     'Original',
     'Duplicate',
     'Original',
+    'Original',
+    'Duplicate',
     'Duplicate',
   ]);
   expect(both.text).toContain('&#60;img src=x&#62; &#38; Sons');
@@ -33,6 +41,75 @@ test('bills print on the paper asked for, one after the other, with every text e
   expect(await read(`${long}?page_size=half&paper=a5`)).toMatchObject({ sheet: 'A5 landscape', sheets: 2 });
   await expect(read(`${id}/gone`)).rejects.toThrow('no longer there');
   await expect(read(`ewb/${id}`)).rejects.toThrow('no e-way bill');
+});
+
+const TELANGANA = { ...sampleSavedInvoice().party_details, place: 'Tenali', state_code: '36' };
+
+/** The texts of each page, a line each. */
+function printed(fields: Partial<SavedInvoice>, layout: Partial<BillLayout> = {}): string[] {
+  const { database } = sampleShop();
+  const bill = sampleSavedInvoice({ posting_date: '', party_details: TELANGANA, ...fields });
+  const html = printBills(database, [bill], { number_of_copies: 1, ...layout }, findFont('narrow'));
+  return html
+    .split('<article')
+    .slice(1)
+    .map(page => page.replace(/<[^>]*>/g, '\n').replace(/\n+/g, '\n'));
+}
+
+const MANY_CODES = Array.from({ length: 14 }, (_, index) => sampleSavedLine({ hsn: String(3100 + index) }));
+
+test.each<[string, Partial<SavedInvoice>, string[]]>([
+  [
+    'an invoice to another state names it',
+    { is_igst: true, party_details: { ...TELANGANA, name: 'Ravi Kumar, TENALI' } },
+    [
+      'TAX INVOICE',
+      'To: Ravi Kumar\nTenali\n',
+      'Place of supply\n36 Telangana',
+      'Reverse charge\nNo',
+      '10 Nos',
+    ],
+  ],
+  [
+    'a return is a credit note with the shop’s own number',
+    {
+      invoice_type: 'SR',
+      invoice_number: 'R1',
+      series: 'PSR-',
+      series_number: 1,
+      posting_date: '2025-06-02',
+    },
+    ['CREDIT NOTE', 'No.\nPSR-1', 'Return no.\nR1'],
+  ],
+  [
+    'a long tax summary stays whole under the goods',
+    { items: MANY_CODES },
+    [
+      `Taxable value\nCGST\nSGST\n${MANY_CODES.map(({ hsn }) => `${hsn}\n18\n1,000.00\n90.00\n90.00\n`).join('')}Taxable\n`,
+    ],
+  ],
+])('%s', (_, fields, texts) => {
+  const [page] = printed(fields, { page_size: 'full' });
+  for (const text of texts) expect(page).toContain(text);
+});
+
+test('a long batch number breaks before amounts run off the paper', () => {
+  const widths = (line: readonly string[]) => {
+    const table = textTable(
+      ['Item', 'Batch', 'Rate', 'Taxable', 'Amount'].map((title, index) => {
+        return { title, fill: index === 0, yields: index === 1, numeric: index > 1 };
+      }),
+      [line],
+      80,
+    );
+    const [, columns = ''] = /grid-template-columns:([^;]*)/.exec(table.rows[0]?.markup.html ?? '') ?? [];
+    return columns.split(' ').map(Number.parseFloat);
+  };
+  const crores = ['12,34,56,789.00', '12,34,56,789.00', '12,34,56,789.00'];
+  expect(widths(['Urea', 'ABCDEFGHIJKLMNOPQRSTUVWXYZ1234', ...crores])).toEqual([20, 11, 15, 15, 15]);
+  expect(widths(['Urea', 'ABCDEFGHIJKLMNOPQRSTUVWXYZ1234', '1.00', '1.00', '1.00'])).toEqual([
+    29, 30, 4, 7, 6,
+  ]);
 });
 
 test.each(['bill', 'bill-half', 'note', 'receipt', 'journal'])(

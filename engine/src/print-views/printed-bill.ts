@@ -1,9 +1,16 @@
 import { invoiceColumns } from '@zarvo/bill-model/document-columns';
-import { invoiceIsIgst, invoiceLines, invoiceTotals } from '@zarvo/bill-model/document-lines';
+import { bookNumber, invoiceIsIgst, invoiceLines, invoiceTotals } from '@zarvo/bill-model/document-lines';
 import { day, money } from '@zarvo/bill-model/document-text';
-import { DOC_NAMES, docKind, partyNumberLabel, paymentLabel } from '@zarvo/bill-model/document-types';
+import {
+  docKind,
+  documentTypeWords,
+  partyNumberLabel,
+  paymentLabel,
+  printsAsBill,
+} from '@zarvo/bill-model/document-types';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { licenceFieldLabel } from '@zarvo/values/licences';
+import { stateName } from '@zarvo/values/states';
 import { amountInWords } from './amount-words';
 import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
 import type { PageSize, PrintedDocument } from './sheet';
@@ -45,18 +52,23 @@ const COLUMNS = [
   'taxable',
 ].concat(['gstPct', 'amount']);
 
+/** Long numbers of batches and bills break before the item loses its room. */
+const YIELDING = ['batch', 'ref', 'narration', 'disc'];
+
 const PARTY_WIDTH = 76;
-const LABEL_WIDTH = 14;
+const LABEL_WIDTH = 15;
 const TOTALS_WIDTH = 42;
 const SUMMARY_WIDTH = PAGE_WIDTH - TOTALS_WIDTH - 3;
-/** More rows of the tax summary than this go before the totals instead of beside them. */
+/** A tax summary of more rows than this stands under the goods instead of beside the totals. */
 const MOST_BESIDE = 10;
 
 export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocument {
   const { company, copy, size } = paper;
-  const isIgst = invoiceIsIgst(saved, company.get('state_code') ?? '');
+  const companyState = company.get('state_code') ?? '';
+  const isIgst = invoiceIsIgst(saved, companyState);
   const title = billTitle(saved);
-  const particulars = stack([parties(saved), RULE]);
+  const notes = (page: number, pages: number) => [copy, pageNote(page, pages)].filter(Boolean);
+  const particulars = stack([parties(saved, companyState), RULE]);
   const lines = invoiceLines(saved).filter(({ kind }) => kind === 'item');
   const columns = invoiceColumns(
     { type: saved.invoice_type, hasGstin: saved.party_has_gstin, isIgst, accountName: () => '' },
@@ -68,42 +80,63 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
   const table = textTable(
     [
       { title: '#', numeric: true },
-      ...columns.map(({ key, title, numeric = false }) => ({ title, numeric, fill: key === 'item' })),
+      ...columns.map(({ key, title, numeric = false }) => {
+        return { title, numeric, fill: key === 'item', yields: YIELDING.includes(key) };
+      }),
     ],
-    lines.map((line, index) => [String(index + 1), ...columns.map(column => column.value(line))]),
+    lines.map((line, index) => [
+      String(index + 1),
+      ...columns.map(({ key, value }) => (key === 'units' ? withUnit(value(line)) : value(line))),
+    ]),
   );
   const summary = summaryTable(saved, SUMMARY_WIDTH);
-  const before = summary.rows.length > MOST_BESIDE ? summary.rows.slice(0, -MOST_BESIDE) : [];
-  const atSide = summary.rows.slice(before.length);
+  const isLong = summary.rows.length > MOST_BESIDE;
   return {
     size,
     heading: (page, pages) =>
       page === 1
-        ? stack([letterhead(company, title, [copy, pageNote(page, pages)].filter(Boolean)), particulars])
-        : shortHeading(company, `${title} ${saved.invoice_number}`, pageNote(page, pages)),
-    titles: table.head,
-    rows: [...table.rows, ...(before.length ? [summary.head, ...before] : [])],
-    closing: closing(saved, paper, isIgst, stack([...(before.length ? [] : [summary.head]), ...atSide])),
+        ? stack([letterhead(company, title, notes(page, pages)), particulars])
+        : shortHeading(company, `${title} ${ownNumber(saved)}`, notes(page, pages)),
+    tables: [
+      { titles: table.head, rows: table.rows },
+      ...(isLong ? [{ titles: stack([RULE, summary.head]), rows: summary.rows, whole: true }] : []),
+    ],
+    closing: closing(saved, paper, isIgst, isLong ? linesBlock([]) : stack([summary.head, ...summary.rows])),
   };
+}
+
+/** Everything is sold by the piece. */
+function withUnit(quantity: string): string {
+  return /\d/.test(quantity) ? `${quantity} Nos` : quantity;
 }
 
 function pageNote(page: number, pages: number): string {
   return pages > 1 ? `Page ${page} of ${pages}` : '';
 }
 
-/** A sale without any tax is no tax invoice. */
+/** A sale without any tax is no tax invoice; goods that come back are a credit note of the shop's. */
 function billTitle({ invoice_type: type, items }: SavedInvoice): string {
-  if (type !== 'SIN') return (DOC_NAMES[type] ?? 'Bill').toUpperCase();
-  return items.some(({ tax_rate }) => tax_rate > 0) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
+  if (type === 'SR') return 'CREDIT NOTE';
+  if (type !== 'SIN') return (documentTypeWords[type] ?? 'Bill').toUpperCase();
+  return isTaxed(items) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
 }
 
-function parties(saved: SavedInvoice): Block {
+function isTaxed(items: SavedInvoice['items']): boolean {
+  return items.some(({ tax_rate }) => tax_rate > 0);
+}
+
+/** The number that the shop gave the paper, also where the books go by the party's. */
+function ownNumber(saved: SavedInvoice): string {
+  return saved.invoice_type === 'SR' ? bookNumber(saved) : saved.invoice_number;
+}
+
+function parties(saved: SavedInvoice, companyState: string): Block {
   const recipient = saved.ship_to_party_details;
-  const blocks = [partyBlock(saved.posting_date ? 'From' : 'To', saved.party_details)];
+  const blocks = [partyBlock(isReceived(saved) ? 'From' : 'To', saved.party_details)];
   if (recipient) blocks.push(partyBlock('Deliver to', recipient));
   return beside([
     { width: PARTY_WIDTH, block: stack(blocks) },
-    { width: PAGE_WIDTH - PARTY_WIDTH - 1, block: facts(saved) },
+    { width: PAGE_WIDTH - PARTY_WIDTH - 1, block: facts(saved, companyState) },
   ]);
 }
 
@@ -115,7 +148,7 @@ function partyBlock(label: string, party: SavedParty): Block {
     [...new Set(places.filter(Boolean))].join(', '),
     labelled({
       GSTIN: party.gstin,
-      State: [party.state_code, party.state_name].filter(Boolean).join(' '),
+      State: stateText(party.state_code) || party.state_name,
       Phone: party.phone,
       Aadhaar: party.aadhaar,
     }),
@@ -124,20 +157,39 @@ function partyBlock(label: string, party: SavedParty): Block {
     ),
   ];
   return stack([
-    textBlock(`${label}: ${party.name}`, PARTY_WIDTH, 'strong'),
+    textBlock(`${label}: ${withoutPlace(party)}`, PARTY_WIDTH, 'strong'),
     linesBlock(details.filter(Boolean).flatMap(text => wrapText(text, PARTY_WIDTH))),
   ]);
 }
 
+/** The name in the accounts often ends with the town, which follows in the address. */
+function withoutPlace({ name, place }: SavedParty): string {
+  const end = `, ${place}`;
+  return place && name.toLowerCase().endsWith(end.toLowerCase()) ? name.slice(0, -end.length) : name;
+}
+
+function stateText(code: string): string {
+  return [code, stateName(code)].filter(Boolean).join(' ');
+}
+
+function isReceived({ invoice_type, posting_date }: SavedInvoice): boolean {
+  return posting_date !== '' && invoice_type !== 'SR';
+}
+
 /** The bill's own particulars, each on a line. */
-function facts(saved: SavedInvoice): Block {
+function facts(saved: SavedInvoice, companyState: string): Block {
   const irn = saved.irn_details;
-  const isBill = docKind(saved.invoice_type) === 'bill';
-  const isReceived = saved.posting_date !== '';
+  const type = saved.invoice_type;
+  const ownLabel = docKind(type) === 'bill' && type !== 'SR' ? 'Bill no.' : 'No.';
+  const taxed = printsAsBill(type) && isTaxed(saved.items);
   const known = {
-    [isReceived ? partyNumberLabel(saved.invoice_type) : isBill ? 'Bill no.' : 'No.']: saved.invoice_number,
+    [isReceived(saved) ? partyNumberLabel(type) : ownLabel]: ownNumber(saved),
+    ...(type === 'SR' && { [partyNumberLabel(type)]: saved.invoice_number }),
     Date: day(saved.invoice_date),
     Received: day(saved.posting_date),
+    'Place of supply': taxed ? stateText(saved.party_details.state_code || companyState) : '',
+    // The shop pays the tax on all that it sells.
+    'Reverse charge': taxed ? 'No' : '',
     Due: saved.payment_mode === 'credit' && saved.due_date > saved.invoice_date ? day(saved.due_date) : '',
     Payment: paymentLabel(saved.payment_mode),
     Transport: saved.transport,

@@ -4,7 +4,7 @@ import { voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { amountInWords } from './amount-words';
 import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
-import type { PrintedDocument } from './sheet';
+import type { PrintedDocument, PrintedTable } from './sheet';
 import {
   type Block,
   beside,
@@ -39,10 +39,12 @@ export function printedVoucher(voucher: AccountingVoucher, company: Company): Pr
     heading: (page, pages) =>
       page === 1
         ? letterhead(company, title, [`No. ${voucher_number}`, `Date ${day(voucher.voucher_date)}`])
-        : shortHeading(company, `${title} ${voucher_number}`, `Page ${page} of ${pages}`),
-    ...(isMoney
-      ? { titles: linesBlock([]), rows: moneyRows(voucher, kind, total) }
-      : journalRows(voucher, amountInWords(total))),
+        : shortHeading(company, `${title} ${voucher_number}`, [`Page ${page} of ${pages}`]),
+    tables: [
+      isMoney
+        ? { titles: linesBlock([]), rows: moneyRows(voucher, kind, total) }
+        : journalTable(voucher, amountInWords(total)),
+    ],
     closing: stack([
       RULE,
       beside([
@@ -77,7 +79,7 @@ function moneyRows(voucher: AccountingVoucher, kind: 'receipt' | 'payment', tota
   );
 }
 
-function journalRows(voucher: AccountingVoucher, words: string): Pick<PrintedDocument, 'titles' | 'rows'> {
+function journalTable(voucher: AccountingVoucher, words: string): PrintedTable {
   const table = textTable(
     [
       { title: 'Account', fill: true },

@@ -1,6 +1,6 @@
 import { type PrintFont, printFontStyle } from '../print-settings/print-fonts';
 import { html, Markup } from './markup';
-import type { Block } from './text-grid';
+import { type Block, stack } from './text-grid';
 
 export type PageSize = 'full' | 'half';
 
@@ -12,11 +12,17 @@ export interface PrintedDocument {
   size: PageSize;
   /** The top of a page, which tells the number of pages where there are several. */
   heading(page: number, pages: number): Block;
-  /** The titles over the rows, again on each page. */
-  titles: Block;
-  rows: readonly Block[];
+  tables: readonly PrintedTable[];
   /** Stands together at the foot of the last page. */
   closing: Block;
+}
+
+export interface PrintedTable {
+  /** Stands over the rows, again on each page. */
+  titles: Block;
+  rows: readonly Block[];
+  /** Begins on a new page rather than being parted, if one page holds it. */
+  whole?: boolean;
 }
 
 interface Page {
@@ -25,34 +31,58 @@ interface Page {
 }
 
 export function documentPages(document: PrintedDocument): Page[] {
-  const shares = sharedRows(document);
-  return shares.map((rows, index) => {
+  const shares = sharedTables(document);
+  return shares.map((tables, index) => {
     const heading = document.heading(index + 1, shares.length);
     const isLast = index === shares.length - 1;
     return {
       size: document.size,
-      markup: html`<article class="page ${document.size}">${heading.markup}${
-        rows.length ? [document.titles.markup, ...rows.map(({ markup }) => markup)] : []
-      }${isLast ? html`<footer>${document.closing.markup}</footer>` : ''}</article>`,
+      markup: html`<article class="page ${document.size}">${heading.markup}${tables.flatMap(
+        ({ titles, rows }) => [titles, ...rows].map(({ markup }) => markup),
+      )}${isLast ? html`<footer>${document.closing.markup}</footer>` : ''}</article>`,
     };
   });
 }
 
+/** The part of a table that stands on one page. */
+interface TablePart {
+  titles: Block;
+  rows: Block[];
+}
+
 /** Fills page after page; what closes the document gets a page of its own where it doesn't fit any more. */
-function sharedRows({ size, heading, titles, rows, closing }: PrintedDocument): Block[][] {
-  const pages: Block[][] = [[]];
-  // The number of pages isn't known yet; the line that tells it is counted in any case.
-  const room = () => PAGE_LINES[size] - heading(pages.length, Infinity).lines - titles.lines;
-  let left = room();
-  for (const row of rows) {
-    if (row.lines > left && pages.at(-1)?.length) {
-      pages.push([]);
-      left = room();
+function sharedTables({ size, heading, tables, closing }: PrintedDocument): TablePart[][] {
+  const pages: TablePart[][] = [];
+  let page: TablePart[] = [];
+  let left = 0;
+  const turn = () => {
+    page = [];
+    pages.push(page);
+    // The number of pages isn't known yet; the line that tells it is counted in any case.
+    left = roomOf(pages.length);
+  };
+  const roomOf = (number: number) => PAGE_LINES[size] - heading(number, Infinity).lines;
+
+  turn();
+  for (const { titles, rows, whole } of tables) {
+    const lines = stack([titles, ...rows]).lines;
+    if (whole && lines > left && lines <= roomOf(pages.length + 1)) turn();
+    let part: TablePart | null = null;
+    for (const row of rows) {
+      if (row.lines + (part ? 0 : titles.lines) > left && page.length) {
+        turn();
+        part = null;
+      }
+      if (!part) {
+        part = { titles, rows: [] };
+        page.push(part);
+        left -= titles.lines;
+      }
+      part.rows.push(row);
+      left -= row.lines;
     }
-    pages.at(-1)?.push(row);
-    left -= row.lines;
   }
-  if (closing.lines > left) pages.push([]);
+  if (closing.lines > left) turn();
   return pages;
 }
 

@@ -17,6 +17,8 @@ export interface GridColumn {
   numeric?: boolean;
   /** Takes the width that the others leave. */
   fill?: boolean;
+  /** Breaks its lines where the filling column would have no room otherwise. */
+  yields?: boolean;
 }
 
 /** Breaks a text between words, and a word only where it has no line of its own to fit on. */
@@ -89,10 +91,12 @@ export interface TextTable {
 }
 
 /** Characters that the filling column keeps, and those from which on the columns stand further apart. */
-const LEAST_FILL = 12;
+const LEAST_FILL = 20;
 const ROOMY_FILL = 28;
+/** What a column that yields keeps. */
+const LEAST_YIELDING = 8;
 
-/** A table whose columns are as wide as their longest text; only the one that fills the rest breaks lines. */
+/** A table whose columns are as wide as their longest text; the one that fills the rest breaks its lines. */
 export function textTable(
   columns: readonly GridColumn[],
   rows: readonly (readonly string[])[],
@@ -101,18 +105,22 @@ export function textTable(
   const widths = columns.map(({ title, fill }, index) =>
     fill ? 0 : Math.max(title.length, ...rows.map(row => row[index]?.length ?? 0)),
   );
-  const taken = widths.reduce((sum, each) => sum + each, 0);
-  const left = (gap: number) => width - taken - gap * (columns.length - 1);
+  const left = (gap: number) =>
+    width - widths.reduce((sum, each) => sum + each, 0) - gap * (columns.length - 1);
   const gap = left(2) >= ROOMY_FILL ? 2 : 1;
-  const rest = Math.max(left(gap), LEAST_FILL);
+  for (const [index, { title, yields }] of columns.entries()) {
+    const own = widths[index] ?? 0;
+    const least = Math.min(own, Math.max(title.length, LEAST_YIELDING));
+    if (yields) widths[index] = Math.max(least, own - Math.max(0, LEAST_FILL - left(gap)));
+  }
+  const rest = Math.max(left(gap), LEAST_YIELDING);
   const full = widths.map((each, index) => (columns[index]?.fill ? rest : each));
 
   const block = (cells: readonly string[], name: string): Block => {
-    const texts = cells.map((cell, index) => (columns[index]?.fill ? wrapText(cell, rest) : [cell]));
-    const parts = texts.map((text, index) => ({
-      width: full[index] ?? 0,
-      block: linesBlock(text, columns[index]?.numeric ? 'figure' : ''),
-    }));
+    const parts = cells.map((cell, index) => {
+      const own = full[index] ?? 0;
+      return { width: own, block: linesBlock(wrapText(cell, own), columns[index]?.numeric ? 'figure' : '') };
+    });
     return beside(parts, name, gap);
   };
   const titles = block(

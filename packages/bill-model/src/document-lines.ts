@@ -13,6 +13,11 @@ export type DocLine = { id: string; position: number } & (
   | { kind: 'charge'; line: SavedCharge }
 );
 
+/** The shop's own number, also of a document that goes by the party's. */
+export function bookNumber({ series, series_number }: SavedInvoice): string {
+  return `${series}${series_number}`;
+}
+
 export interface DocTotal {
   label: string;
   /** Signed. */

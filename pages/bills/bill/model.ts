@@ -1,4 +1,4 @@
-import { invoiceCounts, invoiceIsIgst, invoiceTotals } from '@zarvo/bill-model/document-lines';
+import { bookNumber, invoiceCounts, invoiceIsIgst, invoiceTotals } from '@zarvo/bill-model/document-lines';
 import { count, day, sameDay } from '@zarvo/bill-model/document-text';
 import {
   carriesPartyNumber,
@@ -42,10 +42,6 @@ export function documentWord({ invoice_type }: SavedInvoice): string {
 
 export function documentNumber(saved: SavedInvoice): string {
   return saved.invoice_number || bookNumber(saved);
-}
-
-function bookNumber({ series, series_number }: SavedInvoice): string {
-  return `${series}${series_number}`;
 }
 
 /** Whether the party's registration makes rates stand before GST. */
