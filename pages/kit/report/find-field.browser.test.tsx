@@ -34,6 +34,7 @@ function Register({ further = false }) {
         rows={rows}
         rowKey={bill => bill}
         isGroup={bill => bill === 'Sales'}
+        foldable
         sought={text}
         namesOf={bill => [bill]}
         onOpen={opened}
@@ -52,7 +53,7 @@ test.each([
   await userEvent.keyboard(`{Tab}${keys}`);
   await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
   expect(opened).toHaveBeenCalledWith(bill);
-  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByRole('treegrid')).toHaveFocus();
 });
 
 test('Enter goes on to a field that follows', async () => {
