@@ -17,7 +17,10 @@ import { Popover, PopoverClose, PopoverContent, PopoverTrigger } from './popover
 
 type OpenChange = NonNullable<ComponentProps<typeof Popover>['onOpenChange']>;
 
-/** Help that opens as soon as the Tab key reaches its button. Entry passes it by, the next Tab leaves it, and an arrow goes to its links. */
+/**
+ * Help that opens as soon as the Tab key reaches its button. Entry passes it by, the next Tab leaves it, and the arrow
+ * down goes to its links.
+ */
 export function ContextHelp({ label = 'Help', children }: { label?: string; children: ReactNode }) {
   const [open, setOpen] = useState(false);
   const triggerId = useId();

@@ -53,3 +53,16 @@ test('a question that is still open keeps the focus', async () => {
   await expect.element(question).toHaveTextContent('The admin PIN is needed.');
   await expect.element(question.getByRole('button', { name: 'Merge' })).toHaveFocus();
 });
+
+test('the PIN is removed as the help tells it: typed, left with Escape, and the key pressed', async () => {
+  const { screen, asked } = await openApp('/settings/admin-lock', {
+    answer: ({ method, path }) => {
+      if (path !== '/api/zarvo/admin-lock') return undefined;
+      return { body: method === 'GET' ? { pin_set: true, unlocked: false, unlocked_seconds_left: 0 } : null };
+    },
+  });
+  await expect.element(screen.getByLabelText('Current PIN')).toHaveFocus();
+  await userEvent.keyboard('2468{Escape}{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByText(/^Admin PIN removed/)).toBeVisible();
+  expect(asked.find(({ method }) => method === 'DELETE')?.body).toEqual({ current: '2468' });
+});
