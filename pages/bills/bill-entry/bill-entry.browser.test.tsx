@@ -100,6 +100,29 @@ test('a cash bill is typed and saved by keys alone', async () => {
   expect(await accessibilityFaults('main')).toEqual([]);
 });
 
+test('whoever types on after the save key types into the next bill, however long the save takes', async () => {
+  let answer = () => {};
+  const { screen, field, asked } = await openSale(async () => {
+    if (posts() === 1) await new Promise<void>(resolve => (answer = resolve));
+    return { body: { data: { invoiceID: 'new' } } };
+  });
+  const posts = () => asked.filter(({ method }) => method === 'POST').length;
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Somebody{F9}neem{Enter}3{F3}');
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Else');
+  answer();
+  await userEvent.keyboard('where{F9}neem{Enter}4');
+  await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
+  await expect.element(field('Units, line 1')).toHaveValue('4');
+  await expect.element(field('Customer')).toHaveValue('Elsewhere');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => asked.filter(({ method }) => method === 'POST').map(({ body }) => body), PATIENCE)
+    .toMatchObject([
+      { party: { name: 'Somebody' } },
+      { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
+    ]);
+});
+
 test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
   const { screen, field, asked } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F3}');

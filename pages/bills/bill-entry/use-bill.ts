@@ -80,6 +80,7 @@ export function useBill(given: BillGiven) {
     clearTouched: marker.clear,
   });
 
+  const lists = [...books.queries, accounts, items];
   const itemOptions = useMemo(
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],
@@ -149,7 +150,8 @@ export function useBill(given: BillGiven) {
     strayWarnings: stray.warnings,
     markTouched: marker.markTouched,
     touched: marker.touched,
-    loadError: [...books.queries, accounts, items].find(({ error, data }) => error && !data)?.error ?? null,
+    loading: lists.some(({ isPending }) => isPending),
+    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
     keeping,
     ...saving,
   };
