@@ -176,6 +176,29 @@ test('a missing account is added on the way, and the bill goes on with it', asyn
   expect(router.state.location.state.entryAdded).toBeUndefined();
 });
 
+test.each([
+  ['Customer', '/accounts/add'],
+  ['Item, line 1', '/stock/groups/new'],
+])('whoever leaves "%s" to add a record and adds none comes back to it', async (label, place) => {
+  const { router, field, path } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  field(label).element().focus();
+  await userEvent.keyboard('{Alt>}n{/Alt}');
+  await expect.poll(path, PATIENCE).toBe(place);
+  router.history.back();
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  await expect.element(field(label)).toHaveFocus();
+});
+
+test('a new bill from the list of drafts begins at its first field', async () => {
+  const { screen, field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3{Shift>}{F7}{/Shift}');
+  await expect.element(screen.getByRole('grid', { name: 'Drafts of bills' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Item, line 1')).toHaveValue('');
+  await expect.element(field('Bill type')).toHaveFocus();
+});
+
 test('the discounts of a line are typed one after the other, and the focus comes back to the line', async () => {
   const { screen, field } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}10{F4}');
