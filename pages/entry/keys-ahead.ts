@@ -9,6 +9,8 @@ import { nextFrameDrawn } from './next-frame';
 /** More than anybody types meanwhile. */
 const MOST_KEYS = 200;
 const LONGEST_MS = 15_000;
+/** Letters typed closer together than this choose one option. */
+const TYPE_AHEAD_MS = 900;
 /** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
 const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
@@ -21,12 +23,14 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
-  /** What was typed at the select that has the focus. */
-  #choice = '';
+  /** What was typed at the select that has the focus, and when last. */
+  #choice = { text: '', at: 0 };
 
-  /** An entry is being saved. */
+  /** An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. */
   hold(): void {
+    const held = this.#isPlaying ? this.#held : [];
     this.drop();
+    this.#held = held;
     this.#path = location.pathname;
     const listening = new AbortController();
     this.#listening = listening;
@@ -40,7 +44,9 @@ class KeysAhead {
   drop(): void {
     this.#listening?.abort();
     this.#listening = null;
+    this.#isPlaying = false;
     this.#held = [];
+    this.#choice = { text: '', at: 0 };
   }
 
   /** The next entry stands, with the focus in its first field. */
@@ -51,12 +57,18 @@ class KeysAhead {
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
-    for (let press = this.#held.shift(); press; press = this.#held.shift()) {
-      this.#press(press);
+    while (this.#listening === listening) {
+      const press = this.#held.shift();
+      if (press) this.#press(press);
+      else if (!this.#isChoosing()) return this.drop();
       await nextFrameDrawn();
     }
-    this.#isPlaying = false;
-    if (this.#listening === listening) this.drop();
+  }
+
+  /** The browser would take the rest of a name for the beginning of another. */
+  #isChoosing(): boolean {
+    const { text, at } = this.#choice;
+    return text !== '' && performance.now() - at < TYPE_AHEAD_MS;
   }
 
   #take(event: KeyboardEvent): void {
@@ -75,12 +87,14 @@ class KeysAhead {
     const isHandled = dispatchPress(press);
     const { key, shiftKey } = press;
     const isLetter = [...key].length === 1;
-    if (!isLetter) this.#choice = '';
+    if (!isLetter) this.#choice = { text: '', at: 0 };
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
     else if (field instanceof HTMLSelectElement) {
-      if (isLetter) this.#choice = choose(field, this.#choice + key);
+      if (!isLetter) return;
+      this.#choice = { text: this.#choice.text + key, at: performance.now() };
+      choose(field, this.#choice.text);
     } else if (!isTextField(field) && !(field instanceof HTMLInputElement)) return;
     else if (isLetter) document.execCommand('insertText', false, key);
     else if (key === 'Backspace') document.execCommand('delete');
@@ -97,15 +111,13 @@ export function useKeysAhead(isReady: boolean): void {
   }, [isReady]);
 }
 
-/** Chooses the option that begins with the text, and gives the text back. */
-function choose(select: HTMLSelectElement, text: string): string {
+/** Chooses the option that begins with the text. */
+function choose(select: HTMLSelectElement, text: string): void {
   const isMeant = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(text.toLowerCase());
   const option = [...select.options].find(isMeant);
-  if (option && !option.selected) {
-    option.selected = true;
-    select.dispatchEvent(new Event('change', { bubbles: true }));
-  }
-  return text;
+  if (!option || option.selected) return;
+  option.selected = true;
+  select.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 function focusNext(field: HTMLElement, step: 1 | -1): void {

@@ -144,6 +144,17 @@ test('a bill that the books refuse stays as it was typed, and the focus in it', 
   expect(drafts.drafts.size).toBe(1);
 });
 
+test('a bill that the books may have taken without a word is not called a draft', async () => {
+  const { router, screen } = await openSale(() => ({ status: 502 }));
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  void router.navigate({ to: '/' });
+  await expect
+    .element(screen.getByText(/Look for it in the bill list before entering it again/))
+    .toBeVisible();
+  await expect.element(screen.getByText(/is kept in Drafts/)).not.toBeInTheDocument();
+});
+
 test('a credit bill takes its party from a saved account', async () => {
   const { screen, field } = await openSale();
   await userEvent.selectOptions(field('Payment'), 'Credit');
@@ -197,6 +208,25 @@ test('a new bill from the list of drafts begins at its first field', async () =>
   await userEvent.keyboard('{Enter}');
   await expect.element(field('Item, line 1')).toHaveValue('');
   await expect.element(field('Bill type')).toHaveFocus();
+});
+
+test('a bill that was left open overnight says which day it is dated on', async () => {
+  const { drafts, router, screen, field, path } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  void router.navigate({ to: '/transactions/drafts' });
+  await expect.poll(path, PATIENCE).toBe('/transactions/drafts');
+  const [draft] = drafts.drafts.values();
+  const { invoice, ...bill } = Object(draft?.value);
+  const night = {
+    updated: '2026-04-30 20:15:00',
+    value: { ...bill, invoice: { ...invoice, invoice_date: '2026-04-30' } },
+  };
+  drafts.add(draft?.id ?? '', { ...draft, ...night });
+  const word = screen.getByText(/still has the date on which it was typed, 30-04-2026/);
+  router.history.back();
+  await expect.element(word).toBeVisible();
+  await userEvent.fill(field('Date'), '01-05-2026');
+  await expect.element(word).not.toBeInTheDocument();
 });
 
 test('the discounts of a line are typed one after the other, and the focus comes back to the line', async () => {

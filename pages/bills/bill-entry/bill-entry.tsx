@@ -85,6 +85,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
         <EntryLines bill={bill} savedId={before?.id ?? ''} />
       </fieldset>
       <Messages label="Items this bill does not sell" role="status" sentences={bill.strayWarnings} />
+      <Messages label="The date of this bill" role="status" sentences={bill.oldDate ? [bill.oldDate] : []} />
       <Messages role="alert" sentences={bill.problems} />
       <BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />
       <EntryControls

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
+import { useOldDate } from '~/entry/old-date';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
@@ -60,6 +61,7 @@ export function useBill(given: BillGiven) {
     accounts,
     items,
   });
+  const oldDate = useOldDate(context, isInwardType(docType) ? invoice.posting_date : invoice.invoice_date);
   const stray = useStrayLines({
     saved,
     multiKey,
@@ -148,6 +150,7 @@ export function useBill(given: BillGiven) {
     accountNames,
     returnBooks,
     strayWarnings: stray.warnings,
+    oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     touched: marker.touched,
     loading: lists.some(({ isPending }) => isPending),

@@ -11,7 +11,7 @@ import { stableStringify } from './stable-json';
 export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | 'revision'>;
 
 /** The draft that an entry goes on with. */
-export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source'>;
+export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source' | 'updated'>;
 
 /** How a save goes out that finishes an entry. */
 export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books'>;
