@@ -149,10 +149,9 @@ test('a bill that the books may have taken without a word is not called a draft'
   await userEvent.keyboard('{F9}neem{Enter}3{F3}');
   await expect.element(screen.getByRole('alert')).toBeVisible();
   void router.navigate({ to: '/' });
-  await expect
-    .element(screen.getByText(/Look for it in the bill list before entering it again/))
-    .toBeVisible();
-  await expect.element(screen.getByText(/is kept in Drafts/)).not.toBeInTheDocument();
+  const told = () => document.body.textContent;
+  await expect.poll(told).toContain('Look for it in the bill list before entering it again.');
+  expect(told()).not.toContain('is kept in Drafts');
 });
 
 test('a credit bill takes its party from a saved account', async () => {
@@ -211,19 +210,19 @@ test('a new bill from the list of drafts begins at its first field', async () =>
 });
 
 test('a bill that was left open overnight says which day it is dated on', async () => {
-  const { drafts, router, screen, field, path } = await openSale();
+  const { drafts, router, screen, field } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
-  void router.navigate({ to: '/transactions/drafts' });
-  await expect.poll(path, PATIENCE).toBe('/transactions/drafts');
+  await expect.poll(() => drafts.drafts.size, PATIENCE).toBe(1);
   const [draft] = drafts.drafts.values();
   const { invoice, ...bill } = Object(draft?.value);
-  const night = {
+  drafts.add('night0000000001', {
+    ...draft,
+    id: 'night0000000001',
     updated: '2026-04-30 20:15:00',
     value: { ...bill, invoice: { ...invoice, invoice_date: '2026-04-30' } },
-  };
-  drafts.add(draft?.id ?? '', { ...draft, ...night });
+  });
+  await router.navigate({ href: `${NEW_SALE}?draft=night0000000001` });
   const word = screen.getByText(/still has the date on which it was typed, 30-04-2026/);
-  router.history.back();
   await expect.element(word).toBeVisible();
   await userEvent.fill(field('Date'), '01-05-2026');
   await expect.element(word).not.toBeInTheDocument();
