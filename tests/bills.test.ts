@@ -168,8 +168,40 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   await page.getByRole('heading', { name: 'Edit sale P-1' }).waitFor();
   await page.getByLabel('Units, line 1').focus();
   await keyboard.type('12');
+  // The books take the change, and their answer gets lost.
+  await page.route(
+    /finishes_draft/,
+    async route => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await keyboard.press('F3');
+  await page.getByText('Unable to reach the server.').waitFor();
   await keyboard.press('F3');
   await page.getByText('Sale bill P-1 updated').waitFor();
   expect(await shop.state()).toEqual({ stock: 85, customer: 1180, supplier: -8550, difference: 0 });
   expect(page.url()).toMatch(/\/transactions\/invoices\/\w{15}$/);
+});
+
+test('bills typed without a pause, at twenty keys a second, are all in the books', async () => {
+  const shop = await Shop.open();
+  const page = await (await openPages(shop.engine)).newPage();
+  const typist = new Typist(page);
+  await page.goto(NEW_SALE);
+  await typist.arrivesAt('bill-type');
+  await page.locator('#bill-type option', { hasText: 'Pesticides sale' }).waitFor({ state: 'attached' });
+  const pace = { delay: 50 };
+  const { keyboard } = page;
+  for (const units of ['1', '2', '3', '4']) {
+    await keyboard.type('pesticides sale', pace);
+    await keyboard.press('F9', pace);
+    await keyboard.type('ng1', pace);
+    await keyboard.press('Enter', pace);
+    await keyboard.type(units, pace);
+    await keyboard.press('F3', pace);
+  }
+  await page.getByText('Sale bill P-4 saved').waitFor();
+  expect(await shop.state()).toMatchObject({ stock: -10 });
 });

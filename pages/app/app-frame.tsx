@@ -1,5 +1,5 @@
 import { Outlet, useNavigate } from '@tanstack/react-router';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { TextSizeSelect, ThemeSelect } from '~/frame/appearance-selects';
 import { Frame } from '~/frame/frame';
 import { FrameScreen } from '~/frame/frame-screen';
@@ -7,6 +7,7 @@ import { KeyHelpDialog } from '~/frame/key-help/key-help-dialog';
 import { useTabTitle } from '~/frame/tab-title';
 import { PageKeys } from '~/kit/keyboard/page-keys';
 import { getSharedFiles } from '~/runtime/host/shared-files';
+import { isYearOfPage, yearOfPage } from '~/runtime/session/active-session';
 import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { DesktopLauncher } from '~/stores/desktop-launcher';
@@ -38,13 +39,19 @@ export function OpenScreen() {
 
 function Launcher() {
   const navigate = useNavigate();
+  const [yearBefore] = useState(yearOfPage);
   useTabTitle(null);
+  const goOn = () => {
+    const isBack = yearBefore !== null && isYearOfPage(yearBefore);
+    if (getSharedFiles().shared) void navigate({ to: '/shared' });
+    else if (!isBack) void navigate({ to: '/' });
+  };
   return (
     <>
       <PageKeys />
       <KeyHelpDialog />
       <DesktopLauncher
-        onOpened={() => void navigate({ to: getSharedFiles().shared ? '/shared' : '/' })}
+        onOpened={goOn}
         appearance={
           <>
             <ThemeSelect />

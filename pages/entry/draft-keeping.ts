@@ -8,10 +8,13 @@ import {
   type EntryDraftKeeper,
   type SaveManner,
 } from '~/runtime/drafts/draft-keeper';
-import { reportUnsavedWork } from '~/runtime/drafts/open-keepers';
+import { addOpenEntry, removeOpenEntry, reportUnsavedWork } from '~/runtime/drafts/open-entries';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
+import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
+import { activeSession, onRuntimeChange } from '~/runtime/session/active-session';
 import type { EntryDraftContext } from './draft-context';
 import { askQuestion } from './question';
+import { SAVED_TOAST_MS } from './saved-document';
 
 /** What an entry says of itself for the Drafts page. */
 export type EntrySummary = Omit<DraftSummary, 'opener'>;
@@ -40,8 +43,22 @@ export class DraftKeeping {
     this.#adopted = context.loaded?.id;
   }
 
+  get dirty(): boolean {
+    return this.keeper.dirty;
+  }
+
+  get isAway(): boolean {
+    return this.keeper.isAway;
+  }
+
+  open(): void {
+    addOpenEntry(this);
+  }
+
   /** Takes the entry as it is on the screen now. */
   stage(context: EntryDraftContext, value: unknown, summary: EntrySummary): void {
+    // What other books fill in is none of this entry's.
+    if (this.isAway) return;
     this.#context = context;
     this.#party = summary.party;
     this.keeper.stage(value, { ...summary, opener: context.opener });
@@ -91,11 +108,11 @@ export class DraftKeeping {
   async verify(load: () => Promise<unknown>): Promise<void> {
     const saved = await load();
     try {
-      this.keeper.assertUnchanged(saved);
+      await this.keeper.assertUnchanged(saved);
     } catch (error) {
       if (error instanceof DraftSourceChangedError) {
         toast.error(error.message, {
-          id: `draft-conflict-${this.keeper.family}`,
+          id: this.#conflictToast,
           durationMs: UNTIL_CLOSED,
           action: { label: 'Discard draft', run: () => void this.#discard() },
         });
@@ -113,7 +130,9 @@ export class DraftKeeping {
     if (!(await this.flush())) return;
     trackDraftHeld(this.keeper.family);
     const party = this.#party.trim();
-    toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+    if (!this.#warnIfSaved()) {
+      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+    }
     this.#context.restart();
   }
 
@@ -147,7 +166,7 @@ export class DraftKeeping {
     this.#isPassing = inHistory;
     const isStored = await this.flush();
     this.#isPassing = false;
-    if (isStored && this.keeper.kept) {
+    if (isStored && this.keeper.kept && !this.#warnIfSaved()) {
       toast.info('The unfinished entry is kept in Drafts (1 Z).', { id: 'draft-kept' });
     }
     if (isStored || !this.keeper.dirty) return false;
@@ -155,10 +174,35 @@ export class DraftKeeping {
     return !(await askQuestion(question, 'Leave'));
   }
 
-  /** The screen has closed. */
-  close(): void {
+  /** The screen has closed. An entry whose books went away under it waits until they are back. */
+  async close(): Promise<void> {
     this.#closed = true;
-    void this.flush();
+    toast.close(this.#conflictToast);
+    const { id, dirty, kept } = this.keeper;
+    // The tab comes back to this address, and there to the entry.
+    if (this.isAway && !activeSession() && id && (dirty || kept)) void this.#context.adopt(id);
+    const isStored = await this.flush();
+    if (isStored || !this.isAway) {
+      removeOpenEntry(this);
+      return;
+    }
+    const stopWaiting = onRuntimeChange(async () => {
+      if (this.isAway || !(await this.flush())) return;
+      stopWaiting();
+      removeOpenEntry(this);
+    });
+  }
+
+  get #conflictToast(): string {
+    return `draft-conflict-${this.keeper.family}`;
+  }
+
+  /** The books may have taken an entry whose save had no answer: nobody must look for it in Drafts. */
+  #warnIfSaved(): boolean {
+    const { mayBeSaved, family } = this.keeper;
+    if (mayBeSaved)
+      toast.warning(unconfirmedMessage(family), { id: 'draft-kept', durationMs: SAVED_TOAST_MS });
+    return mayBeSaved;
   }
 
   #flushAfter(ms: number): void {
@@ -187,12 +231,14 @@ export class DraftKeeping {
       this.#toastError(error);
       return;
     }
+    const id = `draft-taken-${this.keeper.family}`;
     const keepAsNew = () => {
+      toast.close(id);
       this.keeper.keepAsNew();
       void this.flush();
     };
     toast.error(error, {
-      id: `draft-taken-${this.keeper.family}`,
+      id,
       durationMs: UNTIL_CLOSED,
       action: { label: 'Keep as a new draft', run: keepAsNew },
     });

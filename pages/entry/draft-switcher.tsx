@@ -7,6 +7,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/d
 import { formatCount } from '~/kit/figures/formats';
 import { useListKeys } from '~/kit/grid/list-keys';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
@@ -66,7 +67,11 @@ export function DraftSwitcher({ family, current, edit, onNew }: DraftSwitcherPro
   const words = draftFamilyWords[family];
   return (
     <Dialog open={isOpen} onOpenChange={next => setState(next ? 'open' : 'closed')}>
-      <DialogContent className={styles.dialog ?? ''} initialFocus={grid} finalFocus={state !== 'chosen'}>
+      <DialogContent
+        className={styles.dialog ?? ''}
+        initialFocus={grid}
+        finalFocus={state === 'chosen' ? startOfEntry : true}
+      >
         <DialogHeader>
           <DialogTitle>Drafts: {words}</DialogTitle>
         </DialogHeader>
@@ -167,6 +172,12 @@ function DraftCells({ draft, place }: { draft: ListedEntryDraft; place: string }
       {place && <span role="gridcell">{place}</span>}
     </>
   );
+}
+
+/** Where the entry that was chosen begins. */
+function startOfEntry(): HTMLElement | null {
+  focusMainStart();
+  return document.activeElement instanceof HTMLElement ? document.activeElement : null;
 }
 
 function rowKey(row: SwitcherRow): string {

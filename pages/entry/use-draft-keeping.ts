@@ -1,9 +1,9 @@
 import { useBlocker } from '@tanstack/react-router';
 import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { YearBooks } from '~/runtime/books/open-books';
 import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
-import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
-import { addOpenKeeper, removeOpenKeeper } from '~/runtime/drafts/open-keepers';
+import { type EntryDraftFamily, EntryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { tabsBridge } from '~/runtime/host/bridges';
 import type { EntryDraftContext } from './draft-context';
 import { DraftKeeping, type EntrySummary } from './draft-keeping';
@@ -14,7 +14,9 @@ export function useDraftSession(
   context: EntryDraftContext,
   saved?: unknown,
 ): EntryDraftKeeper {
-  const [keeper] = useState(() => new EntryDraftKeeper(entryDraftsApi, family, context.loaded, saved));
+  const [keeper] = useState(
+    () => new EntryDraftKeeper(new EntryDraftsApi(new YearBooks()), family, context.loaded, saved),
+  );
   useEffect(() => claimWhileOpen(keeper), [keeper]);
   return keeper;
 }
@@ -24,7 +26,7 @@ function claimWhileOpen(keeper: EntryDraftKeeper): () => void {
   let claimed: string | undefined;
   let release = () => {};
   const follow = () => {
-    const id = keeper.finished || keeper.taken ? undefined : keeper.id;
+    const { id } = keeper;
     if (id === claimed) return;
     release();
     claimed = id;
@@ -85,12 +87,9 @@ export function useDraftKeeping(
   const { kind, document_id, party, number, lines, amount } = summary;
 
   useLayoutEffect(() => {
-    addOpenKeeper(keeper);
-    return () => {
-      keeping.close();
-      removeOpenKeeper(keeper);
-    };
-  }, [keeper, keeping]);
+    keeping.open();
+    return () => void keeping.close();
+  }, [keeping]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the entry is staged when its content changes.
   useLayoutEffect(() => {

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { useEffect } from 'react';
 import { useActiveSession } from '~/runtime/session/active-session';
 import { useActionState } from '~/stores/action-state';
@@ -10,12 +9,11 @@ export function useMoveToHere(): void {
   const directory = useStoreDirectory();
   const { busy } = useActionState();
   const session = useActiveSession();
-  const navigate = useNavigate();
   const { stores, now, native } = directory;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new list of companies may end a move
   useEffect(() => {
     const store = stores.find(({ store_id }) => store_id === session?.storeId);
     if (!store || !native || !directory.session) return;
-    void autoAcceptMove(directory, directory.input(store), () => void navigate({ to: '/' }));
-  }, [stores, now, native, directory.session, busy, session?.storeId]);
+    void autoAcceptMove(directory, directory.input(store, session?.ledgerId), () => undefined);
+  }, [stores, now, native, directory.session, busy, session?.storeId, session?.ledgerId]);
 }

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
 import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
@@ -25,7 +24,6 @@ export function BooksStatusBand() {
 function SessionBand({ session }: { session: ActiveSession }) {
   const directory = useStoreDirectory();
   const { busy, error, progress } = useActionState();
-  const navigate = useNavigate();
   const writable = useRuntime().permissions.includes('accounting.write');
   const store = directory.stores.find(({ store_id }) => store_id === session.storeId);
   const input = store ? directory.input(store, session.ledgerId) : null;
@@ -36,7 +34,8 @@ function SessionBand({ session }: { session: ActiveSession }) {
 
   const { tone, before, strong, text, ways } = status;
   const busyText = busyMessage(busy, progress);
-  const goHome = () => void navigate({ to: '/' });
+  // The same year under another right: its screen and what is typed there stay.
+  const stayHere = () => undefined;
   return (
     <section aria-label={LABEL} className={classNames(styles.band, styles[tone])}>
       <p role="status" className={styles.text}>
@@ -51,7 +50,7 @@ function SessionBand({ session }: { session: ActiveSession }) {
           key={label}
           size="small"
           disabled={busy !== ''}
-          onClick={() => void openYear(directory, input, goHome, mode)}
+          onClick={() => void openYear(directory, input, stayHere, mode)}
         >
           {label}
         </Button>

@@ -2,12 +2,14 @@ import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
 import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
+import { NOT_KEPT } from '~/runtime/drafts/draft-keeper';
+import { storeOpenEntries } from '~/runtime/drafts/open-entries';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { useActiveSession } from '~/runtime/session/active-session';
+import { isYearOfPage, useActiveSession } from '~/runtime/session/active-session';
 import { useActionState } from './action-state';
 import styles from './company-year-picker.module.css';
-import { openDecision } from './open-decision';
+import { type DecisionInput, openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { busyMessage } from './operation-text';
 import { CompanyYearDialog } from './picker/company-year-dialog';
@@ -36,6 +38,7 @@ interface CompanyYearPickerProps {
 export function CompanyYearPicker(props: CompanyYearPickerProps) {
   const { account, open, onClose, openStoreId = '', openLedgerId = '', onOpened, onDevices } = props;
   const { busy, error, progress } = useActionState();
+  const navigate = useNavigate();
   const [message, setMessage] = useState('');
   const companies = open
     ? storeRows(account.stores, account.input, todayIst(account.now), {
@@ -58,7 +61,14 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
       return setMessage(`${decision.step.label}: press ${keyText('details')} for Devices and backups.`);
     }
     setMessage('');
-    void openYear(account, input, () => {
+    void openOther(input);
+  };
+  const openOther = async (input: DecisionInput) => {
+    if (!(await storeOpenEntries())) return setMessage(NOT_KEPT);
+    // The address belongs to the books before: over other books it would show what they don't have.
+    const year = { storeId: input.store.store_id, ledgerId: input.ledger?.ledger_id ?? '' };
+    if (!isYearOfPage(year)) await navigate({ to: '/', ignoreBlocker: true });
+    await openYear(account, input, () => {
       close();
       onOpened();
     });

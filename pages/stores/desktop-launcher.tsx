@@ -6,6 +6,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { classNames } from '~/kit/theme/class-names';
 import { PageTitle } from '~/runtime/page-title';
+import { yearOfPage } from '~/runtime/session/active-session';
 import { clearActionOutcome, useActionState } from './action-state';
 import { CompanyYearPicker } from './company-year-picker';
 import styles from './launcher/launcher.module.css';
@@ -61,9 +62,11 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
   /** The company that was opened by itself, or tried. */
   const [attempted, setAttempted] = useState('');
 
-  const remembered = rememberedLauncherStore();
-  const store = stores.find(({ store_id }) => store_id === remembered) ?? stores[0];
-  const input = store && directory.input(store);
+  // A tab whose books went away gets its own year back.
+  const year = yearOfPage();
+  const wanted = [year?.storeId, rememberedLauncherStore()];
+  const store = wanted.map(id => stores.find(({ store_id }) => store_id === id)).find(Boolean) ?? stores[0];
+  const input = store && directory.input(store, year?.ledgerId);
   const company = input ? { input, decision: openDecision(input) } : null;
   const idle = action.busy === '' && !reopening;
 

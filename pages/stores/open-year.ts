@@ -6,6 +6,7 @@ import { setApiBase } from '~/runtime/books/api-base';
 import { queryClient } from '~/runtime/books/query-cache';
 import type { ContextTicket } from '~/runtime/desktop-tab/context-sequencer';
 import { applyDesktopContext, desktopContextSequencer } from '~/runtime/desktop-tab/tab-context';
+import { storeOpenEntries } from '~/runtime/drafts/open-entries';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { setActiveSession } from '~/runtime/session/active-session';
 import { runStoreAction, showActionNotice } from './action-state';
@@ -67,6 +68,7 @@ export async function openLedgerSession(
   const { store_id: storeId, authority } = store;
   const ticket = beginOpening();
   try {
+    await storeOpenEntries();
     if (!bridge && mode === 'local') {
       rememberLauncherStore(storeId);
       location.assign(`/?ledger=${encodeURIComponent(ledgerId)}`);

@@ -33,7 +33,12 @@ export interface Asked {
 }
 
 /** Answers a call of the books; nothing for the usual answer. */
-export type BooksAnswer = (asked: Asked) => { status?: number; body?: unknown } | undefined;
+export type BooksAnswer = (asked: Asked) => Given | undefined | Promise<Given>;
+
+interface Given {
+  status?: number;
+  body?: unknown;
+}
 
 function usualAnswer({ path }: Asked): unknown {
   if (path === '/api/collections/company_info/records') {
@@ -61,7 +66,7 @@ export async function openApp(
       body: JSON.parse(typeof body === 'string' ? body : '{}'),
     };
     asked.push(call);
-    const { status = 200, body: given = usualAnswer(call) } = answer(call) ?? {};
+    const { status = 200, body: given = usualAnswer(call) } = (await answer(call)) ?? {};
     return new Response(JSON.stringify(given), { status });
   });
   const session: LedgerSession = {

@@ -1,3 +1,6 @@
+import { blankBillLine } from '@zarvo/bill-model/bill-line';
+import { lineForItem } from '@zarvo/bill-model/item-line';
+import { setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
@@ -138,6 +141,25 @@ test('equal batches become one; opening value, godowns, drafts and printed names
   const placed = database.prepare('SELECT source_id FROM inventory_stock_allocations WHERE location = ?');
   expect(placed.pluck().get(location)).toBe(into.id);
   expectBooksToAgree(database, '2025-09-30');
+});
+
+test('a bill under entry goes on with the kept item, at the rates that were typed', async () => {
+  const { from, into } = pair;
+  const { database, merge } = openCopy();
+  const tax = { hasGstin: false, isIgst: false };
+  const line = (id: string) => setLineUnits(lineForItem(blankBillLine(id), from, 'SIN', tax), 2, tax);
+  const lines = [line('1'), setLineRate(line('2'), 7, tax), { ...line('3'), invoice_item_id: 'saved' }];
+  const bill = { invoice: {}, lines, shipTo: false, tax };
+  const entry = { family: 'bill', kind: 'SIN', revision: 1, updated: '' };
+  new Change(database).insert('entry_drafts', { ...entry, value: JSON.stringify(bill) });
+  await merge(from.id, into.id);
+  const stored = JSON.parse(String(value(database, 'SELECT value FROM entry_drafts')));
+  const { name, sku, sale_price } = into;
+  expect(stored.lines).toMatchObject([
+    { product_id: into.id, name, sku, included_unit_price: sale_price, net_amount: 2 * sale_price },
+    { product_id: into.id, name, sku, included_unit_price: 7, net_amount: 14 },
+    { product_id: into.id, name: from.name, sku: from.sku },
+  ]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import { units, worth } from '../figures/amounts';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import { moveReferences } from '../references';
 import { type ItemPair, type MergeableItem, mergeableItems } from './mergeable-items';
+import { takeMergedItem } from './merged-drafts';
 
 /** Moves all that is recorded of one item to another, without a change to any total, and deletes it. */
 export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
@@ -13,6 +14,7 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const told = previewMerge(database, pair);
   const { from, into } = mergeableItems(database, pair);
   if (from.price !== into.price || from.gst_rate !== into.gst_rate) keepOpeningValue(change, from);
+  takeMergedItem(change, pair);
   unmoveStock(change, { kind: 'opening_balance', id: from.id });
   for (const [batch, same] of sameBatches(database, pair)) {
     if (!same) continue;

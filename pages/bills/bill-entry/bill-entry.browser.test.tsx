@@ -100,6 +100,29 @@ test('a cash bill is typed and saved by keys alone', async () => {
   expect(await accessibilityFaults('main')).toEqual([]);
 });
 
+test('whoever types on after the save key types into the next bill, however long the save takes', async () => {
+  let answer = () => {};
+  const { screen, field, asked } = await openSale(async () => {
+    if (posts() === 1) await new Promise<void>(resolve => (answer = resolve));
+    return { body: { data: { invoiceID: 'new' } } };
+  });
+  const posts = () => asked.filter(({ method }) => method === 'POST').length;
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Somebody{F9}neem{Enter}3{F3}');
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Else');
+  answer();
+  await userEvent.keyboard('where{F9}neem{Enter}4');
+  await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
+  await expect.element(field('Units, line 1')).toHaveValue('4');
+  await expect.element(field('Customer')).toHaveValue('Elsewhere');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => asked.filter(({ method }) => method === 'POST').map(({ body }) => body), PATIENCE)
+    .toMatchObject([
+      { party: { name: 'Somebody' } },
+      { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
+    ]);
+});
+
 test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
   const { screen, field, asked } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F3}');
@@ -119,6 +142,16 @@ test('a bill that the books refuse stays as it was typed, and the focus in it', 
   await expect.element(field('Units, line 1')).toHaveFocus();
   await expect.element(field('Units, line 1')).toHaveValue('3');
   expect(drafts.drafts.size).toBe(1);
+});
+
+test('a bill that the books may have taken without a word is not called a draft', async () => {
+  const { router, screen } = await openSale(() => ({ status: 502 }));
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  void router.navigate({ to: '/' });
+  const told = () => document.body.textContent;
+  await expect.poll(told).toContain('Look for it in the bill list before entering it again.');
+  expect(told()).not.toContain('is kept in Drafts');
 });
 
 test('a credit bill takes its party from a saved account', async () => {
@@ -151,6 +184,48 @@ test('a missing account is added on the way, and the bill goes on with it', asyn
   await expect.element(field('Customer')).toHaveFocus();
   await expect.element(field('Units, line 1')).toHaveValue('3');
   expect(router.state.location.state.entryAdded).toBeUndefined();
+});
+
+test.each([
+  ['Customer', '/accounts/add'],
+  ['Item, line 1', '/stock/groups/new'],
+])('whoever leaves "%s" to add a record and adds none comes back to it', async (label, place) => {
+  const { router, field, path } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  field(label).element().focus();
+  await userEvent.keyboard('{Alt>}n{/Alt}');
+  await expect.poll(path, PATIENCE).toBe(place);
+  router.history.back();
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  await expect.element(field(label)).toHaveFocus();
+});
+
+test('a new bill from the list of drafts begins at its first field', async () => {
+  const { screen, field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3{Shift>}{F7}{/Shift}');
+  await expect.element(screen.getByRole('grid', { name: 'Drafts of bills' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Item, line 1')).toHaveValue('');
+  await expect.element(field('Bill type')).toHaveFocus();
+});
+
+test('a bill that was left open overnight says which day it is dated on', async () => {
+  const { drafts, router, screen, field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  await expect.poll(() => drafts.drafts.size, PATIENCE).toBe(1);
+  const [draft] = drafts.drafts.values();
+  const { invoice, ...bill } = Object(draft?.value);
+  drafts.add('night0000000001', {
+    ...draft,
+    id: 'night0000000001',
+    updated: '2026-04-30 20:15:00',
+    value: { ...bill, invoice: { ...invoice, invoice_date: '2026-04-30' } },
+  });
+  await router.navigate({ href: `${NEW_SALE}?draft=night0000000001` });
+  const word = screen.getByText(/still has the date on which it was typed, 30-04-2026/);
+  await expect.element(word).toBeVisible();
+  await userEvent.fill(field('Date'), '01-05-2026');
+  await expect.element(word).not.toBeInTheDocument();
 });
 
 test('the discounts of a line are typed one after the other, and the focus comes back to the line', async () => {

@@ -3,6 +3,7 @@ import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-
 import { type FormEvent, type KeyboardEvent, useEffect, useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
+import { useKeysAhead } from '~/entry/keys-ahead';
 import { DocTag } from '~/kit/document/doc-section';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -52,6 +53,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
     // The bill before this one was saved or put aside.
     if (!focusedElement()) focusMainStart();
   }, []);
+  useKeysAhead(!bill.loading);
   if (bill.loadError) {
     return (
       <p role="alert" className={styles.failure}>
@@ -83,6 +85,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
         <EntryLines bill={bill} savedId={before?.id ?? ''} />
       </fieldset>
       <Messages label="Items this bill does not sell" role="status" sentences={bill.strayWarnings} />
+      <Messages label="The date of this bill" role="status" sentences={bill.oldDate ? [bill.oldDate] : []} />
       <Messages role="alert" sentences={bill.problems} />
       <BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />
       <EntryControls

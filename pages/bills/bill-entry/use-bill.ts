@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
+import { useOldDate } from '~/entry/old-date';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
@@ -60,6 +61,7 @@ export function useBill(given: BillGiven) {
     accounts,
     items,
   });
+  const oldDate = useOldDate(context, isInwardType(docType) ? invoice.posting_date : invoice.invoice_date);
   const stray = useStrayLines({
     saved,
     multiKey,
@@ -80,6 +82,7 @@ export function useBill(given: BillGiven) {
     clearTouched: marker.clear,
   });
 
+  const lists = [...books.queries, accounts, items];
   const itemOptions = useMemo(
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],
@@ -147,9 +150,11 @@ export function useBill(given: BillGiven) {
     accountNames,
     returnBooks,
     strayWarnings: stray.warnings,
+    oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     touched: marker.touched,
-    loadError: [...books.queries, accounts, items].find(({ error, data }) => error && !data)?.error ?? null,
+    loading: lists.some(({ isPending }) => isPending),
+    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
     keeping,
     ...saving,
   };

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { useRouter } from '@tanstack/react-router';
+import { type HistoryState, useRouter } from '@tanstack/react-router';
 import { isChargeLine } from '@zarvo/bill-model/bill-line';
 import { isChargeItem } from '@zarvo/bill-model/item-line';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
@@ -18,6 +18,7 @@ import {
   type EntryTarget,
   entryPathWithDraft,
   useEntryAdded,
+  useEntryLeft,
 } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
 import type { BillSheet } from './bill-sheet';
@@ -38,9 +39,13 @@ export function useNewRecord(given: NewRecordGiven) {
   const { sheet, keeping, context, docType, allowedCategories, parties, accounts, items } = given;
   const router = useRouter();
 
+  const writeState = (state: HistoryState) =>
+    router.navigate({ to: '.', search: true, state, replace: true, resetScroll: false });
+
   const leave = async (target: EntryTarget, typed: string) => {
     const draft = await keeping.keep();
     if (draft === false) return;
+    await writeState({ entryLeft: target });
     const { party } = sheet.bill().invoice;
     const isTyped = target.field === 'party' && !party.account_id;
     const index = router.history.location.state.__TSR_index;
@@ -76,6 +81,13 @@ export function useNewRecord(given: NewRecordGiven) {
     [leaveNow],
   );
 
+  const entryLeft = useEntryLeft();
+  // Whoever comes back without a new record goes on where he was.
+  const [left] = useState(entryLeft);
+  useEffect(() => {
+    if (left) requestAnimationFrame(() => focusTarget(left));
+  }, [left]);
+
   const added = useEntryAdded();
   const [taken, setTaken] = useState(0);
   const waiting = added && added.at !== taken ? added : undefined;
@@ -88,7 +100,7 @@ export function useNewRecord(given: NewRecordGiven) {
       if (list.dataUpdatedAt < record.at) return void list.refetch();
     }
     setTaken(record.at);
-    void router.navigate({ to: '.', search: true, state: {}, replace: true, resetScroll: false });
+    void writeState({});
     if (isFound) return;
     toast.error(
       'account' in record
@@ -108,10 +120,7 @@ export function useNewRecord(given: NewRecordGiven) {
       options.find(({ account, address }) => address?.id === account.default_address_id) ?? options[0];
     if (!option) return false;
     sheet.selectParty(option);
-    requestAnimationFrame(() => {
-      const field = document.getElementById('bill-party');
-      if (field) focusAndSelect(field);
-    });
+    requestAnimationFrame(() => focusTarget({ field: 'party' }));
     return true;
   };
   const takeGroup = (group: string, target: EntryTarget): boolean => {
@@ -123,9 +132,15 @@ export function useNewRecord(given: NewRecordGiven) {
     );
     const id = (wanted ?? lines.at(-1))?.id ?? '';
     sheet.pickItem(id, item);
-    requestAnimationFrame(() => focusBillCell(id, 'item'));
+    requestAnimationFrame(() => focusTarget({ field: 'line', line: id }));
     return true;
   };
 
   return addNew;
+}
+
+function focusTarget(target: EntryTarget): void {
+  if (target.field === 'line') return void focusBillCell(target.line, 'item');
+  const party = document.getElementById('bill-party');
+  if (party) focusAndSelect(party);
 }

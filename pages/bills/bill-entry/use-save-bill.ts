@@ -7,6 +7,8 @@ import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useRef, useState } from 'react';
 import type { DraftKeeping } from '~/entry/draft-keeping';
+import { keysAhead } from '~/entry/keys-ahead';
+import { nextFrameDrawn } from '~/entry/next-frame';
 import { showLateSavedToast } from '~/entry/saved-document';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useNextFirstStep } from '~/frame/first-steps';
@@ -23,7 +25,6 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
-const HIDDEN_FRAME_MS = 100;
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface Refused {
@@ -53,6 +54,7 @@ export function useSaveBill(given: SaveGiven) {
   const guard = useRelayedSave();
   const goToNextStep = useNextFirstStep('bill');
   const running = useRef(false);
+  const startsOver = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
   const [refused, setRefused] = useState<Refused>(NOT_REFUSED);
@@ -98,7 +100,10 @@ export function useSaveBill(given: SaveGiven) {
     const [id = ''] = ids;
     if (edit) {
       await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id } });
-    } else if (inward || !(await goToNextStep())) reloadAccounting();
+    } else if (inward || !(await goToNextStep())) {
+      startsOver.current = true;
+      reloadAccounting();
+    }
   };
 
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
@@ -120,6 +125,7 @@ export function useSaveBill(given: SaveGiven) {
     const focused = document.activeElement;
     running.current = true;
     setSubmitting(true);
+    if (!edit) keysAhead.hold();
     const request = print === true ? ({ output: 'printer' } as const) : print;
     const save = () =>
       guard.save<unknown>({
@@ -138,6 +144,7 @@ export function useSaveBill(given: SaveGiven) {
       refuse('server', [errorMessage(error)]);
     } finally {
       running.current = false;
+      if (!startsOver.current) keysAhead.drop();
       focusAfterSaving(() => focused);
       setSubmitting(false);
     }
@@ -146,12 +153,4 @@ export function useSaveBill(given: SaveGiven) {
   const found = refused.by === 'check' ? findProblems() : refused.problems;
   const problems = refused.problems.filter(problem => found.includes(problem));
   return { submit, submitting, problems, canPrint };
-}
-
-/** A page out of sight draws no frames, and goes on all the same. */
-function nextFrameDrawn(): Promise<void> {
-  return new Promise(resolve => {
-    requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, HIDDEN_FRAME_MS);
-  });
 }

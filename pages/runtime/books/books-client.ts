@@ -6,12 +6,11 @@ import {
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
-import { activeSession } from '../session/active-session';
 import { isSnapshotReadonly } from '../session/runtime-config';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
-import { apiBase, apiUrl } from './api-base';
 import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged } from './data-changes';
+import { type BooksAccess, openBooks } from './open-books';
 import { writeHeaders } from './write-headers';
 
 export interface BooksRequest {
@@ -25,28 +24,30 @@ export interface BooksRequest {
   quiet?: boolean;
   /** The draft that this save finishes: the books drop it in the same step, and refuse a save that comes late. */
   draft?: DraftRevision | undefined;
+  /** The open books, unless the caller belongs to others. */
+  books?: BooksAccess | undefined;
 }
 
 /** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
 const MOST_KEEPALIVE_BYTES = 60_000;
 
-/** Every call to the books of the open year; answers the JSON, or nothing for an empty answer. */
+/** Every call to the books; answers the JSON, or nothing for an empty answer. */
 export async function apiFetch<Answer = unknown>(path: string, request: BooksRequest = {}): Promise<Answer> {
-  const { method = 'GET', keepalive = false, quiet = false } = request;
+  const { method = 'GET', keepalive = false, quiet = false, books = openBooks() } = request;
+  const { base, session } = books;
   const reading = method === 'GET' || method === 'HEAD';
-  if (!reading && (isSnapshotReadonly() || activeSession()?.mode === 'managed_readonly')) {
+  if (!reading && (isSnapshotReadonly() || session?.mode === 'managed_readonly')) {
     throw new ApiError(405, 'This action is unavailable in a read-only snapshot');
   }
 
-  const base = apiBase();
   const sending: Sending = {
     method,
-    base,
-    url: withQuery(path.startsWith('http') ? path : apiUrl(path), {
+    books,
+    url: withQuery(path.startsWith('http') ? path : base + path, {
       ...request.query,
       ...(request.draft && { [FINISHED_DRAFT]: finishedDraftText(request.draft) }),
     }),
-    writeHeaders: reading ? {} : await writeHeaders(quiet),
+    writeHeaders: reading ? {} : await writeHeaders(session, quiet),
     callerHeaders: request.headers ?? {},
     body: request.body === undefined ? null : JSON.stringify(request.body),
     keepalive,
@@ -80,7 +81,7 @@ async function unlockByPin(path: string): Promise<string> {
 
 interface Sending {
   method: string;
-  base: string;
+  books: BooksAccess;
   url: string;
   writeHeaders: Record<string, string>;
   callerHeaders: Record<string, string>;
@@ -107,7 +108,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
       body,
       keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
       headers: mergedHeaders(
-        activeSession()?.headers,
+        sending.books.session?.headers,
         sending.writeHeaders,
         unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
         body === null ? {} : { 'Content-Type': 'application/json' },
@@ -144,7 +145,7 @@ function byteLength(body: string | null): number {
   return body === null ? 0 : new TextEncoder().encode(body).length;
 }
 
-function report({ method, base, url }: Sending, answer: Sent): void {
+function report({ method, books: { base }, url }: Sending, answer: Sent): void {
   const failure = answer.ok
     ? {}
     : {

@@ -5,7 +5,7 @@ import { apiFetch, type BooksRequest } from './books-client';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
-type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft'>;
+type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books'>;
 
 /** `callBooks(getBill, { parameters: { id } })` */
 export function callBooks<Path extends string, Answer, Query, Body>(

@@ -1,7 +1,7 @@
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import { controlSession } from '../control/control-account';
 import { hostBridge } from '../host/bridges';
-import { activeSession } from '../session/active-session';
+import type { ActiveSession } from '../session/active-session';
 
 /** No change of the books waits longer than this to learn the device's name. */
 const DEVICE_WAIT_MS = 500;
@@ -29,9 +29,11 @@ function base64(bytes: Uint8Array): string {
 }
 
 /** `quiet` is for what changes no books, such as drafts: it has no id and waits for nothing. */
-export async function writeHeaders(quiet = false): Promise<Record<string, string>> {
+export async function writeHeaders(
+  session: ActiveSession | null,
+  quiet = false,
+): Promise<Record<string, string>> {
   const headers: Record<string, string> = quiet ? {} : { 'X-Zarvo-Request-ID': newRequestId() };
-  const session = activeSession();
   const device = session && (quiet ? knownDevice(session.storeId) : await deviceFor(session.storeId));
 
   if (session?.mode === 'connected_primary') {

@@ -1,4 +1,5 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import { flushSync } from 'react-dom';
 import { setApiBase } from '../books/api-base';
 import { queryClient } from '../books/query-cache';
 import { prefetchSession } from '../company/prefetch-session';
@@ -49,6 +50,9 @@ function booksIdentity(session: ActiveSession | null): string {
 }
 
 function showOtherBooks(session: ActiveSession | null): void {
+  const { activeElement: field } = document;
+  // A field hands on what is typed in it when it is left, and its screen is about to go.
+  if (field instanceof HTMLElement) flushSync(() => field.blur());
   setApiBase(session?.apiBaseUrl ?? null);
   setActiveSession(session);
   queryClient.clear();

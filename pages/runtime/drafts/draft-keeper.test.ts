@@ -48,8 +48,9 @@ function openEntry(books = new Books(), loaded?: EntryDraft) {
     keeper.touch();
     keeper.stage({ value }, SUMMARY);
   };
-  const stored = () => books.stored.get(keeper.id ?? '');
-  return { books, keeper, type, stored };
+  const { id = '' } = keeper;
+  const stored = () => books.stored.get(id);
+  return { books, id, keeper, type, stored };
 }
 
 test('what the user has not touched is nobody’s draft', async () => {
@@ -106,7 +107,7 @@ test('of two windows on one draft the later one stops, until it goes on beside t
 });
 
 test('a write whose answer was lost is found again and built upon', async () => {
-  const { books, keeper, type, stored } = openEntry();
+  const { books, id, keeper, type, stored } = openEntry();
   books.next = ['answer lost'];
   type('a');
   expect(await keeper.flush()).toBe(false);
@@ -119,7 +120,7 @@ test('a write whose answer was lost is found again and built upon', async () => 
   books.next = ['answer lost'];
   type('c');
   await keeper.flush();
-  books.stored.set(keeper.id ?? '', {
+  books.stored.set(id, {
     ...SUMMARY,
     family: 'bill',
     value: 'other',
@@ -143,11 +144,11 @@ test.each([
 });
 
 test('the save names a draft of its entry, and comes back under the same id', async () => {
-  const { books, keeper, type, stored } = openEntry();
+  const { books, id, keeper, type, stored } = openEntry();
   type('a');
   const manners: SaveManner[] = [];
-  const send = (failure?: Error, id?: string) =>
-    keeper.finishWith(id ? { 'X-Zarvo-Request-ID': id } : {}, async manner => {
+  const send = (failure?: Error, named?: string) =>
+    keeper.finishWith(named ? { 'X-Zarvo-Request-ID': named } : {}, async manner => {
       manners.push(manner);
       expect(stored()?.value).toEqual({ value: 'a' });
       if (failure) throw failure;
@@ -156,7 +157,7 @@ test('the save names a draft of its entry, and comes back under the same id', as
   await expect(send(unreachable())).rejects.toThrow('Unable');
   await expect(send(refused(400))).rejects.toThrow('No');
   expect(await send(undefined, 'named')).toBe('saved');
-  expect(manners[0]).toMatchObject({ draft: { id: keeper.id, revision: 1 } });
+  expect(manners[0]).toMatchObject({ draft: { id, revision: 1 } });
   expect(manners[1]).toEqual(manners[0]);
   // What comes after the save may fail: pressing the key once more gets the same answer.
   expect(await send(undefined, 'another')).toBe('saved');
@@ -185,8 +186,26 @@ test('a save that is refused leaves what was typed last to be kept', async () =>
   expect([keeper.dirty, await keeper.flush(), stored()?.value]).toEqual([true, true, { value: 'b' }]);
 });
 
-test('an edit of a document that has changed since is stopped', () => {
-  const keeper = new EntryDraftKeeper(new Books(), 'bill', undefined, { id: 'x', lines: [1] });
-  keeper.assertUnchanged({ lines: [1], id: 'x' });
-  expect(() => keeper.assertUnchanged({ lines: [2], id: 'x' })).toThrow('This document changed');
+test('an edit of a document that others have changed is stopped, and not one that its own save has changed', async () => {
+  const books = new Books();
+  const keeper = new EntryDraftKeeper(books, 'bill', undefined, { id: 'x', lines: [1] });
+  const changed = () => keeper.assertUnchanged({ lines: [2], id: 'x' });
+  await keeper.assertUnchanged({ lines: [1], id: 'x' });
+  await expect(changed()).rejects.toThrow('This document changed');
+
+  keeper.touch();
+  keeper.stage({ lines: [2] }, SUMMARY);
+  const ids: (string | undefined)[] = [];
+  const save = (isTaken: boolean) =>
+    keeper.finishWith({}, async ({ headers, draft }) => {
+      ids.push(headers?.['X-Zarvo-Request-ID']);
+      // The books drop the draft with the save.
+      if (isTaken) books.stored.delete(draft?.id ?? '');
+      throw unreachable();
+    });
+  await expect(save(false)).rejects.toThrow('Unable');
+  await expect(changed()).rejects.toThrow('This document changed');
+  await expect(save(true)).rejects.toThrow('Unable');
+  await changed();
+  expect([keeper.mayBeSaved, ids[1]]).toEqual([true, ids[0]]);
 });

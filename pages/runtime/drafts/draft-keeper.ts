@@ -11,15 +11,15 @@ import { stableStringify } from './stable-json';
 export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | 'revision'>;
 
 /** The draft that an entry goes on with. */
-export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source'>;
+export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source' | 'updated'>;
 
 /** How a save goes out that finishes an entry. */
-export type SaveManner = Pick<BooksRequest, 'headers' | 'draft'>;
+export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books'>;
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
 const REQUEST_ID = 'X-Zarvo-Request-ID';
-const NOT_KEPT =
+export const NOT_KEPT =
   'The unfinished entry could not be kept in Drafts. Keep this window open until the entry is saved.';
 const NOT_REMOVED =
   'The entry is saved, but its draft could not be removed from Drafts (1 Z). Delete it there; do not save it again.';
@@ -39,28 +39,50 @@ interface Staged {
   summary: DraftSummary;
 }
 
-/** Keeps the unfinished entry of one screen with the books, and nobody else's. */
+interface NamedDraft {
+  id: string;
+  /** The last that the books gave; 0 before the first. */
+  revision: number;
+}
+
+/** How the entry stands with the books. */
+type DraftState =
+  /** Its draft is this window's to write. */
+  | (NamedDraft & {
+      kind: 'open';
+      /** Texts of values that the books may or may not have stored. */
+      unsure: ReadonlySet<string>;
+      isFailing: boolean;
+    })
+  /** Another window has changed or finished its draft. */
+  | (NamedDraft & { kind: 'taken' })
+  /** It is saved or cleared. */
+  | {
+      kind: 'finished';
+      /** The draft that may still be there; else empty. */
+      leftover: string;
+      isFailing: boolean;
+    };
+
+type OpenDraft = Extract<DraftState, { kind: 'open' }>;
+
+const NOTHING: ReadonlySet<string> = new Set();
+
+/** Keeps the unfinished entry of one screen with the books that it began with, and nobody else's. */
 export class EntryDraftKeeper {
   /** The value of the draft that the entry goes on with. */
   readonly restored: unknown;
-  #id: string | undefined;
-  /** The last that the books gave; 0 for a draft that was never stored. */
-  #revision: number;
+  #state: DraftState;
   /** The saved document as it was when the edit began. */
   readonly #source: string | null;
-  #changed = false;
-  #completed = false;
-  #taken = false;
   #latest: Staged | null = null;
+  /** Rises with every change since the user's first; 0 before it. */
   #version = 0;
   #written = 0;
   /** A write or the save itself: one at a time. */
   #writing: Promise<unknown> | null = null;
-  /** Texts of values that the books may or may not have stored. */
-  readonly #unsure = new Set<string>();
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
   #sent: { version: number; value: unknown; requestId: string } | null = null;
-  #error = '';
   readonly #listeners = new Set<() => void>();
 
   constructor(
@@ -70,34 +92,48 @@ export class EntryDraftKeeper {
     saved?: unknown,
   ) {
     this.restored = loaded?.value;
-    this.#id = loaded?.id;
-    this.#revision = loaded?.revision ?? 0;
+    this.#state = openDraft(loaded);
     this.#source = loaded ? loaded.source : saved === undefined ? null : stableStringify(saved);
   }
 
+  /** The draft that is this window's; none once the entry is finished, or taken by another window. */
   get id(): string | undefined {
-    return this.#id;
+    return this.#state.kind === 'open' ? this.#state.id : undefined;
   }
 
+  /** The sentence about what went wrong last; empty while all is well. */
   get error(): string {
-    return this.#error;
+    const state = this.#state;
+    if (state.kind === 'taken') return DRAFT_TAKEN;
+    if (!state.isFailing) return '';
+    return state.kind === 'finished' ? NOT_REMOVED : NOT_KEPT;
   }
 
   get taken(): boolean {
-    return this.#taken;
+    return this.#state.kind === 'taken';
   }
 
   get finished(): boolean {
-    return this.#completed;
+    return this.#state.kind === 'finished';
   }
 
   /** Something is typed that the books don't hold. */
   get dirty(): boolean {
-    return this.#changed && !this.#completed && (!this.#revision || this.#version !== this.#written);
+    return !this.finished && this.#version !== this.#written;
   }
 
   get kept(): boolean {
-    return this.#revision > 0 && !this.#completed && !this.#taken;
+    return this.#state.kind === 'open' && this.#state.revision > 0;
+  }
+
+  /** The page shows other books, or none. */
+  get isAway(): boolean {
+    return this.store.year?.isOpen === false;
+  }
+
+  /** A save went out, and nothing is known of what became of it. */
+  get mayBeSaved(): boolean {
+    return !this.finished && this.#sent !== null;
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -107,39 +143,35 @@ export class EntryDraftKeeper {
 
   /** The user has changed something. */
   readonly touch = (): void => {
-    if (this.#completed) return;
-    this.#changed = true;
-    this.#version += 1;
+    if (!this.finished) this.#version += 1;
   };
 
   stage(value: unknown, summary: DraftSummary): void {
     const before = this.#latest;
     this.#latest = { value, summary };
     const isSame = before?.value === value && JSON.stringify(before?.summary) === JSON.stringify(summary);
-    if (this.#changed && !isSame) this.#version += 1;
+    if (this.#version > 0 && !isSame) this.#version += 1;
   }
 
   /** Stores what is new; false when that failed. */
   async flush(keepalive = false): Promise<boolean> {
     while (this.#writing) await this.#writing;
-    if (!this.dirty || !this.#latest) return !this.#error;
-    if (this.#taken) return false;
-    return this.#alone(this.#write(this.#latest, keepalive));
+    if (!this.dirty || !this.#latest) return !this.error;
+    if (this.#state.kind !== 'open') return false;
+    return this.#alone(this.#write(this.#state, this.#latest, keepalive));
   }
 
   /** Goes on under another id, beside the draft that another window has. */
   keepAsNew(): void {
-    this.#id = undefined;
-    this.#revision = 0;
-    this.#unsure.clear();
-    this.#taken = false;
-    this.#error = '';
+    this.#state = openDraft();
     this.#version += 1;
     this.#notify();
   }
 
-  assertUnchanged(saved: unknown): void {
-    if (this.#source !== null && stableStringify(saved) !== this.#source) throw new DraftSourceChangedError();
+  /** Before an edit goes out: fails when the saved document has changed since the edit began. */
+  async assertUnchanged(saved: unknown): Promise<void> {
+    if (this.#source === null || stableStringify(saved) === this.#source) return;
+    if (!(await this.#isOwnSave())) throw new DraftSourceChangedError();
   }
 
   /**
@@ -151,15 +183,20 @@ export class EntryDraftKeeper {
     headers: Record<string, string>,
     send: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
-    if (!this.#revision || this.#unsure.size) await this.flush();
+    if (!this.kept || this.#isUnsure) await this.flush();
     while (this.#writing) await this.#writing;
-    const draft: DraftRevision | undefined =
-      this.#id && this.#revision > 0 ? { id: this.#id, revision: this.#revision } : undefined;
+    const state = this.#state;
+    const draft = state.kind !== 'finished' && state.revision > 0 ? revisionOf(state) : undefined;
+    const leftover = !draft && this.#isUnsure ? (this.id ?? '') : '';
     const requestId = this.#requestIdOfSave(headers[REQUEST_ID]);
+    const manner = {
+      headers: { ...headers, [REQUEST_ID]: requestId },
+      draft,
+      books: this.store.year?.access,
+    };
     try {
-      const answer = await this.#alone(send({ headers: { ...headers, [REQUEST_ID]: requestId }, draft }));
-      this.#completed = true;
-      this.#revision = 0;
+      const answer = await this.#alone(send(manner));
+      this.#state = { kind: 'finished', leftover, isFailing: false };
       this.#notify();
       return answer;
     } catch (error) {
@@ -168,34 +205,51 @@ export class EntryDraftKeeper {
     }
   }
 
+  /** The entry is saved or cleared: its draft goes. */
+  async complete(): Promise<boolean> {
+    while (this.#writing) await this.#writing;
+    const leftover = this.#leftover;
+    this.#state = { kind: 'finished', leftover, isFailing: false };
+    if (!leftover) return true;
+    try {
+      await this.store.remove(leftover);
+      this.#state = { kind: 'finished', leftover: '', isFailing: false };
+      return true;
+    } catch {
+      this.#state = { kind: 'finished', leftover, isFailing: true };
+      return false;
+    } finally {
+      this.#notify();
+    }
+  }
+
+  get #isUnsure(): boolean {
+    return this.#state.kind === 'open' && this.#state.unsure.size > 0;
+  }
+
+  /** The draft of this window that the books may hold; else empty. */
+  get #leftover(): string {
+    const state = this.#state;
+    if (state.kind === 'finished') return state.leftover;
+    return this.kept || this.#isUnsure ? state.id : '';
+  }
+
+  /** Whether a save without an answer was taken: the books then dropped the draft with it. */
+  async #isOwnSave(): Promise<boolean> {
+    const state = this.#state;
+    if (!this.#sent) return false;
+    return state.kind === 'finished' || (await this.store.read(state.id)) === null;
+  }
+
   /** A guard that names its requests is followed, until the entry is saved: then it is a repeat in any case. */
   #requestIdOfSave(named: string | undefined): string {
     const version = this.#version;
     const value = this.#latest?.value;
     const isSame = this.#sent?.version === version && this.#sent.value === value;
-    if (!this.#sent || !isSame || (named && !this.#completed)) {
+    if (!this.#sent || !isSame || (named && !this.finished)) {
       this.#sent = { version, value, requestId: named ?? newRequestId() };
     }
     return this.#sent.requestId;
-  }
-
-  /** The entry is saved or cleared: its draft goes. */
-  async complete(): Promise<boolean> {
-    this.#completed = true;
-    this.#changed = false;
-    while (this.#writing) await this.#writing;
-    const isStored = this.#revision > 0 || this.#unsure.size > 0;
-    if (!this.#id || !isStored || this.#taken) return true;
-    try {
-      await this.store.remove(this.#id);
-      this.#error = '';
-      return true;
-    } catch {
-      this.#error = NOT_REMOVED;
-      return false;
-    } finally {
-      this.#notify();
-    }
   }
 
   async #alone<Result>(work: Promise<Result>): Promise<Result> {
@@ -208,64 +262,64 @@ export class EntryDraftKeeper {
     }
   }
 
-  async #write(staged: Staged, keepalive: boolean): Promise<boolean> {
+  async #write(draft: OpenDraft, staged: Staged, keepalive: boolean): Promise<boolean> {
     const version = this.#version;
-    this.#id ??= newDraftId();
-    const id = this.#id;
     try {
-      this.#revision = await this.#save(id, staged, keepalive);
-      this.#unsure.clear();
-      if (!this.#completed) {
-        this.#written = version;
-        this.#error = '';
-      }
+      await this.#save(draft, staged, keepalive);
+      this.#written = version;
       return true;
     } catch (error) {
-      this.#noteFailure(error, staged);
+      if (this.#state.kind === 'open') this.#state = afterFailure(this.#state, error, staged.value);
       return false;
     } finally {
       this.#notify();
     }
   }
 
-  async #save(id: string, { value, summary }: Staged, keepalive: boolean): Promise<number> {
-    const body = { ...summary, family: this.family, value, source: this.#source };
+  async #save(draft: OpenDraft, staged: Staged, keepalive: boolean): Promise<void> {
+    this.#state = draft;
+    const { id, revision } = draft;
+    const { value, summary } = staged;
+    const body = { ...summary, family: this.family, value, source: this.#source, revision };
     try {
-      return await this.store.save(id, { ...body, revision: this.#revision }, keepalive);
+      this.#state = openDraft({ id, revision: await this.store.save(id, body, keepalive) });
     } catch (error) {
-      if (!isConflict(error) || !this.#unsure.size) throw error;
-      const landed = await this.#landedRevision(id);
-      if (landed === null) throw error;
-      this.#revision = landed;
-      this.#unsure.clear();
-      return this.store.save(id, { ...body, revision: landed }, keepalive);
+      const landed = isConflict(error) && (await this.#landedDraft(draft));
+      if (!landed) throw error;
+      await this.#save(landed, staged, keepalive);
     }
   }
 
-  /** The revision of an earlier write of ours that was stored without an answer; null when it is another's. */
-  async #landedRevision(id: string): Promise<number | null> {
+  /** The draft to go on from, where the books hold an earlier write of ours that had no answer. */
+  async #landedDraft({ id, revision, unsure }: OpenDraft): Promise<OpenDraft | null> {
+    if (!unsure.size) return null;
     const stored = await this.store.read(id);
     const isOurs =
       stored?.family === this.family &&
-      stored.revision === this.#revision + 1 &&
-      this.#unsure.has(stableStringify(stored.value));
-    return isOurs ? stored.revision : null;
-  }
-
-  #noteFailure(error: unknown, { value }: Staged): void {
-    if (isConflict(error)) {
-      this.#taken = true;
-      this.#error = DRAFT_TAKEN;
-      return;
-    }
-    if (!(error instanceof ApiError) || isUncertainRelayError(error))
-      this.#unsure.add(stableStringify(value));
-    this.#error = NOT_KEPT;
+      stored.revision === revision + 1 &&
+      unsure.has(stableStringify(stored.value));
+    return isOurs ? openDraft(stored) : null;
   }
 
   #notify(): void {
     for (const listener of [...this.#listeners]) listener();
   }
+}
+
+/** The page names a new draft itself, so that a repeated first write makes no second one. */
+function openDraft({ id, revision }: NamedDraft = { id: newDraftId(), revision: 0 }): OpenDraft {
+  return { kind: 'open', id, revision, unsure: NOTHING, isFailing: false };
+}
+
+function afterFailure(draft: OpenDraft, error: unknown, value: unknown): DraftState {
+  if (isConflict(error)) return { kind: 'taken', ...revisionOf(draft) };
+  const isUnsure = !(error instanceof ApiError) || isUncertainRelayError(error);
+  const unsure = isUnsure ? new Set([...draft.unsure, stableStringify(value)]) : draft.unsure;
+  return { ...draft, unsure, isFailing: true };
+}
+
+function revisionOf({ id, revision }: NamedDraft): DraftRevision {
+  return { id, revision };
 }
 
 function isConflict(error: unknown): boolean {

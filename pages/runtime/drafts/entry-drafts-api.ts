@@ -9,6 +9,7 @@ import {
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { isNotFound } from '../books/api-error';
 import { callBooks } from '../books/call-books';
+import type { YearBooks } from '../books/open-books';
 
 export type EntryDraftFamily = EntryDraft['family'];
 
@@ -21,38 +22,44 @@ export function newDraftId(): string {
   return Array.from(bytes, byte => ID_ALPHABET[byte % ID_ALPHABET.length]).join('');
 }
 
-/** The unfinished entries that stand with the books. */
-export const entryDraftsApi = {
+/** The unfinished entries that stand with the open books, or with those of one year. */
+export class EntryDraftsApi {
+  constructor(readonly year?: YearBooks) {}
+
   /** All of them, or those of one saved document. */
   async list(document?: string): Promise<ListedEntryDraft[]> {
-    const { data } = await callBooks(listEntryDrafts, { query: document ? { document } : {} });
+    const query = document ? { document } : {};
+    const { data } = await callBooks(listEntryDrafts, { query, books: this.year?.access });
     return data;
-  },
+  }
 
   async get(id: string): Promise<EntryDraft> {
-    const { data } = await callBooks(readEntryDraft, { parameters: { id } });
+    const { data } = await callBooks(readEntryDraft, { parameters: { id }, books: this.year?.access });
     return data;
-  },
+  }
 
   /** Null for a draft that was finished or deleted. */
   async read(id: string): Promise<EntryDraft | null> {
     try {
-      return await entryDraftsApi.get(id);
+      return await this.get(id);
     } catch (error) {
       if (isNotFound(error)) return null;
       throw error;
     }
-  },
+  }
 
   /** Answers the new revision. */
   async save(id: string, body: NewEntryDraft, keepalive = false): Promise<number> {
-    const { data } = await callBooks(saveEntryDraft, { parameters: { id }, body, keepalive, quiet: true });
+    const manner = { keepalive, quiet: true, books: this.year?.access };
+    const { data } = await callBooks(saveEntryDraft, { parameters: { id }, body, ...manner });
     return data.revision;
-  },
+  }
 
   async remove(id: string): Promise<void> {
-    await callBooks(removeEntryDraft, { parameters: { id }, quiet: true });
-  },
-};
+    await callBooks(removeEntryDraft, { parameters: { id }, quiet: true, books: this.year?.access });
+  }
+}
 
-export type DraftStore = Pick<typeof entryDraftsApi, 'read' | 'save' | 'remove'>;
+export const entryDraftsApi = new EntryDraftsApi();
+
+export type DraftStore = Pick<EntryDraftsApi, 'year' | 'read' | 'save' | 'remove'>;

@@ -1,6 +1,7 @@
 import type { EntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { type DraftHolder, getDraftPresence } from './draft-presence';
 import { entryDraftsApi } from './entry-drafts-api';
+import { storeOpenEntries } from './open-entries';
 
 export class DraftElsewhereError extends Error {
   override readonly name = 'DraftElsewhereError';
@@ -15,6 +16,7 @@ export async function loadEntryDraft(id: string): Promise<EntryDraft> {
   const presence = getDraftPresence();
   const where = await presence.holder(id);
   if (where) throw new DraftElsewhereError(where);
+  await storeOpenEntries();
   const draft = await entryDraftsApi.get(id);
   // On a busy computer a tab may have answered only now.
   const late = presence.elsewhere(id);

@@ -44,6 +44,8 @@ declare module '@tanstack/react-router' {
   interface HistoryState {
     entryReturn?: EntryReturn;
     entryAdded?: EntryAdded;
+    /** On the entry's own place in the history: the field that the user left it from. */
+    entryLeft?: EntryTarget;
   }
 }
 
@@ -63,6 +65,10 @@ export function useEntryReturn(): EntryReturn | undefined {
 
 export function useEntryAdded(): EntryAdded | undefined {
   return useLocation({ select: location => location.state.entryAdded });
+}
+
+export function useEntryLeft(): EntryTarget | undefined {
+  return useLocation({ select: location => location.state.entryLeft });
 }
 
 export function returnToEntry(

@@ -45,8 +45,12 @@ export function relayOutcomeMessage(
     case 'pending':
       return `The main device has this entry but has not answered yet. Do not enter it again; press ${saveKey} to check.`;
     case 'unconfirmed':
-      return `Zarvo could not confirm whether it was saved. Look for it in the ${noun} list before entering it again.`;
+      return unconfirmedMessage(noun);
   }
+}
+
+export function unconfirmedMessage(noun: string): string {
+  return `Zarvo could not confirm whether it was saved. Look for it in the ${noun} list before entering it again.`;
 }
 
 /** `ms` is null when the main device didn't answer at all. */

@@ -12,14 +12,27 @@ export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
 
 const RUNTIME_CHANGED = 'zarvo-runtime-changed';
 
+type Year = Pick<LedgerSession, 'storeId' | 'ledgerId'>;
+
 let active: ActiveSession | null = null;
+let lastYear: Year | null = null;
 
 export function activeSession(): ActiveSession | null {
   return active;
 }
 
+/** The open year, or the one that was open before the books went away: the page's address belongs to it. */
+export function yearOfPage(): Year | null {
+  return lastYear;
+}
+
+export function isYearOfPage({ storeId, ledgerId }: Year): boolean {
+  return lastYear?.storeId === storeId && lastYear.ledgerId === ledgerId;
+}
+
 export function setActiveSession(session: ActiveSession | null): void {
   active = session;
+  if (session && !isYearOfPage(session)) lastYear = session;
   window.dispatchEvent(new Event(RUNTIME_CHANGED));
 }
 

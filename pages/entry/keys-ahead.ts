@@ -1,0 +1,126 @@
+import { useEffect } from 'react';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { isComposing } from '~/kit/keyboard/key-event';
+import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from '~/kit/keyboard/page-elements';
+import { dispatchPress } from '~/kit/keyboard/screen-keys';
+import type { KeyPress } from '~/runtime/keyboard/key-press';
+import { nextFrameDrawn } from './next-frame';
+
+/** More than anybody types meanwhile. */
+const MOST_KEYS = 200;
+const LONGEST_MS = 15_000;
+/** Letters typed closer together than this choose one option. */
+const TYPE_AHEAD_MS = 900;
+/** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
+const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
+
+/**
+ * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
+ * the next one: its first field gets the keys in their order, and as if they had come one after the other.
+ */
+class KeysAhead {
+  #held: KeyPress[] = [];
+  #path = '';
+  #listening: AbortController | null = null;
+  #isPlaying = false;
+  /** What was typed at the select that has the focus, and when last. */
+  #choice = { text: '', at: 0 };
+
+  /** An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. */
+  hold(): void {
+    const held = this.#isPlaying ? this.#held : [];
+    this.drop();
+    this.#held = held;
+    this.#path = location.pathname;
+    const listening = new AbortController();
+    this.#listening = listening;
+    const { signal } = listening;
+    window.addEventListener('keydown', event => this.#take(event), { signal, capture: true });
+    const timer = setTimeout(() => this.drop(), LONGEST_MS);
+    signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+
+  /** There is no next entry: what was typed for it belongs nowhere. */
+  drop(): void {
+    this.#listening?.abort();
+    this.#listening = null;
+    this.#isPlaying = false;
+    this.#held = [];
+    this.#choice = { text: '', at: 0 };
+  }
+
+  /** The next entry stands, with the focus in its first field. */
+  async play(): Promise<void> {
+    const listening = this.#listening;
+    if (!listening || this.#isPlaying) return;
+    if (location.pathname !== this.#path) return this.drop();
+    this.#isPlaying = true;
+    // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
+    await nextFrameDrawn();
+    while (this.#listening === listening) {
+      const press = this.#held.shift();
+      if (press) this.#press(press);
+      else if (!this.#isChoosing()) return this.drop();
+      await nextFrameDrawn();
+    }
+  }
+
+  /** The browser would take the rest of a name for the beginning of another. */
+  #isChoosing(): boolean {
+    const { text, at } = this.#choice;
+    return text !== '' && performance.now() - at < TYPE_AHEAD_MS;
+  }
+
+  #take(event: KeyboardEvent): void {
+    const { key, code, altKey, shiftKey, ctrlKey, metaKey } = event;
+    const isHeld = [...key].length === 1 || (HELD_KEYS.test(key) && !event.repeat);
+    if (!isHeld || altKey || ctrlKey || metaKey || !event.isTrusted || isComposing(event)) return;
+    // Something else asks for the keys, such as for the PIN.
+    if (!this.#isPlaying && isPopupOpen()) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (this.#held.length < MOST_KEYS) this.#held.push({ key, code, altKey, shiftKey, ctrlKey, metaKey });
+  }
+
+  #press(press: KeyPress): void {
+    const field = focusedElement();
+    const isHandled = dispatchPress(press);
+    const { key, shiftKey } = press;
+    const isLetter = [...key].length === 1;
+    if (!isLetter) this.#choice = { text: '', at: 0 };
+    if (isHandled || !(field instanceof HTMLElement)) return;
+    // What the browser would do with the key.
+    if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
+    else if (field instanceof HTMLSelectElement) {
+      if (!isLetter) return;
+      this.#choice = { text: this.#choice.text + key, at: performance.now() };
+      choose(field, this.#choice.text);
+    } else if (!isTextField(field) && !(field instanceof HTMLInputElement)) return;
+    else if (isLetter) document.execCommand('insertText', false, key);
+    else if (key === 'Backspace') document.execCommand('delete');
+    else if (key === 'Delete') document.execCommand('forwardDelete');
+  }
+}
+
+export const keysAhead = new KeysAhead();
+
+/** For the entry that comes after a save: `isReady` once all that is chosen from has loaded. */
+export function useKeysAhead(isReady: boolean): void {
+  useEffect(() => {
+    if (isReady) void keysAhead.play();
+  }, [isReady]);
+}
+
+/** Chooses the option that begins with the text. */
+function choose(select: HTMLSelectElement, text: string): void {
+  const isMeant = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(text.toLowerCase());
+  const option = [...select.options].find(isMeant);
+  if (!option || option.selected) return;
+  option.selected = true;
+  select.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+function focusNext(field: HTMLElement, step: 1 | -1): void {
+  const fields = visibleElements(document.body, FOCUSABLE_SELECTOR).filter(({ tabIndex }) => tabIndex >= 0);
+  fields[fields.indexOf(field) + step]?.focus();
+}

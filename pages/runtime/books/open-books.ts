@@ -1,0 +1,37 @@
+import { type ActiveSession, activeSession } from '../session/active-session';
+import { apiBase } from './api-base';
+
+/** How the books of one year are reached. */
+export interface BooksAccess {
+  /** What stands before every path. */
+  base: string;
+  session: ActiveSession | null;
+}
+
+/** Those that the page shows now. */
+export function openBooks(): BooksAccess {
+  return { base: apiBase(), session: activeSession() };
+}
+
+/** The same for a year whatever engine or device answers for it. */
+function yearOf({ base, session }: BooksAccess): string {
+  return session ? `${session.storeId}/${session.ledgerId}` : base;
+}
+
+/**
+ * Holds on to the year that is open now: reached as the page reaches it, wherever it has moved to meanwhile, and
+ * as it was reached last while the page shows other books or none.
+ */
+export class YearBooks {
+  #access = openBooks();
+  readonly #year = yearOf(this.#access);
+
+  get isOpen(): boolean {
+    return yearOf(openBooks()) === this.#year;
+  }
+
+  get access(): BooksAccess {
+    if (this.isOpen) this.#access = openBooks();
+    return this.#access;
+  }
+}
