@@ -1,5 +1,5 @@
+import { roundAmount } from '@zarvo/bill-model/amounts';
 import type { ItemLine } from '@zarvo/native-contract/books/items/items';
-import { roundToPaise } from '@zarvo/values/rounding';
 import type { EditRefusal } from '~/kit/edit-grid/column';
 
 // What one packing of a product has of its own, as editable grids hold it.
@@ -37,20 +37,23 @@ export function itemLineOf(item: ItemLine): ItemLine {
   };
 }
 
-/** The fields in which a line differs from the saved one. */
-export function itemLineChanges(line: ItemLine, saved: ItemLine): Partial<ItemLine> {
-  return Object.fromEntries(
-    LINE_FIELDS.filter(field => line[field] !== saved[field]).map(field => [field, line[field]]),
-  );
+export function isItemLineChanged(line: ItemLine, saved: ItemLine): boolean {
+  return LINE_FIELDS.some(field => line[field] !== saved[field]);
 }
 
 const HIGHEST_PRICE = 100_000_000;
+export const MOST_PER_CASE = 100_000;
 
 /** The amount that is typed into a cell, null for an empty text. */
 export function parseMoneyCell(title: string, text: string): number | null | EditRefusal {
+  const amount = parseFigureCell(title, text, HIGHEST_PRICE);
+  return typeof amount === 'number' ? roundAmount(amount) : amount;
+}
+
+export function parseFigureCell(title: string, text: string, highest: number): number | null | EditRefusal {
   const digits = text.replaceAll(',', '').trim();
   if (!digits) return null;
-  const amount = Number(digits);
-  if (!Number.isFinite(amount) || amount < 0) return { error: `${title} must be a number of 0 or more.` };
-  return amount > HIGHEST_PRICE ? { error: `${title} is too large.` } : roundToPaise(amount);
+  const figure = Number(digits);
+  if (!Number.isFinite(figure) || figure < 0) return { error: `${title} must be a number of 0 or more.` };
+  return figure > highest ? { error: `${title} is too large.` } : figure;
 }

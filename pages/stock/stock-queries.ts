@@ -5,15 +5,40 @@ import {
   listGstRates,
   listItemAlternatives,
   listItems,
+  type StockItem,
 } from '@zarvo/native-contract/books/items/items';
 import { listPackings } from '@zarvo/native-contract/books/packings/packings';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
-import { booksQuery } from '~/runtime/books/call-books';
+import { compareText } from '@zarvo/values/text-order';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import { queryClient } from '~/runtime/books/query-cache';
 
 // What the screens of products read, and every screen that looks items up.
 
 /** The charges of bills are among them: items have the entry type `ITEM`. */
 export const itemMastersQuery = booksQuery(listItems);
+
+const MOST_GROUPS = 200;
+
+/** The items of some groups as they are now: those of a large shop would take a second. */
+export function readItemsOf(groups: readonly string[]): Promise<StockItem[]> {
+  const ids = [...new Set(groups)];
+  // An address has no room for more.
+  return callBooks(listItems, { query: { groups: ids.length > MOST_GROUPS ? '' : ids.join() } });
+}
+
+/**
+ * Puts newer items in the place of those that the screens show, until the whole list has come anew. A group that is
+ * named has no others.
+ */
+export function showItems(newer: readonly StockItem[], wholeGroup = ''): void {
+  const ids = new Set(newer.map(({ id }) => id));
+  const stays = ({ id, group }: StockItem) => !ids.has(id) && !(wholeGroup && group === wholeGroup);
+  queryClient.setQueryData<StockItem[]>(
+    itemMastersQuery.queryKey,
+    items => items && [...items.filter(stays), ...newer].sort((a, b) => compareText(a.name, b.name)),
+  );
+}
 
 export const inventoryCategoriesQuery = booksQuery(listCategories);
 

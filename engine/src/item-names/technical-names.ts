@@ -48,10 +48,15 @@ export function statedIngredients(database: BooksDatabase): Map<string, Stated> 
   );
 }
 
-/** Those typed, else those kept from a spelling that doesn't state them, else what the name states. */
-function ingredientsOf({ name, ingredients = [] }: TypedName, saved: Stated | undefined): string[] {
-  const typed = splitTechnicalName(joinActives(ingredients));
-  if (typed.length) return typed;
+/**
+ * Those typed, and what the name states in the place of an emptied list. A name that comes without a list keeps what
+ * was typed for it before.
+ */
+function ingredientsOf({ name, ingredients }: TypedName, saved: Stated | undefined): string[] {
+  if (ingredients) {
+    const typed = splitTechnicalName(joinActives(ingredients));
+    return typed.length ? typed : parseActives(name);
+  }
   const keys = (list: readonly string[]) => list.map(activeKey).join('+');
   const wasTyped = saved !== undefined && keys(saved.ingredients) !== keys(parseActives(saved.name));
   return wasTyped && saved.ingredients.length ? saved.ingredients : parseActives(name);

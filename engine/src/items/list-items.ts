@@ -7,8 +7,11 @@ import { conversionFactor, convertedUnit } from '../figures/convert';
 // The database writes most of each item as JSON itself: every save makes every tab ask for all items and batches
 // again, and as records of JavaScript they would take several times as long.
 
+/** The items of these groups; SQLite finds them by the groups, and their batches by them. */
+const OF_GROUPS = '(SELECT id FROM stock WHERE "group" IN (SELECT value FROM json_each(@groups)))';
+
 /** By item, with its sums: all stock lies in a batch, if only in the one without a number. */
-const STOCK = `
+const stockSql = (condition: string) => `
   SELECT item,
     json_object('opening_stock', total(opening) / 1000, 'quantity_on_hand', total(closing) / 1000,
       'batches', json_group_array(json_object(
@@ -18,7 +21,7 @@ const STOCK = `
     SELECT id, item, number, manufacturing_date, expiry_date,
       (SELECT total(quantity) FROM inventory_opening_lots WHERE batch = kept.id) AS opening,
       (SELECT total(quantity) FROM stock_moves WHERE batch = kept.id) AS closing
-    FROM stock_batches kept ORDER BY item, expiry_date, number, manufacturing_date
+    FROM stock_batches kept ${condition} ORDER BY item, expiry_date, number, manufacturing_date
   )
   GROUP BY item`;
 
@@ -52,7 +55,7 @@ const FIELDS: Record<Exclude<keyof StockItem, WorkedField | StockField>, string>
 };
 
 /** Nearly in order already, which spares most of the slower comparisons of whole names. */
-const ITEMS = `
+const itemsSql = (condition: string) => `
   SELECT item.id, json_object(${Object.entries(FIELDS)
     .map(([field, sql]) => `'${field}', ${sql}`)
     .join(', ')}),
@@ -63,6 +66,7 @@ const ITEMS = `
   LEFT JOIN item_companies company ON company.id = product.company
   LEFT JOIN technical_names technical ON technical.id = product.technical_name
   LEFT JOIN packings packing ON packing.id = item.packing
+  ${condition}
   ORDER BY product.name COLLATE NOCASE, packing.label, item.id`;
 
 type ItemRow = [
@@ -78,10 +82,14 @@ type ItemRow = [
 
 const NO_STOCK = '{"opening_stock":0,"quantity_on_hand":0,"batches":[]}';
 
-/** Every item and every charge of bills by name, as the JSON text of the answer. */
-export function listItems(database: BooksDatabase): string {
-  const rows = tuples<ItemRow>(database, ITEMS);
-  const stock = new Map(tuples<[item: string, json: string]>(database, STOCK));
+/** The items of the groups, else every item and every charge of bills, by name, as the JSON text of the answer. */
+export function listItems(database: BooksDatabase, groups: readonly string[] = []): string {
+  const [items, batches] = groups.length
+    ? [`WHERE item.id IN ${OF_GROUPS}`, `WHERE item IN ${OF_GROUPS}`]
+    : ['', ''];
+  const wanted = groups.length ? [{ groups: JSON.stringify(groups) }] : [];
+  const rows = tuples<ItemRow>(database, itemsSql(items), ...wanted);
+  const stock = new Map(tuples<[item: string, json: string]>(database, stockSql(batches), ...wanted));
   const names = rows.map(([, , charge, product, label]) => charge || titleCaseItemName(product, label));
   const texts = rows.map(([id, json, , , , size, unit, gstRate], index) => {
     const packing = { quantity: size, unit };

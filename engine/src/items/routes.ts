@@ -20,11 +20,11 @@ import { listItems } from './list-items';
 import { mergeItems, previewMerge } from './merge-items';
 
 export const reads: Route<ReadContext>[] = [
-  route(
-    listItemsEndpoint,
-    ({ context }) =>
-      new Reply(textAnswer(200, 'application/json; charset=utf-8', listItems(context.database))),
-  ),
+  route(listItemsEndpoint, ({ query, context }) => {
+    const groups = query.groups.split(',').filter(Boolean);
+    const items = listItems(context.database, groups);
+    return new Reply(textAnswer(200, 'application/json; charset=utf-8', items));
+  }),
   // As made: several reports begin with the first.
   route(listCategories, ({ context }) =>
     rows<ItemCategory>(context.database, 'SELECT id, name FROM item_categories ORDER BY id'),

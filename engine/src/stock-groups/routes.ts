@@ -1,6 +1,7 @@
 import { saveItem as saveItemEndpoint } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
+  getStockGroup,
   listStockGroups,
   removeStockGroup,
   updateStockGroup,
@@ -14,6 +15,7 @@ import { saveItem } from './save-items';
 
 export const reads: Route<ReadContext>[] = [
   route(listStockGroups, ({ context }) => ({ data: listGroups(context.database) })),
+  route(getStockGroup, ({ parameters, context }) => ({ data: findGroup(context.database, parameters.id) })),
 ];
 
 export const writes: WriteRoute[] = [

@@ -94,9 +94,16 @@ export function findFavourite(list: readonly HomeFavourite[], to: string): HomeF
   return list.find(favourite => addressKey(favourite.to) === key);
 }
 
+/** Screens that have others below them stand at an address with a stroke at its end, and are linked to without. */
+function pathOf(to: string): string {
+  const [path = ''] = to.split('?');
+  return path.replace(/(?!^)\/$/, '');
+}
+
 /** The address whatever the order of its choices. */
 function addressKey(to: string): string {
-  const [path = '', query = ''] = to.split('?');
+  const path = pathOf(to);
+  const [, query = ''] = to.split('?');
   const choices = new URLSearchParams(query);
   choices.sort();
   return choices.size > 0 ? `${path}?${choices}` : path;
@@ -126,8 +133,7 @@ export function favouriteScreenTitle(
   const [exact] = screens
     .filter(item => addressKey(item.to) === key)
     .sort((a, b) => codeLength(b) - codeLength(a));
-  const [path] = to.split('?');
-  return (exact ?? screens.find(item => item.to === path))?.title ?? screen;
+  return (exact ?? screens.find(item => item.to === pathOf(to)))?.title ?? screen;
 }
 
 export function withoutMenuCode(title: string): string {

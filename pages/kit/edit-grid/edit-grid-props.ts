@@ -43,6 +43,8 @@ export interface EditGridProps<Row> {
   /** Another value takes the cursor to the first row: the list shows another choice of rows. */
   startKey?: string | undefined;
   onActiveChange?: ((row: Row | undefined) => void) | undefined;
+  /** Tells whether a cell holds a text that its row doesn't have yet. */
+  onTyping?: ((typing: boolean) => void) | undefined;
   addLabel?: string | undefined;
   removeLabel?: string | undefined;
 }

@@ -18,10 +18,7 @@ import type { EditGridProps } from './edit-grid-props';
 import styles from './edit-grid-screen.module.css';
 import type { EditState } from './use-row-edits';
 
-type GridProps<Row> = Omit<
-  EditGridProps<Row>,
-  'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'readOnly' | 'onSave'
->;
+type GridProps<Row> = Omit<EditGridProps<Row>, 'label' | 'gridRef' | 'addRef' | 'autoFocus' | 'onSave'>;
 
 interface EditGridScreenProps<Row> extends GridProps<Row> {
   title: string;
@@ -77,7 +74,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     ...gridProps
   } = props;
   const { changed, saving, message } = edits;
-  const readOnly = isReadOnlyRuntime(useRuntime());
+  const readOnly = isReadOnlyRuntime(useRuntime()) || gridProps.readOnly === true;
   const addRow = useRef<() => void>(null);
   const add = () => addRow.current?.();
   const save = () => {
@@ -153,6 +150,11 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
         <EditGrid
           addLabel="Add"
           {...gridProps}
+          activeKey={edits.savedKey ?? gridProps.activeKey}
+          onActiveChange={row => {
+            edits.activeKey.current = row === undefined ? '' : gridProps.rowKey(row);
+            gridProps.onActiveChange?.(row);
+          }}
           // Another list begins at its first cell.
           key={label}
           label={label}

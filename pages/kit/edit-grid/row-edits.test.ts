@@ -1,44 +1,69 @@
 import { expect, test } from 'vitest';
-import { editedRows, isReordered, keepEdits, noEdits, type RowEdits, unsavedKeys } from './row-edits';
+import {
+  changeRows,
+  editedRows,
+  isReordered,
+  keepEdits,
+  noEdits,
+  toggleStruck,
+  unsavedKeys,
+} from './row-edits';
 
-interface Town {
+interface Party {
   id: string;
-  name: string;
+  area: string;
+  group: string;
 }
 
-const identity = { rowKey: ({ id }: Town) => id, isSame: (a: Town, b: Town) => a.name === b.name };
-const towns = (text: string): Town[] => text.split(' ').map(name => ({ id: name.charAt(0), name }));
-
-const edits: RowEdits<Town> = {
-  changed: new Map([
-    ['b', { id: 'b', name: 'bhatta' }],
-    ['n1', { id: 'n1', name: 'new' }],
-  ]),
-  added: [{ id: 'n1', name: '' }],
-  struck: new Set(['a']),
-  order: null,
+const identity = {
+  rowKey: ({ id }: Party) => id,
+  isSame: (a: Party, b: Party) => a.area === b.area && a.group === b.group,
 };
+/** `a:north:debtors b` */
+const parties = (text: string): Party[] =>
+  text.split(' ').map(party => {
+    const [id = '', area = '', group = ''] = party.split(':');
+    return { id, area, group };
+  });
+const written = (rows: readonly Party[]) => rows.map(row => Object.values(row).join(':')).join(' ');
 
-test('edits are laid over whatever the books hold by now', () => {
-  const names = (loaded: string) => editedRows(towns(loaded), edits, identity).map(({ name }) => name);
-  expect(names('adoni bapatla')).toEqual(['adoni', 'bhatta', 'new']);
-  expect(names('adoni bapatla chirala')).toEqual(['adoni', 'bhatta', 'chirala', 'new']);
-  expect(names('bapatla')).toEqual(['bhatta', 'new']);
+/** What the user types, one step after the other, while the books stay the same. */
+function typed(books: string, ...steps: string[]) {
+  const loaded = parties(books);
+  return steps.reduce((edits, step) => changeRows(loaded, edits, parties(step), identity), noEdits<Party>());
+}
+
+test.each([
+  ['another field', typed('a:n:x b', 'a:s:x'), 'a:n:y b', 'a:s:y b::', ['a']],
+  ['the same value', typed('a:n:x', 'a:s:x'), 'a:s:x', 'a:s:x', []],
+  ['a cell that was changed and changed back', typed('a:n:x', 'a:s:x', 'a:n:x'), 'a:n:y', 'a:n:y', []],
+  ['a field between two changes', typed('a:n:x', 'a:s:x', 'a:s:z'), 'a:e:e', 'a:s:z', ['a']],
+  ['another row', typed('a:n:x b', 'a:s:x'), 'a:n:x b:w: c', 'a:s:x b:w: c::', ['a']],
+  ['a row that is gone', typed('a:n:x b', 'a:s:x'), 'b', 'b::', []],
+])('somebody else changes %s', (_, edits, books, shown, unsaved) => {
+  expect(written(editedRows(parties(books), edits, identity))).toBe(shown);
+  expect([...unsavedKeys(parties(books), edits, identity)]).toEqual(unsaved);
 });
 
-test('what another page has done meanwhile needs no save', () => {
-  expect([...unsavedKeys(towns('adoni bapatla'), edits, identity)]).toEqual(['n1', 'a', 'b']);
-  expect([...unsavedKeys(towns('bhatta'), edits, identity)]).toEqual(['n1']);
-  expect(unsavedKeys(towns('adoni bapatla'), noEdits(), identity).size).toBe(0);
+test('a list may keep what was typed into a row that is gone, until it is struck out', () => {
+  const keeping = { ...identity, whenGone: (row: Party) => row };
+  const edits = changeRows(parties('b'), typed('a:n:x b', 'a:s:x'), parties('a:w:x'), keeping);
+  expect(written(editedRows(parties('b'), edits, keeping))).toBe('b:: a:w:x');
+  expect([...unsavedKeys(parties('b'), edits, keeping)]).toEqual(['a']);
+  const without = toggleStruck(parties('b'), edits, 'a', keeping);
+  expect(written(editedRows(parties('b'), without, keeping))).toBe('b::');
 });
 
 test('an order that is the loaded one again is no change', () => {
   const reordered = (order: string) =>
-    isReordered(towns('adoni bapatla'), { ...noEdits(), order: [...order] }, identity);
+    isReordered(parties('a b'), { ...noEdits(), order: [...order] }, identity);
   expect([reordered('ba'), reordered('ab'), reordered('b')]).toEqual([true, false, true]);
 });
 
 test('after a save in part only the rows that failed keep their edits', () => {
-  const kept = keepEdits(edits, new Set(['n1']), identity);
-  expect([kept.changed.size, kept.added.length, kept.struck.size]).toEqual([1, 1, 0]);
+  const loaded = parties('a b');
+  const edits = toggleStruck(loaded, { ...typed('a b', 'b:s'), added: parties('n1 n2') }, 'a', identity);
+  const kept = keepEdits(edits, new Set(['n1', 'b']), identity);
+  expect(written(editedRows(loaded, kept, identity))).toBe('a:: b:s: n1::');
+  expect([...unsavedKeys(loaded, kept, identity)]).toEqual(['n1', 'b']);
 });

@@ -1,7 +1,9 @@
-/** What the user has done to loaded rows and not saved yet. Rows that change elsewhere meanwhile follow along. */
+import { withOwnChanges } from '~/runtime/books/own-changes';
+
+/** What the user has done to loaded rows and not saved yet. */
 export interface RowEdits<Row> {
-  /** By key, as they are now. */
-  readonly changed: ReadonlyMap<string, Row>;
+  /** By key. */
+  readonly changed: ReadonlyMap<string, RowChange<Row>>;
   readonly added: readonly Row[];
   /** Keys of the rows to be deleted. */
   readonly struck: ReadonlySet<string>;
@@ -9,13 +11,24 @@ export interface RowEdits<Row> {
   readonly order: readonly string[] | null;
 }
 
+/** A row as the user made it, and the loaded one that the user saw: only where they differ is it the user's. */
+interface RowChange<Row> {
+  readonly typed: Row;
+  readonly seen: Row;
+}
+
 /** What a list's rows are told by. */
 export interface RowIdentity<Row> {
   readonly rowKey: (row: Row) => string;
   /** Whether a row still says what was loaded. */
   readonly isSame: (row: Row, loaded: Row) => boolean;
-  /** Puts what was edited in a row over the newest one, where others may change the rest of it meanwhile. */
-  readonly follow?: (row: Row, loaded: Row) => Row;
+  /** What the user knows a new row by: its key becomes another one when it is saved. */
+  readonly nameOf?: (row: Row) => string;
+  /**
+   * What is left of a changed row that somebody else has deleted meanwhile, null for nothing. Without this the
+   * changes go with the row.
+   */
+  readonly whenGone?: (row: Row) => Row | null;
 }
 
 export function noEdits<Row>(): RowEdits<Row> {
@@ -23,37 +36,97 @@ export function noEdits<Row>(): RowEdits<Row> {
 }
 
 /** The rows as the user sees them, struck ones too; added ones come last. */
-export function editedRows<Row>(
+export function editedRows<Row extends object>(
   loaded: readonly Row[],
-  { changed, added, order }: RowEdits<Row>,
-  { rowKey, follow = edited => edited }: RowIdentity<Row>,
+  { changed, added, struck, order }: RowEdits<Row>,
+  { rowKey, whenGone = () => null }: RowIdentity<Row>,
 ): Row[] {
-  const rows = [...loaded, ...added].map(row => {
-    const edited = changed.get(rowKey(row));
-    return edited ? follow(edited, row) : row;
+  const left = new Map(changed);
+  const rows = loaded.map(row => {
+    const change = left.get(rowKey(row));
+    if (!change) return row;
+    left.delete(rowKey(row));
+    return withOwnChanges(row, change.typed, change.seen);
   });
+  for (const [key, { typed }] of left) {
+    const row = struck.has(key) ? null : whenGone(typed);
+    if (row) rows.push(row);
+  }
+  rows.push(...added);
   if (!order) return rows;
   const byKey = new Map(rows.map(row => [rowKey(row), row]));
   return [...new Set([...order, ...byKey.keys()])].flatMap(key => byKey.get(key) ?? []);
 }
 
-/** The keys of the rows that a save has something to do for. */
-export function unsavedKeys<Row>(
+/** The edits as a grid has left its rows, all of them or those that are shown. */
+export function changeRows<Row>(
   loaded: readonly Row[],
-  { changed, added, struck }: RowEdits<Row>,
+  edits: RowEdits<Row>,
+  rows: readonly Row[],
   { rowKey, isSame }: RowIdentity<Row>,
+): RowEdits<Row> {
+  const untouched = new Set(loaded);
+  const typed = new Map(rows.filter(row => !untouched.has(row)).map(row => [rowKey(row), row]));
+  const added = edits.added.map(row => {
+    const key = rowKey(row);
+    const now = typed.get(key) ?? row;
+    typed.delete(key);
+    return now;
+  });
+  const changed = new Map(edits.changed);
+  for (const seen of loaded) {
+    const key = rowKey(seen);
+    const row = typed.get(key);
+    if (row === undefined) continue;
+    typed.delete(key);
+    if (isSame(row, seen)) changed.delete(key);
+    else changed.set(key, { typed: row, seen });
+  }
+  // Somebody else has deleted these.
+  for (const [key, row] of typed) {
+    const before = changed.get(key);
+    if (before) changed.set(key, { ...before, typed: row });
+  }
+  return { ...edits, changed, added };
+}
+
+/** Marks a loaded row to be deleted, or keeps it after all; a row that the books don't have goes at once. */
+export function toggleStruck<Row>(
+  loaded: readonly Row[],
+  edits: RowEdits<Row>,
+  key: string,
+  { rowKey }: RowIdentity<Row>,
+): RowEdits<Row> {
+  if (loaded.some(row => rowKey(row) === key)) {
+    const struck = new Set(edits.struck);
+    if (!struck.delete(key)) struck.add(key);
+    return { ...edits, struck };
+  }
+  const changed = new Map(edits.changed);
+  changed.delete(key);
+  return { ...edits, changed, added: edits.added.filter(row => rowKey(row) !== key) };
+}
+
+/** The keys of the rows that a save has something to do for. */
+export function unsavedKeys<Row extends object>(
+  loaded: readonly Row[],
+  edits: RowEdits<Row>,
+  identity: RowIdentity<Row>,
 ): ReadonlySet<string> {
+  const { changed, added, struck } = edits;
+  const { rowKey, isSame } = identity;
   const keys = new Set(added.map(rowKey));
   if (!changed.size && !struck.size) return keys;
-  for (const row of loaded) {
+  const saved = new Map(loaded.map(row => [rowKey(row), row]));
+  for (const row of editedRows(loaded, edits, identity)) {
     const key = rowKey(row);
-    const now = changed.get(key);
-    if (struck.has(key) || (now !== undefined && !isSame(now, row))) keys.add(key);
+    const before = saved.get(key);
+    if (struck.has(key) || before === undefined || !isSame(row, before)) keys.add(key);
   }
   return keys;
 }
 
-export function isReordered<Row>(
+export function isReordered<Row extends object>(
   loaded: readonly Row[],
   edits: RowEdits<Row>,
   identity: RowIdentity<Row>,

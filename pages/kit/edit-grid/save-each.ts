@@ -1,4 +1,5 @@
-import { errorMessage } from '~/runtime/books/api-error';
+import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import type { SavedInPart } from './use-row-edits';
 
 interface SaveEachOptions<Row> {
@@ -15,14 +16,20 @@ export async function saveEach<Row>(
   rows: readonly Row[],
   { rowKey, nameOf, save, savedText }: SaveEachOptions<Row>,
 ): Promise<string | SavedInPart> {
-  const failures = new Map<string, string>();
-  for (const row of rows) {
+  const problems: string[] = [];
+  const unsaved = new Set<string>();
+  for (const [index, row] of rows.entries()) {
     try {
       await save(row);
     } catch (error) {
-      failures.set(rowKey(row), `${nameOf(row)}: ${errorMessage(error)}`);
+      problems.push(`${nameOf(row)}: ${errorMessage(error)}`);
+      unsaved.add(rowKey(row));
+      // The user didn't give the PIN, and would be asked for it again with each row.
+      if (error instanceof ApiError && error.errorCode === ADMIN_LOCK_REQUIRED) {
+        for (const left of rows.slice(index)) unsaved.add(rowKey(left));
+        break;
+      }
     }
   }
-  if (!failures.size) return savedText;
-  return { problem: `Not saved — ${[...failures.values()].join('; ')}`, unsaved: new Set(failures.keys()) };
+  return problems.length ? { problem: `Not saved — ${problems.join('; ')}`, unsaved } : savedText;
 }

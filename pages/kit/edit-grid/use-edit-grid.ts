@@ -52,6 +52,11 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
   useLayoutEffect(() => tellActive(), [key]);
 
+  const typing = edit !== null && row !== undefined && edit.text !== column?.value(row);
+  const tellTyping = useEffectEvent(() => props.onTyping?.(typing));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told when this changes.
+  useLayoutEffect(() => tellTyping(), [typing]);
+
   if (addedTo !== null && addedTo !== rows.length) {
     const last = rows.length - 1;
     const first = columns.findIndex((_, index) => isEditable({ row: last, column: index }));
@@ -68,7 +73,16 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   useLayoutEffect(() => {
     if (focusAsked) takeFocus();
   }, [focusAsked]);
-  // The screen saves its own rows: they must hold the cell just edited first.
+  // The screen saves its own rows, and adds to them: they must hold the cell just edited first.
+  const [addAsked, askAdd] = useCount();
+  const addRow = useEffectEvent(() => {
+    setAddedTo(rows.length);
+    onAdd?.();
+  });
+  // Before the next key, which is meant for the new row.
+  useLayoutEffect(() => {
+    if (addAsked) addRow();
+  }, [addAsked]);
   const [saveAsked, askSave] = useCount();
   const save = useEffectEvent(() => onSave?.());
   useEffect(() => {
@@ -150,9 +164,8 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     },
     add: () => {
       if (!onAdd || readOnly || !commit()) return;
-      setAddedTo(rows.length);
-      onAdd();
       askFocus();
+      askAdd();
     },
   };
 }

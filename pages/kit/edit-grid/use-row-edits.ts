@@ -3,12 +3,14 @@ import { useMemo, useRef, useState } from 'react';
 import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import {
+  changeRows,
   editedRows,
   isReordered,
   keepEdits,
   noEdits,
   type RowEdits,
   type RowIdentity,
+  toggleStruck,
   unsavedKeys,
 } from './row-edits';
 
@@ -24,33 +26,71 @@ export interface SavedInPart {
   readonly unsaved: ReadonlySet<string>;
 }
 
+/** Where the rows come from. */
+export interface RowSource<Row> {
+  /** That of the answer that they are made of. */
+  readonly queryKey: QueryKey;
+  /** Reads them anew; those with these keys are enough. */
+  readonly readNewest: (keys: ReadonlySet<string>) => Promise<readonly Row[]>;
+  /** Puts saved rows into the answer. Without this the user waits until all of it was read anew. */
+  readonly showSaved?: (rows: readonly Row[]) => void;
+}
+
+/** The newest rows with the user's changes, as a save sends them. */
+export interface RowsToSave<Row> {
+  /** All but those to be deleted. */
+  readonly kept: readonly Row[];
+  /** What is to be added, changed or deleted. */
+  readonly unsaved: readonly Row[];
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
 /** What the screen around the grid needs of the edits, whatever their rows are. */
 export type EditState = Pick<
-  ReturnType<typeof useRowEdits<unknown>>,
-  'grid' | 'focusGrid' | 'changed' | 'saving' | 'message' | 'discard'
+  ReturnType<typeof useRowEdits<object>>,
+  'grid' | 'focusGrid' | 'changed' | 'saving' | 'message' | 'discard' | 'activeKey' | 'savedKey'
 >;
 
 /**
- * Keeps what is edited in an `EditGrid` on the page until it is saved or discarded. `queryKey` is that of the
- * answer that the rows come from. Give it the same identity from one drawing to the next.
+ * Keeps what is edited in an `EditGrid` on the page until it is saved or discarded. Only the fields that the user has
+ * changed are the user's: all else follows the books, on the screen and in what is sent. Give it the same identity from
+ * one drawing to the next.
  */
-export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<Row>, queryKey: QueryKey) {
+export function useRowEdits<Row extends object>(
+  loaded: readonly Row[],
+  identity: RowIdentity<Row>,
+  { queryKey, readNewest, showSaved }: RowSource<Row>,
+) {
   const queries = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
+  const activeKey = useRef('');
   const [edits, setEdits] = useState(noEdits<Row>);
   const [message, setMessage] = useState<EditMessage | null>(null);
   const [saving, setSaving] = useState(false);
-  const { rowKey } = identity;
+  /** The new row that the cursor stood on when it was saved. */
+  const [savedRow, setSavedRow] = useState('');
+  const { rowKey, nameOf } = identity;
 
   const rows = useMemo(() => editedRows(loaded, edits, identity), [loaded, edits, identity]);
   const unsaved = useMemo(() => unsavedKeys(loaded, edits, identity), [loaded, edits, identity]);
   const changed = unsaved.size > 0 || isReordered(loaded, edits, identity);
+  const found = nameOf && savedRow ? loaded.find(row => nameOf(row) === savedRow) : undefined;
   const focusGrid = () => grid.current?.focus({ preventScroll: true });
   const say = (text: string, failed = false) => setMessage(text ? { text, failed } : null);
-  const edit = (after: Partial<RowEdits<Row>>) => {
-    setEdits({ ...edits, ...after });
+  const edit = (after: (before: RowEdits<Row>) => RowEdits<Row>) => {
+    setEdits(after);
     // A save is no news any more; a failure still is.
     setMessage(before => (before?.failed ? before : null));
+  };
+  const readRowsToSave = async (): Promise<RowsToSave<Row>> => {
+    const newest = await readNewest(unsaved);
+    const all = editedRows(newest, edits, identity);
+    const keys = unsavedKeys(newest, edits, identity);
+    return {
+      kept: all.filter(row => !edits.struck.has(rowKey(row))),
+      unsaved: all.filter(row => keys.has(rowKey(row))),
+    };
   };
 
   return {
@@ -63,28 +103,17 @@ export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<R
     saving,
     message,
     say,
+    /** That of the row under the cursor. */
+    activeKey,
+    /** Where the cursor goes after a save: a new row has got another key and place by it. */
+    savedKey: found && rowKey(found),
     isStruck: (row: Row) => edits.struck.has(rowKey(row)),
     struckCount: edits.struck.size,
     /** Takes the grid's rows, all of them or those that are shown. */
-    change: (after: readonly Row[]) => {
-      const before = new Set(rows);
-      const touched = after.filter(row => !before.has(row));
-      edit({ changed: new Map([...edits.changed, ...touched.map(row => [rowKey(row), row] as const)]) });
-    },
-    reorder: (order: readonly string[]) => edit({ order }),
-    add: (row: Row) => edit({ added: [...edits.added, row] }),
-    /** A row that was never saved goes at once. */
-    toggleDelete: (row: Row) => {
-      const key = rowKey(row);
-      const added = edits.added.filter(other => rowKey(other) !== key);
-      const struck = new Set(edits.struck);
-      if (added.length < edits.added.length) edit({ added });
-      else if (struck.delete(key)) edit({ struck });
-      else edit({ struck: struck.add(key) });
-    },
-    /** The same edits made to a newer list, without the rows to be deleted. */
-    applyTo: (newer: readonly Row[]) =>
-      editedRows(newer, edits, identity).filter(row => !edits.struck.has(rowKey(row))),
+    change: (after: readonly Row[]) => edit(edits => changeRows(loaded, edits, after, identity)),
+    reorder: (order: readonly string[]) => edit(edits => ({ ...edits, order })),
+    add: (row: Row) => edit(edits => ({ ...edits, added: [...edits.added, row] })),
+    toggleDelete: (row: Row) => edit(edits => toggleStruck(loaded, edits, rowKey(row), identity)),
     discard: (note = '') => {
       setEdits(noEdits());
       say(note);
@@ -93,15 +122,25 @@ export function useRowEdits<Row>(loaded: readonly Row[], identity: RowIdentity<R
      * Runs what saves the edits, and drops them once the new answer is there. It answers the sentence to
      * show; after a failure the edits stay.
      */
-    save: async (send: () => Promise<string | SavedInPart>, failure = 'Not saved — ') => {
+    save: async (
+      send: (rows: RowsToSave<Row>) => Promise<string | SavedInPart>,
+      failure = 'Not saved — ',
+    ) => {
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
+      const active = edits.added.find(row => rowKey(row) === activeKey.current);
       try {
-        const outcome = await refreshAfterAll(send);
-        await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
+        const [sent, outcome] = await refreshAfterAll(async () => {
+          const rows = await readRowsToSave();
+          return [rows.unsaved, await send(rows)] as const;
+        });
         const saved = typeof outcome === 'string';
-        setEdits(saved ? noEdits() : keepEdits(edits, outcome.unsaved, identity));
+        const failed = saved ? NONE : outcome.unsaved;
+        if (showSaved) showSaved(sent.filter(row => !failed.has(rowKey(row))));
+        else await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
+        setEdits(keepEdits(edits, failed, identity));
+        setSavedRow((active && nameOf?.(active)) ?? '');
         say(saved ? outcome : outcome.problem, !saved);
       } catch (error) {
         say(failure + errorMessage(error), true);

@@ -8,7 +8,7 @@ import {
   updateAccountAddress,
   updateAddressRecord,
 } from '@zarvo/native-contract/books/accounts/account-addresses';
-import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { type Account, getAccount } from '@zarvo/native-contract/books/accounts/accounts';
 import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
@@ -19,6 +19,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
+import { withOwnChanges } from '~/runtime/books/own-changes';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { activeSession } from '~/runtime/session/active-session';
@@ -78,14 +79,17 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
   const queries = useQueryClient();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: types = [] } = useQuery({ ...accountTypesQuery, enabled: !readOnly });
-  const [fields, setFields] = useState<AddressFields>(() => {
-    const saved = { ...blankAddress, ...address };
-    return { ...saved, ...gstinWithStateCode(saved.gstin, saved.state_code) };
+  const [opened] = useState<AddressFields>({ ...blankAddress, ...address });
+  const [fields, setFields] = useState<AddressFields>({
+    ...opened,
+    ...gstinWithStateCode(opened.gstin, opened.state_code),
   });
   const page = { to: '/accounts/$accountId', params: { accountId: account.id } } as const;
 
   const save = async () => {
-    await saveAddress(address?.id, { ...fields, account: account.id });
+    const newest = address && (await callBooks(getAccount, { parameters: { id: account.id } })).addresses;
+    const saved = newest?.find(({ id }) => id === address?.id) ?? opened;
+    await saveAddress(address?.id, { ...withOwnChanges(saved, fields, opened), account: account.id });
     await queries.fetchQuery(accountQuery(account.id));
     toast.success(address ? 'Address updated' : 'Address added');
     await navigate(page);

@@ -1,6 +1,7 @@
 import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
+import { withOwnChanges } from '~/runtime/books/own-changes';
 
 export const blankAccount: AccountFields = {
   salutation: '',
@@ -30,14 +31,26 @@ export function applyAccountPatch<Fields extends AccountFields>(
   patch: Partial<AccountFields>,
 ): Fields {
   const after = { ...before, ...patch };
-  if (patch.display_name === undefined) {
-    const name = singleSpaced(before.display_name).toLowerCase();
-    const follows = !name || name === builtLedgerName(before).toLowerCase();
-    if (follows) after.display_name = builtLedgerName(after);
-  }
+  if (patch.display_name === undefined && isNameBuilt(before)) after.display_name = builtLedgerName(after);
   if (patch.area === undefined && patch.city !== undefined) {
     const area = normalizePlace(before.area);
     if (!area || area === normalizePlace(before.city)) after.area = normalizePlace(patch.city);
   }
   return after;
+}
+
+/** The newest account with what the user has typed into it. Its name and its town may come from two people. */
+export function withAccountChanges<Fields extends AccountFields>(
+  newest: Fields,
+  typed: Fields,
+  opened: Fields,
+): Fields {
+  const account = withOwnChanges(newest, typed, opened);
+  const isRenamed = typed.display_name !== opened.display_name;
+  return isRenamed && isNameBuilt(typed) ? { ...account, display_name: builtLedgerName(account) } : account;
+}
+
+function isNameBuilt(account: AccountFields): boolean {
+  const name = singleSpaced(account.display_name).toLowerCase();
+  return !name || name === builtLedgerName(account).toLowerCase();
 }

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Link, useNavigate } from '@tanstack/react-router';
-import { type Account, updateAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { type Account, getAccount, updateAccount } from '@zarvo/native-contract/books/accounts/accounts';
 import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
@@ -18,7 +18,7 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { accountQuery } from '../account-queries';
 import { accountName } from '../account-rules';
 import { AccountFormFields } from './account-fields';
-import { applyAccountPatch } from './account-patch';
+import { applyAccountPatch, withAccountChanges } from './account-patch';
 import { AppAccountsAccountIdEditRoute as Route } from './route';
 
 export function Screen() {
@@ -53,12 +53,15 @@ function EditForm({ loaded }: { loaded: Account }) {
   const navigate = useNavigate();
   const queries = useQueryClient();
   const readOnly = isReadOnlyRuntime(useRuntime());
+  const [opened] = useState(loaded);
   const [account, setAccount] = useState(loaded);
   const { id } = account;
   const page = { to: '/accounts/$accountId', params: { accountId: id } } as const;
 
   const save = async () => {
-    await callBooks(updateAccount, { parameters: { id }, body: account });
+    const newest = await callBooks(getAccount, { parameters: { id } });
+    const body = withAccountChanges(newest, account, opened);
+    await callBooks(updateAccount, { parameters: { id }, body });
     await queries.fetchQuery(accountQuery(id));
     toast.success('Account saved');
     await navigate(page);

@@ -96,15 +96,16 @@ export function resolveGroupName(text: string, groups: readonly AccountGroup[]):
   const typed = singleSpaced(text);
   if (!typed) return '';
   const start = typed.toLowerCase();
-  const whole = groups.find(({ name }) => name.toLowerCase() === start);
-  if (whole) return whole.name;
-  const found = groups.map(({ name }) => name).filter(name => name.toLowerCase().startsWith(start));
+  const names = groups.map(({ name }) => singleSpaced(name));
+  const whole = names.find(name => name.toLowerCase() === start);
+  if (whole) return whole;
+  const found = names.filter(name => name.toLowerCase().startsWith(start));
   const [only, second] = found;
   if (only === undefined)
     return { error: `${typed} is not an account group. Add it under Show A/c groups in 2 A.` };
   if (second === undefined) return only;
-  const names = found.slice(0, 4).join(', ') + (found.length > 4 ? '…' : '');
-  return { error: `${typed} could be ${names}: type more of the group.` };
+  const choice = found.slice(0, 4).join(', ') + (found.length > 4 ? '…' : '');
+  return { error: `${typed} could be ${choice}: type more of the group.` };
 }
 
 /** What the engine takes for the changed accounts. */

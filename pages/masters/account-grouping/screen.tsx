@@ -3,7 +3,7 @@ import {
   type AccountGroup,
   saveAccountGrouping,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
-import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { type Account, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
 import { isRefusal } from '~/kit/edit-grid/column';
@@ -52,7 +52,10 @@ export function Screen() {
 
   const loaded = useMemo(() => groupingRows(accounts, types), [accounts, types]);
   const loadedById = useMemo(() => new Map(loaded.map(row => [row.id, row])), [loaded]);
-  const edits = useRowEdits(loaded, IDENTITY, accountsQuery.queryKey);
+  const edits = useRowEdits(loaded, IDENTITY, {
+    queryKey: accountsQuery.queryKey,
+    readNewest: async () => groupingRows(await callBooks(listAccounts), types),
+  });
   const { rows, unsaved } = edits;
   const shown = useMemo(() => chooseGroupingRows(rows, { type, place, q }), [rows, type, place, q]);
   const columns = useMemo(() => groupingColumns(groups, !type), [groups, type]);
@@ -78,9 +81,8 @@ export function Screen() {
     edits.focusGrid();
   };
   const save = () =>
-    edits.save(async () => {
-      const changed = rows.filter(({ id }) => unsaved.has(id)).map(groupedAccount);
-      await callBooks(saveAccountGrouping, { body: { accounts: changed } });
+    edits.save(async ({ unsaved: changed }) => {
+      await callBooks(saveAccountGrouping, { body: { accounts: changed.map(groupedAccount) } });
       return `${formatCount(changed.length)} accounts saved.`;
     });
   useScreenKeys({

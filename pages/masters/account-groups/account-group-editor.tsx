@@ -3,6 +3,7 @@ import { Link } from '@tanstack/react-router';
 import {
   type AccountGroup,
   createAccountGroup,
+  listAccountGroups,
   removeAccountGroup,
   updateAccountGroup,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
@@ -15,6 +16,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
+import { withOwnChanges } from '~/runtime/books/own-changes';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -54,12 +56,15 @@ export function AccountGroupEditor() {
     setOpenings(openings + 1);
     setStatus('');
   };
-  const save = async ({ id, ...body }: AccountGroup) => {
-    const run = () =>
-      id
-        ? callBooks(updateAccountGroup, { parameters: { id }, body })
-        : callBooks(createAccountGroup, { body });
-    await write.mutateAsync({ run, done: `${body.name} saved.` });
+  const save = async (typed: AccountGroup, opened: AccountGroup) => {
+    const run = async () => {
+      const { id, ...body } = typed;
+      if (!id) return callBooks(createAccountGroup, { body });
+      const newest = (await callBooks(listAccountGroups)).data.find(group => group.id === id) ?? opened;
+      const { id: _, ...changed } = withOwnChanges(newest, typed, opened);
+      return callBooks(updateAccountGroup, { parameters: { id }, body: changed });
+    };
+    await write.mutateAsync({ run, done: `${typed.name} saved.` });
   };
   const remove = async ({ id, name }: AccountGroup) => {
     const run = () => callBooks(removeAccountGroup, { parameters: { id } });
@@ -133,7 +138,7 @@ export function AccountGroupEditor() {
             group={edited}
             readOnly={readOnly}
             busy={write.isPending}
-            onSave={save}
+            onSave={typed => save(typed, edited)}
             onDelete={remove}
             onCancel={close}
           />

@@ -26,6 +26,11 @@ const accountTypeOrderQuery = queryOptions({
   select: ({ data }) => data,
 });
 
+const SOURCE = {
+  queryKey: accountTypeOrderQuery.queryKey,
+  readNewest: async () => (await callBooks(listAccountTypes)).data,
+};
+
 const columns: EditGridColumn<TypeRow>[] = [
   {
     key: 'position',
@@ -52,12 +57,12 @@ const columns: EditGridColumn<TypeRow>[] = [
 export function Screen() {
   const { data: types = NO_TYPES, error, isPending } = useQuery(accountTypeOrderQuery);
   const { data: accounts } = useQuery(accountsQuery);
-  const edits = useRowEdits(types, IDENTITY, accountTypeOrderQuery.queryKey);
+  const edits = useRowEdits(types, IDENTITY, SOURCE);
   const rows = useMemo(() => typeRows(edits.rows, accounts ?? []), [edits.rows, accounts]);
 
   const save = () =>
-    edits.save(async () => {
-      await callBooks(saveAccountTypeOrder, { body: { ids: rows.map(({ id }) => id) } });
+    edits.save(async ({ kept }) => {
+      await callBooks(saveAccountTypeOrder, { body: { ids: kept.map(({ id }) => id) } });
       return 'Order saved. The trial balance and final accounts follow it.';
     }, '');
   return (

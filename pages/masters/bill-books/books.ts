@@ -27,6 +27,7 @@ export const bookIdentity = {
     row.cash_account === loaded.cash_account &&
     row.trade_channel === loaded.trade_channel &&
     sameSet(row.item_categories, loaded.item_categories),
+  nameOf: ({ invoice_type, description, series }: BookRow) => [invoice_type, description, series].join('\n'),
 };
 
 export function newBook(id: string, invoice_type: DocumentBook['invoice_type']): BookRow {

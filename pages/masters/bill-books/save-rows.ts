@@ -4,7 +4,6 @@ import type { SavedInPart } from '~/kit/edit-grid/use-row-edits';
 
 interface SaveRowsOptions<Row extends { id: string }> {
   rows: readonly Row[];
-  unsaved: ReadonlySet<string>;
   isStruck: (row: Row) => boolean;
   create: (row: Row) => Promise<unknown>;
   update: (row: Row) => Promise<unknown>;
@@ -13,18 +12,15 @@ interface SaveRowsOptions<Row extends { id: string }> {
   nameOf: (row: Row) => string;
 }
 
-/** Adds, changes or removes each row that isn't saved. */
+/** Adds, changes or removes each row. */
 export function saveRows<Row extends { id: string }>(
   options: SaveRowsOptions<Row>,
 ): Promise<string | SavedInPart> {
-  const { rows, unsaved, isStruck, create, update, remove, nameOf } = options;
-  return saveEach(
-    rows.filter(({ id }) => unsaved.has(id)),
-    {
-      rowKey: ({ id }) => id,
-      nameOf,
-      save: row => (isStruck(row) ? remove : isNewRow(row) ? create : update)(row),
-      savedText: 'Saved.',
-    },
-  );
+  const { rows, isStruck, create, update, remove, nameOf } = options;
+  return saveEach(rows, {
+    rowKey: ({ id }) => id,
+    nameOf,
+    save: row => (isStruck(row) ? remove : isNewRow(row) ? create : update)(row),
+    savedText: 'Saved.',
+  });
 }

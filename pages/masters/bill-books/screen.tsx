@@ -43,6 +43,13 @@ const NOTHING: DocumentBooks = { books: [], voucher_books: [], series: [] };
 
 const documentBooksQuery = queryOptions({ ...booksQuery(listDocumentBooks), select: ({ data }) => data });
 
+function sourceOf<Row>(rowsOf: (answer: DocumentBooks) => Row[]) {
+  return {
+    queryKey: documentBooksQuery.queryKey,
+    readNewest: async () => rowsOf((await callBooks(listDocumentBooks)).data),
+  };
+}
+
 export function Screen() {
   const search = Route.useSearch();
   const { view, kind, q } = search;
@@ -126,7 +133,7 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
   }, [accounts, types, categories]);
 
   const loaded = useMemo(() => bookRows(answer), [answer]);
-  const edits = useRowEdits(loaded, bookIdentity, documentBooksQuery.queryKey);
+  const edits = useRowEdits(loaded, bookIdentity, sourceOf(bookRows));
   const matches = useMemo(() => makeMatcher(q), [q]);
   const rows = edits.rows.filter(
     row => isNewRow(row) || ((!kind || row.invoice_type === kind) && matches(row.description, row.series)),
@@ -141,9 +148,10 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
     trade_channel: row.trade_channel,
   });
   const save = () =>
-    edits.save(() =>
+    edits.save(({ unsaved }) =>
       saveRows({
-        ...edits,
+        rows: unsaved,
+        isStruck: edits.isStruck,
         create: row =>
           callBooks(createDocumentBook, {
             body: { ...bodyOf(row), series: row.series.trim(), start_number: row.start_number || 1 },
@@ -170,7 +178,11 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
   const vouchers = view === 'vouchers';
   const loaded = useMemo(() => seriesRows(answer, vouchers), [answer, vouchers]);
   const columns = useMemo(() => seriesColumns(answer, vouchers, kind), [answer, vouchers, kind]);
-  const edits = useRowEdits(loaded, seriesIdentity, documentBooksQuery.queryKey);
+  const edits = useRowEdits(
+    loaded,
+    seriesIdentity,
+    sourceOf(newest => seriesRows(newest, vouchers)),
+  );
   const books = useMemo(
     () => new Map([...answer.books, ...answer.voucher_books].map(book => [book.id, book])),
     [answer],
@@ -192,9 +204,10 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
     multi_key: multi_key.trim(),
   });
   const save = () =>
-    edits.save(() =>
+    edits.save(({ unsaved }) =>
       saveRows({
-        ...edits,
+        rows: unsaved,
+        isStruck: edits.isStruck,
         create: row => {
           const book = vouchers ? { voucher_book: row.voucher_book } : { book: row.book };
           return callBooks(createBookSeries, { body: { ...book, ...bodyOf(row) } });

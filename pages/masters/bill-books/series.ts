@@ -22,6 +22,7 @@ export const seriesIdentity = {
     row.series === loaded.series &&
     row.current_number === loaded.current_number &&
     row.multi_key === loaded.multi_key,
+  nameOf: (row: BookSeries) => `${bookOf(row)} ${row.series}`,
 };
 
 export function newSeries(id: string, book: Pick<BookSeries, 'book' | 'voucher_book'>): BookSeries {

@@ -18,11 +18,17 @@ const NO_PLACES: Place[] = [];
 const IDENTITY = {
   rowKey: ({ id }: Place) => id,
   isSame: (row: Place, loaded: Place) => row.name === loaded.name,
+  nameOf: ({ name }: Place) => name,
+  whenGone: (row: Place) => row,
+};
+const SOURCE = {
+  queryKey: placesQuery.queryKey,
+  readNewest: async () => (await callBooks(listPlaces)).data,
 };
 
 export function Screen() {
   const { data: places = NO_PLACES, error, isPending } = useQuery(placesQuery);
-  const edits = useRowEdits(places, IDENTITY, placesQuery.queryKey);
+  const edits = useRowEdits(places, IDENTITY, SOURCE);
   const { rows, unsaved, isStruck } = edits;
   const [find, setFind] = useState('');
 
@@ -50,10 +56,8 @@ export function Screen() {
     },
   ];
   const save = () =>
-    edits.save(async () => {
-      // Places that were added elsewhere meanwhile stay.
-      const { data: newest } = await callBooks(listPlaces);
-      await callBooks(savePlaces, { body: { names: edits.applyTo(newest).map(({ name }) => name) } });
+    edits.save(async ({ kept }) => {
+      await callBooks(savePlaces, { body: { names: kept.map(({ name }) => name) } });
       return 'Places saved.';
     });
 

@@ -1,5 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { type ListedName, saveItemCompanies } from '@zarvo/native-contract/books/item-names/item-names';
+import {
+  type ListedName,
+  listItemCompanies,
+  saveItemCompanies,
+} from '@zarvo/native-contract/books/item-names/item-names';
 import { useMemo } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -8,6 +12,10 @@ import { NamedListEditor } from '../named-list/named-list-editor';
 import { itemCompaniesQuery } from '../stock-queries';
 
 const NO_COMPANIES: ListedName[] = [];
+const SOURCE = {
+  queryKey: itemCompaniesQuery.queryKey,
+  readNewest: async () => nameRows((await callBooks(listItemCompanies)).data),
+};
 const KIND = { noun: 'company', plural: 'companies', longest: 60 };
 
 export function Screen() {
@@ -20,7 +28,7 @@ export function Screen() {
       kind={KIND}
       maxWidth="56rem"
       loaded={loaded}
-      queryKey={itemCompaniesQuery.queryKey}
+      source={SOURCE}
       isPending={isPending}
       error={error}
       findPlaceholder="Letters of a company"

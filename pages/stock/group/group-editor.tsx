@@ -33,7 +33,6 @@ import {
   validateStockGroup,
 } from './model';
 import { PackingGrid } from './packing-grid';
-import type { GroupPackingRow } from './packing-rows';
 import { PackingTools } from './packing-tools';
 import { useGroupForm } from './use-group-form';
 
@@ -80,6 +79,8 @@ export function GroupEditor(props: GroupEditorProps) {
   const grid = useRef<HTMLDivElement>(null);
   const addPacking = useRef<() => void>(null);
   const [saving, setSaving] = useState(false);
+  /** A cell holds what its row doesn't have yet. */
+  const [typing, setTyping] = useState(false);
   const [message, setMessage] = useState<FormMessage | null>(null);
   const [problems, setProblems] = useState(NO_PROBLEMS);
   const [warned, setWarned] = useState(false);
@@ -103,10 +104,6 @@ export function GroupEditor(props: GroupEditorProps) {
     if (saving) return;
     beginChange();
     form.changeValues(changes);
-  };
-  const changeRows = (changed: readonly GroupPackingRow[]) => {
-    beginChange();
-    form.changeRows(changed);
   };
 
   const showProblems = (found: readonly GroupFormProblem[]) => {
@@ -173,7 +170,7 @@ export function GroupEditor(props: GroupEditorProps) {
           item={current?.saved}
           items={items}
           technicalName={normalizeStockName(values.technical_name)}
-          isDirty={isDirty}
+          isDirty={isDirty || typing}
           readOnly={readOnly}
           onRefuse={refuse}
           onGoTo={setWantedKey}
@@ -209,7 +206,19 @@ export function GroupEditor(props: GroupEditorProps) {
         rows={rows}
         problems={problems}
         readOnly={readOnly || saving}
-        onRowsChange={changeRows}
+        onRowsChange={changed => {
+          beginChange();
+          form.changeRows(changed);
+        }}
+        onAdd={() => {
+          beginChange();
+          form.addRow();
+        }}
+        onRemove={row => {
+          beginChange();
+          form.removeNewRow(row);
+        }}
+        onTyping={setTyping}
         onRefuse={refuse}
         onSave={() => void save()}
         gridRef={grid}

@@ -3,7 +3,7 @@ import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { expect, test } from 'vitest';
 import { stockItem } from '../testing/stock-item';
 import { blankGroup, buildStockGroupBody, type GroupForm, soldCategories, validateStockGroup } from './model';
-import { blankPackingRow, type GroupPackingRow, groupPackingRows, packingEdits } from './packing-rows';
+import { blankPackingRow, type GroupPackingRow, groupPackingRows } from './packing-rows';
 
 const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
   id: `p${place}`,
@@ -14,7 +14,6 @@ const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
 }));
 const lists = { rates: [0, 5, 18], packings };
 const values = { ...blankGroup, name: ' neem  oil', gst_rate: '18', hsn: '3808' };
-const NO_EDITS = packingEdits([]);
 
 const added = (changes: Partial<GroupPackingRow> = {}) => ({
   ...blankPackingRow(),
@@ -23,7 +22,7 @@ const added = (changes: Partial<GroupPackingRow> = {}) => ({
   ...changes,
 });
 const saved = (item: Partial<StockItem>, changes: Partial<GroupPackingRow> = {}): GroupPackingRow[] =>
-  groupPackingRows([stockItem(item)], packings, NO_EDITS).map(row => ({ ...row, ...changes }));
+  groupPackingRows([stockItem(item)], packings).map(row => ({ ...row, ...changes }));
 const sentences = (form: Partial<GroupForm>) =>
   validateStockGroup({ values, rows: [added()], ...form }, lists).map(problem => problem.message);
 
@@ -38,6 +37,11 @@ test.each<[string, Partial<GroupForm>, string[]]>([
     'a rate and an HSN code that the books refuse',
     { values: { ...values, gst_rate: '17', hsn: '380' } },
     ['An HSN code is 4, 6 or 8 digits.', 'GST 17% is not a rate the books post.'],
+  ],
+  [
+    'a registration date that is none',
+    { values: { ...values, cib_registration_date: '31/02/2024' } },
+    ['Enter the registration date as DD/MM/YYYY.'],
   ],
   [
     'the same ones as saved before',
@@ -87,7 +91,7 @@ test('a save names the packings that are new, changed or removed, and no others'
     stockItem({ id: 'b', packing_label: '1LTR', sku: 'N1' }),
     stockItem({ id: 'c', packing_label: '500ML', sku: 'N500' }),
   ];
-  const [first, second, third] = groupPackingRows(items, packings, NO_EDITS);
+  const [first, second, third] = groupPackingRows(items, packings);
   expect([first?.key, second?.key, third?.key]).toEqual(['c', 'b', 'a']);
   if (!first || !second || !third) return;
   const rows = [first, { ...second, mrp: 90 }, { ...third, deleted: true }, added(), blankPackingRow()];
@@ -99,13 +103,6 @@ test('a save names the packings that are new, changed or removed, and no others'
     expect.not.objectContaining({ id: expect.anything() }),
   ]);
   expect(Object.keys(sent[0] ?? {})).toHaveLength(10);
-});
-
-test('what was typed stays over a newer answer, and the rest follows it', () => {
-  const [row] = saved({ id: 'a', mrp: 100, sale_price: 80 });
-  const edits = packingEdits(row ? [{ ...row, mrp: 90 }] : []);
-  const newer = stockItem({ id: 'a', mrp: 100, sale_price: 85 });
-  expect(groupPackingRows([newer], packings, edits)).toMatchObject([{ mrp: 90, sale_price: 85 }]);
 });
 
 test('a first product is of a category that the sale books bill', () => {

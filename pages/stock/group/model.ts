@@ -6,10 +6,12 @@ import type {
   StockGroupBody,
   StockGroupItem,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { isoDate } from '@zarvo/values/format';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
 import { itemLineOf } from '../item-line';
-import { type GroupPackingRow, isBlankPackingRow, keptPackingRows, packingEdits } from './packing-rows';
+import { type GroupPackingRow, isPackingChanged, keptPackingRows } from './packing-rows';
+import { parseRegistrationDate } from './registration-date';
 
 /** What the packings of a group share, as the form holds it. */
 export interface GroupFormValues {
@@ -23,6 +25,7 @@ export interface GroupFormValues {
   manufacturer_name: string;
   manufacturer_short_name: string;
   cib_registration_number: string;
+  /** YYYY-MM-DD or empty, and as it was typed while that is no date. */
   cib_registration_date: string;
 }
 
@@ -52,14 +55,13 @@ export function groupFormValues({ id, ingredients, items, ...group }: StockGroup
   };
 }
 
-export function isGroupHeaderChanged(typed: Partial<GroupFormValues>, saved: GroupFormValues): boolean {
+export function isGroupHeaderChanged(typed: GroupFormValues, saved: GroupFormValues): boolean {
   const savedTexts = new Map(Object.entries(saved));
   return Object.entries(typed).some(([field, text]) => text.trim() !== savedTexts.get(field)?.trim());
 }
 
 export function arePackingsChanged(rows: readonly GroupPackingRow[]): boolean {
-  const { changed, added } = packingEdits(rows);
-  return changed.size > 0 || added.some(row => !isBlankPackingRow(row));
+  return rows.some(isPackingChanged);
 }
 
 /** A sentence for the user, and the field or the row that it is about. */
@@ -119,6 +121,10 @@ function headerProblems({ values, saved }: GroupForm, { rates }: GroupLists): Gr
   if (hsn && isChanged('hsn') && !/^(\d{4}|\d{6}|\d{8})$/.test(hsn)) {
     refuse('hsn', 'An HSN code is 4, 6 or 8 digits.');
   }
+  const date = parseRegistrationDate(values.cib_registration_date, isoDate(new Date()));
+  if (isChanged('cib_registration_date') && typeof date !== 'string') {
+    refuse('cib_registration_date', date.error);
+  }
   const rate = values.gst_rate;
   if (!rate) refuse('gst_rate', 'Choose the GST rate.');
   else if (isChanged('gst_rate') && rates.length > 0 && !rates.includes(Number(rate))) {
@@ -171,14 +177,9 @@ function codeProblems(kept: readonly GroupPackingRow[]): GroupFormProblem[] {
 
 /** Names only the packings that are new, changed or removed. */
 export function buildStockGroupBody({ values, rows }: GroupForm): StockGroupBody {
-  const { changed, added } = packingEdits(rows);
-  const items = rows.flatMap((row): StockGroupItem[] => {
+  const items = rows.filter(isPackingChanged).map((row): StockGroupItem => {
     const line = itemLineOf(row);
-    if (row.saved) {
-      if (!changed.has(row.key)) return [];
-      return [{ ...line, id: row.saved.id, ...(row.deleted && { delete: true }) }];
-    }
-    return added.includes(row) && !isBlankPackingRow(row) ? [line] : [];
+    return row.saved ? { ...line, id: row.saved.id, ...(row.deleted && { delete: true }) } : line;
   });
   return {
     ...values,

@@ -2,13 +2,12 @@ import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { type EditGridColumn, isRefusal } from '~/kit/edit-grid/column';
 import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
-import { parseMoneyCell } from '../item-line';
+import { MOST_PER_CASE, parseMoneyCell } from '../item-line';
 import type { GroupPackingRow } from './packing-rows';
 import styles from './screen.module.css';
 
 type Column = EditGridColumn<GroupPackingRow>;
 
-const MOST_PER_CASE = 100_000;
 const amountText = blankZero(formatReportAmount);
 const quantityText = blankZero(formatReportQuantity);
 const isKept = (row: GroupPackingRow) => !row.deleted;

@@ -5,12 +5,20 @@ import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { GroupFormProblem } from './model';
 import { packingColumns } from './packing-columns';
-import { blankPackingRow, type GroupPackingRow, isPackingCellChanged } from './packing-rows';
+import { type GroupPackingRow, isPackingCellChanged } from './packing-rows';
 import styles from './screen.module.css';
 
 type GridProps = Pick<
   EditGridProps<GroupPackingRow>,
-  'readOnly' | 'onSave' | 'gridRef' | 'addRef' | 'autoFocus' | 'activeKey' | 'onActiveChange'
+  | 'readOnly'
+  | 'onSave'
+  | 'onAdd'
+  | 'gridRef'
+  | 'addRef'
+  | 'autoFocus'
+  | 'activeKey'
+  | 'onActiveChange'
+  | 'onTyping'
 >;
 
 interface PackingGridProps extends GridProps {
@@ -19,22 +27,24 @@ interface PackingGridProps extends GridProps {
   rows: readonly GroupPackingRow[];
   problems: readonly GroupFormProblem[];
   onRowsChange: (rows: readonly GroupPackingRow[]) => void;
+  /** Takes out a packing that was never saved. */
+  onRemove: (row: GroupPackingRow) => void;
   onRefuse: (sentence: string) => void;
 }
 
 export function PackingGrid(props: PackingGridProps) {
-  const { groupName, packings, rows, problems, onRowsChange, onRefuse, ...grid } = props;
+  const { groupName, packings, rows, problems, onRowsChange, onRemove, onRefuse, ...grid } = props;
   const touch = useTouchMode();
 
   const toggleDeleted = (row: GroupPackingRow) => {
     const { saved, deleted } = row;
-    if (!saved) return onRowsChange(rows.filter(other => other !== row));
+    if (!saved) return onRemove(row);
     const isUsed = saved.quantity_on_hand !== 0 || saved.opening_stock !== 0 || saved.batches.length > 0;
     if (isUsed && !deleted) {
       const key = keyText('mergeItem');
       return onRefuse(`${saved.name} has stock or batches; merge it into another item (${key}) instead.`);
     }
-    onRowsChange(rows.map(other => (other === row ? { ...row, deleted: !deleted } : other)));
+    onRowsChange([{ ...row, deleted: !deleted }]);
   };
   return (
     <div className={styles.packings}>
@@ -45,7 +55,6 @@ export function PackingGrid(props: PackingGridProps) {
         rows={rows}
         rowKey={row => row.key}
         onRowsChange={onRowsChange}
-        onAdd={() => onRowsChange([...rows, blankPackingRow()])}
         onToggleDelete={toggleDeleted}
         isStruck={row => row.deleted}
         isChanged={isPackingCellChanged}

@@ -3,7 +3,7 @@ import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { compactCode } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
 import { newRowId } from '~/kit/edit-grid/new-row';
-import { isItemLineField, itemLineChanges } from '../item-line';
+import { isItemLineChanged, isItemLineField, itemLineOf } from '../item-line';
 
 export interface GroupPackingRow extends ItemLine {
   key: string;
@@ -12,12 +12,10 @@ export interface GroupPackingRow extends ItemLine {
   deleted: boolean;
 }
 
-/** What was typed into the grid and isn't saved yet. */
-export interface PackingEdits {
-  /** By the item's id. */
-  changed: ReadonlyMap<string, Partial<ItemLine> & { deleted: boolean }>;
-  added: readonly GroupPackingRow[];
-}
+export const packingIdentity = {
+  rowKey: ({ key }: GroupPackingRow) => key,
+  isSame: (row: GroupPackingRow) => !isPackingChanged(row),
+};
 
 export function blankPackingRow(): GroupPackingRow {
   return {
@@ -35,38 +33,23 @@ export function blankPackingRow(): GroupPackingRow {
   };
 }
 
-/** The items of a group in the order of the packings list, as edited; what it adds comes last. */
+/** The items of a group in the order of the packings list. */
 export function groupPackingRows(
   items: readonly StockItem[],
   packings: readonly Packing[],
-  { changed, added }: PackingEdits,
 ): GroupPackingRow[] {
   const places = new Map(packings.map(({ label }, place) => [compactCode(label), place]));
   const placeOf = ({ packing_label }: StockItem) => places.get(compactCode(packing_label)) ?? packings.length;
-  const saved = items.toSorted(
-    (a, b) => placeOf(a) - placeOf(b) || compareText(a.packing_label, b.packing_label),
-  );
-  const rows = saved.map(item => ({
-    ...item,
-    key: item.id,
-    saved: item,
-    deleted: false,
-    ...changed.get(item.id),
-  }));
-  return [...rows, ...added];
+  return items
+    .toSorted((a, b) => placeOf(a) - placeOf(b) || compareText(a.packing_label, b.packing_label))
+    .map(item => ({ ...itemLineOf(item), key: item.id, saved: item, deleted: false }));
 }
 
-/** The edits that make the saved items into these rows. */
-export function packingEdits(rows: readonly GroupPackingRow[]): PackingEdits {
-  const changed = new Map(
-    rows.flatMap(row => {
-      if (!row.saved) return [];
-      const changes = itemLineChanges(row, row.saved);
-      const isChanged = row.deleted || Object.keys(changes).length > 0;
-      return isChanged ? [[row.key, { ...changes, deleted: row.deleted }] as const] : [];
-    }),
-  );
-  return { changed, added: rows.filter(row => !row.saved) };
+/** Whether a save has something to do for the row. */
+export function isPackingChanged(row: GroupPackingRow): boolean {
+  const { saved, deleted } = row;
+  if (!saved) return !isBlankPackingRow(row);
+  return deleted || isItemLineChanged(row, saved);
 }
 
 /** A line that was added and never filled in; it is passed over. */

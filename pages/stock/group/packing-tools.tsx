@@ -35,7 +35,9 @@ export function PackingTools(props: PackingToolsProps) {
   const openItem = (id: string) => {
     const group = items.find(other => other.id === id)?.group ?? groupId;
     if (group === groupId) onGoTo(id);
-    else void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search: { item: id } });
+    else if (isDirty) {
+      onRefuse(`Save (${keyText('save')}) or discard the changes before opening another group.`);
+    } else void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search: { item: id } });
   };
   const openAlternatives = () => setReplaced(item ?? null);
   const openMerge = () => {

@@ -7,7 +7,7 @@ import { parseRegistrationDate } from './registration-date';
 
 interface RegistrationDateFieldProps {
   name: string;
-  /** YYYY-MM-DD, or empty. */
+  /** YYYY-MM-DD or empty, and as it was typed while that is no date. */
   value: string;
   onValueChange: (date: string) => void;
 }
@@ -22,7 +22,8 @@ export function RegistrationDateField({ name, value, onValueChange }: Registrati
     setTyped(text);
     setError('');
     const date = parseRegistrationDate(text, isoDate(new Date()));
-    if (typeof date === 'string' && date !== value) onValueChange(date);
+    const after = typeof date === 'string' ? date : text;
+    if (after !== value) onValueChange(after);
   };
   const leave = () => {
     if (typed === null) return;

@@ -1,13 +1,16 @@
-import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
+  getStockGroup,
   type StockGroup,
   updateStockGroup,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { useMemo, useState } from 'react';
+import { changeRows, editedRows, noEdits, type RowEdits, toggleStruck } from '~/kit/edit-grid/row-edits';
 import { callBooks } from '~/runtime/books/call-books';
-import { itemMastersQuery, stockGroupsQuery } from '../stock-queries';
+import { withOwnChanges } from '~/runtime/books/own-changes';
+import { queryClient, refreshAfterAll } from '~/runtime/books/query-cache';
+import { readItemsOf, showItems, stockGroupsQuery } from '../stock-queries';
 import {
   arePackingsChanged,
   blankGroup,
@@ -18,21 +21,7 @@ import {
   groupFormValues,
   isGroupHeaderChanged,
 } from './model';
-import {
-  blankPackingRow,
-  type GroupPackingRow,
-  groupPackingRows,
-  type PackingEdits,
-  packingEdits,
-} from './packing-rows';
-
-/** Only what was typed is held: what it leaves alone follows the books, whoever changes them. */
-interface GroupEdits {
-  values: Partial<GroupFormValues>;
-  packings: PackingEdits;
-}
-
-const NO_EDITS: GroupEdits = { values: {}, packings: { changed: new Map(), added: [] } };
+import { blankPackingRow, type GroupPackingRow, groupPackingRows, packingIdentity } from './packing-rows';
 
 /** The group as it is in the books with what was typed over it; a new one begins with `start`. */
 export function useGroupForm(
@@ -41,51 +30,69 @@ export function useGroupForm(
   { packings }: GroupLists,
   start: Partial<GroupFormValues>,
 ) {
-  const queries = useQueryClient();
-  const items = useMemo(
-    () => allItems.filter(item => item.entry_type === 'ITEM' && item.group === group?.id),
-    [allItems, group?.id],
-  );
-  const [edits, setEdits] = useState<GroupEdits>(() =>
-    items.length > 0
-      ? NO_EDITS
-      : { values: group ? {} : start, packings: { changed: new Map(), added: [blankPackingRow()] } },
-  );
   const saved = group && groupFormValues(group);
-  const rows = useMemo(
-    () => groupPackingRows(items, packings, edits.packings),
-    [items, packings, edits.packings],
+  const begin = saved ?? { ...blankGroup, ...start };
+  /** Only where the two differ is a value the user's: all else follows the books, whoever changes them. */
+  const [header, setHeader] = useState({ typed: begin, seen: saved ?? blankGroup });
+  const values = withOwnChanges(saved ?? blankGroup, header.typed, header.seen);
+  const loaded = useMemo(
+    () => groupPackingRows(group ? allItems.filter(item => item.group === group.id) : [], packings),
+    [allItems, packings, group],
   );
-  const form: GroupForm = { values: { ...blankGroup, ...saved, ...edits.values }, saved, rows };
+  const [edits, setEdits] = useState<RowEdits<GroupPackingRow>>(() =>
+    loaded.length > 0 ? noEdits() : { ...noEdits(), added: [blankPackingRow()] },
+  );
+  const rows = useMemo(() => editedRows(loaded, edits, packingIdentity), [loaded, edits]);
+  const form: GroupForm = { values, saved, rows };
   const packingsChanged = arePackingsChanged(rows);
+
+  /** The group as it is now, with the user's changes. */
+  const readBody = async (id: string) => {
+    const [{ data }, items] = await Promise.all([
+      callBooks(getStockGroup, { parameters: { id } }),
+      readItemsOf([id]),
+    ]);
+    return buildStockGroupBody({
+      values: withOwnChanges(groupFormValues(data), header.typed, header.seen),
+      rows: editedRows(groupPackingRows(items, packings), edits, packingIdentity),
+    });
+  };
 
   return {
     ...form,
-    isDirty: packingsChanged || isGroupHeaderChanged(edits.values, saved ?? blankGroup),
+    isDirty: packingsChanged || isGroupHeaderChanged(values, saved ?? blankGroup),
     /** What a new group began with is nothing that the user would lose. */
-    isTouched: packingsChanged || isGroupHeaderChanged(edits.values, saved ?? { ...blankGroup, ...start }),
-    changeValues: (values: Partial<GroupFormValues>) =>
-      setEdits(before => ({ ...before, values: { ...before.values, ...values } })),
+    isTouched: packingsChanged || isGroupHeaderChanged(values, begin),
+    changeValues: (changes: Partial<GroupFormValues>) =>
+      setHeader(before => {
+        const seen = saved ?? blankGroup;
+        return { typed: { ...withOwnChanges(seen, before.typed, before.seen), ...changes }, seen };
+      }),
     changeRows: (changed: readonly GroupPackingRow[]) =>
-      setEdits(before => ({ ...before, packings: packingEdits(changed) })),
+      setEdits(before => changeRows(loaded, before, changed, packingIdentity)),
+    addRow: () => setEdits(before => ({ ...before, added: [...before.added, blankPackingRow()] })),
+    removeNewRow: (row: GroupPackingRow) =>
+      setEdits(before => toggleStruck(loaded, before, row.key, packingIdentity)),
     /** Answers the group's id. */
     save: async (): Promise<string> => {
-      const body = buildStockGroupBody(form);
-      const { data } = group
-        ? await callBooks(updateStockGroup, { parameters: { id: group.id }, body })
-        : await callBooks(createStockGroup, { body });
-      await showSaved(queries, data);
-      if (group) setEdits(NO_EDITS);
+      const { data, items } = await refreshAfterAll(async () => {
+        const { data } = group
+          ? await callBooks(updateStockGroup, {
+              parameters: { id: group.id },
+              body: await readBody(group.id),
+            })
+          : await callBooks(createStockGroup, { body: buildStockGroupBody(form) });
+        return { data, items: await readItemsOf([data.id]) };
+      });
+      queryClient.setQueryData<{ data: StockGroup[] }>(stockGroupsQuery.queryKey, before => ({
+        data: [...(before?.data ?? []).filter(({ id }) => id !== data.id), data],
+      }));
+      showItems(items, data.id);
+      if (group) {
+        setHeader({ typed: begin, seen: begin });
+        setEdits(noEdits());
+      }
       return data.id;
     },
   };
-}
-
-/** The edits stay on the screen until the lists hold what was saved. */
-async function showSaved(queries: QueryClient, group: StockGroup): Promise<void> {
-  queries.setQueryData<{ data: StockGroup[] }>(stockGroupsQuery.queryKey, before => ({
-    data: [...(before?.data ?? []).filter(({ id }) => id !== group.id), group],
-  }));
-  const { queryKey } = itemMastersQuery;
-  await queries.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false });
 }

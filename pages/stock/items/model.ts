@@ -3,7 +3,7 @@ import { checkItemPrices } from '@zarvo/values/item-prices';
 import { compareText } from '@zarvo/values/text-order';
 import { indexOptions, type OptionIndex, type PickOption } from '~/kit/choose/fuzzy-search';
 import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
-import { itemLineOf, parseMoneyCell } from '../item-line';
+import { itemLineOf, MOST_PER_CASE, parseFigureCell, parseMoneyCell } from '../item-line';
 
 /** What the grid changes of an item; all else belongs to its group or to its stock. */
 type ItemCells = Pick<
@@ -12,6 +12,20 @@ type ItemCells = Pick<
 >;
 
 export type ItemCell = keyof ItemCells;
+const itemCells = [
+  'sku',
+  'pieces_per_case',
+  'purchase_price',
+  'sale_price',
+  'alternate_sale_price',
+  'mrp',
+] as const satisfies readonly ItemCell[];
+
+/** A price that isn't set is 0 as well as none. */
+export function isCellChanged({ item, changes }: ItemRow, key: string): boolean {
+  const cell = itemCells.find(name => name === key);
+  return cell !== undefined && cell in changes && (changes[cell] || 0) !== (item[cell] || 0);
+}
 
 export interface ItemRow {
   /** As the books have it. */
@@ -21,8 +35,8 @@ export interface ItemRow {
 
 export const itemRowIdentity = {
   rowKey: ({ item }: ItemRow) => item.id,
-  isSame: ({ changes }: ItemRow) => Object.keys(changes).length === 0,
-  follow: ({ changes }: ItemRow, { item }: ItemRow): ItemRow => ({ item, changes }),
+  /** Somebody else may have saved the same. */
+  isSame: ({ item, changes }: ItemRow) => itemCells.every(cell => !isCellChanged({ item, changes }, cell)),
 };
 
 export function itemRows(items: readonly StockItem[]): ItemRow[] {
@@ -62,9 +76,9 @@ export function typeItemCell(
 ): ItemRow | EditRefusal {
   const value = parseItemCell(cell, title, text);
   if (isRefusal(value)) return value;
-  const changes = { ...row.changes, [cell]: value };
-  if ((value || 0) === (row.item[cell] || 0)) delete changes[cell];
-  return { ...row, changes };
+  const typed = { ...row, changes: { ...row.changes, [cell]: value } };
+  if (!isCellChanged(typed, cell)) delete typed.changes[cell];
+  return typed;
 }
 
 function parseItemCell(cell: ItemCell, title: string, text: string): string | number | null | EditRefusal {
@@ -72,14 +86,13 @@ function parseItemCell(cell: ItemCell, title: string, text: string): string | nu
     const code = text.trim();
     return code.length > LONGEST_CODE ? { error: `Code can have up to ${LONGEST_CODE} characters.` } : code;
   }
-  const figure = parseMoneyCell(title, text);
+  const isCount = cell === 'pieces_per_case';
+  const figure = isCount ? parseFigureCell(title, text, MOST_PER_CASE) : parseMoneyCell(title, text);
   if (isRefusal(figure)) return figure;
   if (cell === 'alternate_sale_price') return figure;
   if (cell === 'purchase_price') return figure ?? 0;
   if (figure === null) return { error: `${title} must be a number of 0 or more.` };
-  if (cell === 'pieces_per_case' && !Number.isInteger(figure))
-    return { error: `${title} must be a whole number.` };
-  return figure;
+  return isCount && !Number.isInteger(figure) ? { error: `${title} must be a whole number.` } : figure;
 }
 
 /** The whole line to save: what wasn't changed here stays as the books have it. */

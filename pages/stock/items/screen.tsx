@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import { listItems, type StockItem, saveItem } from '@zarvo/native-contract/books/items/items';
+import { type StockItem, saveItem } from '@zarvo/native-contract/books/items/items';
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { countText } from '~/kit/choose/count-text';
@@ -22,9 +22,9 @@ import { rememberRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { AlternativesDialog } from '../alternatives-dialog';
-import { itemMastersQuery } from '../stock-queries';
+import { itemMastersQuery, readItemsOf, showItems } from '../stock-queries';
 import { itemCardColumns, itemColumns } from './columns';
-import { checkItemRow, type ItemRow, indexItems, itemRowIdentity, itemRows, itemSaveBody } from './model';
+import { checkItemRow, indexItems, isCellChanged, itemRowIdentity, itemRows, itemSaveBody } from './model';
 import { parseStockItemsSearch, AppStockItemsRoute as Route } from './route';
 
 const NO_ITEMS: StockItem[] = [];
@@ -55,7 +55,14 @@ export function Screen() {
   const loaded = useMemo(() => itemRows(items), [items]);
   const index = useMemo(() => indexItems(loaded), [loaded]);
   const found = useMemo(() => (q.trim() ? rankOptions(index, q) : null), [index, q]);
-  const edits = useRowEdits(loaded, itemRowIdentity, itemMastersQuery.queryKey);
+  const edits = useRowEdits(loaded, itemRowIdentity, {
+    queryKey: itemMastersQuery.queryKey,
+    readNewest: async ids => {
+      const changed = items.filter(({ id }) => ids.has(id));
+      return itemRows(await readItemsOf(changed.map(({ group }) => group)));
+    },
+    showSaved: rows => showItems(rows.map(row => ({ ...row.item, ...itemSaveBody(row) }))),
+  });
   const shown = useMemo(
     () => (found ? found.flatMap(({ place }) => edits.rows[place] ?? []) : edits.rows),
     [found, edits.rows],
@@ -117,9 +124,14 @@ export function Screen() {
     const changed = edits.rows.filter(({ item }) => edits.unsaved.has(item.id));
     const problem = changed.map(checkItemRow).find(Boolean);
     if (problem) return edits.say(problem, true);
-    void edits.save(() => {
-      edits.say(`Saving ${countText(changed.length, 'item', 'items')}…`);
-      return saveItems(changed);
+    void edits.save(({ unsaved }) => {
+      edits.say(`Saving ${countText(unsaved.length, 'item', 'items')}…`);
+      return saveEach(unsaved, {
+        rowKey: itemRowIdentity.rowKey,
+        nameOf: ({ item }) => item.name,
+        save: row => callBooks(saveItem, { parameters: { id: row.item.id }, body: itemSaveBody(row) }),
+        savedText: 'Changes saved.',
+      });
     });
   };
 
@@ -179,7 +191,7 @@ export function Screen() {
           edits.say('');
           edits.change(after);
         }}
-        isChanged={({ changes }, key) => key in changes}
+        isChanged={isCellChanged}
         onOpen={openCurrent}
         onType={typeIntoSearch}
         startColumn={NAME_COLUMN}
@@ -223,21 +235,6 @@ function useWhenResting(value: string, act: () => void): void {
     const rest = setTimeout(() => actOnLatest(), REST_MS);
     return () => clearTimeout(rest);
   }, [value]);
-}
-
-async function saveItems(changed: readonly ItemRow[]) {
-  const newest = new Map((await callBooks(listItems)).map(item => [item.id, item]));
-  // One that is gone was deleted or merged elsewhere.
-  const rows = changed.flatMap(({ item: { id }, changes }) => {
-    const item = newest.get(id);
-    return item ? [{ item, changes }] : [];
-  });
-  return saveEach(rows, {
-    rowKey: itemRowIdentity.rowKey,
-    nameOf: ({ item }) => item.name,
-    save: row => callBooks(saveItem, { parameters: { id: row.item.id }, body: itemSaveBody(row) }),
-    savedText: 'Changes saved.',
-  });
 }
 
 function Help() {

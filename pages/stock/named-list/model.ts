@@ -44,10 +44,10 @@ export const nameIdentity = {
   rowKey: ({ id }: NameRow) => id,
   isSame: (row: NameRow, loaded: NameRow) =>
     !row.deleted && !row.mergeInto && row.name === loaded.name && !areIngredientsChanged(row),
-  follow: (row: NameRow, loaded: NameRow): NameRow => ({
-    ...row,
-    ...(loaded.saved && { saved: loaded.saved }),
-  }),
+  nameOf: ({ name }: NameRow) => name,
+  /** A name that was typed over it joins the list as a new one. */
+  whenGone: ({ saved, ...row }: NameRow): NameRow | null =>
+    row.deleted || row.mergeInto || row.name === saved?.name ? null : row,
 };
 
 export function areIngredientsChanged({ ingredients = [], saved }: NameRow): boolean {

@@ -1,4 +1,3 @@
-import type { QueryKey } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
 import { type ReactNode, useMemo, useState } from 'react';
@@ -6,7 +5,7 @@ import { countText } from '~/kit/choose/count-text';
 import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
-import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { type RowSource, useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { blankZero, formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
@@ -30,7 +29,7 @@ interface NamedListEditorProps {
   kind: NameKind;
   maxWidth: string;
   loaded: readonly NameRow[];
-  queryKey: QueryKey;
+  source: RowSource<NameRow>;
   isPending: boolean;
   error: Error | null;
   /** Columns between the name and its groups. */
@@ -48,7 +47,7 @@ const groupCount = blankZero(formatCount);
 export function NamedListEditor(props: NamedListEditorProps) {
   const { title, kind, loaded, columns: ownColumns = NO_COLUMNS, groupsFilter, isPending } = props;
   const navigate = useNavigate();
-  const edits = useRowEdits(loaded, nameIdentity, props.queryKey);
+  const edits = useRowEdits(loaded, nameIdentity, props.source);
   const { rows, unsaved } = edits;
   const [find, setFind] = useState('');
   const [asking, setAsking] = useState(false);
@@ -65,8 +64,8 @@ export function NamedListEditor(props: NamedListEditorProps) {
 
   const send = () => {
     setAsking(false);
-    void edits.save(async () => {
-      await props.onSave(nameChanges(rows));
+    void edits.save(async ({ kept }) => {
+      await props.onSave(nameChanges(kept));
       return `${title} saved.`;
     });
   };

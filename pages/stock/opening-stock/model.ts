@@ -17,6 +17,7 @@ export interface LotRow extends OpeningLotFields {
 export const lotIdentity = {
   rowKey: ({ key }: LotRow) => key,
   isSame: (row: LotRow, loaded: LotRow) => LOT_FIELDS.every(field => row[field] === loaded[field]),
+  nameOf: (row: LotRow) => LOT_FIELDS.map(field => row[field]).join(),
 };
 
 const LOT_FIELDS = ['batch', 'manufactured', 'expiry', 'quantity'] as const;

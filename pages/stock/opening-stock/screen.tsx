@@ -46,15 +46,21 @@ const NO_LOTS: OpeningLots = { declared_quantity: 0, allocated_quantity: 0, diff
 export function Screen() {
   const { product, group = '' } = Route.useSearch();
   const navigate = useNavigate();
-  const readOnly = isReadOnlyRuntime(useRuntime());
+  const isCopy = isReadOnlyRuntime(useRuntime());
   const { data: items = NO_ITEMS } = useQuery(itemMastersQuery);
   const lotsQuery = booksQuery(readOpeningLots, { parameters: { id: product } });
   const { data, error, isPending } = useQuery({ ...lotsQuery, enabled: product !== '' });
   const { declared_quantity: declared, lots, ...stored } = data?.data ?? NO_LOTS;
   const item = items.find(({ id }) => id === product);
 
-  const loaded = useMemo(() => lotRows(lots, item?.batches ?? []), [lots, item]);
-  const edits = useRowEdits(loaded, lotIdentity, lotsQuery.queryKey);
+  const loaded = useMemo(
+    () => (isPending ? [] : lotRows(lots, item?.batches ?? [])),
+    [isPending, lots, item],
+  );
+  const edits = useRowEdits(loaded, lotIdentity, {
+    queryKey: lotsQuery.queryKey,
+    readNewest: async () => lotRows((await lotsQuery.queryFn()).data.lots, item?.batches ?? []),
+  });
   const [editedItem, setEditedItem] = useState(product);
   if (editedItem !== product) {
     setEditedItem(product);
@@ -66,7 +72,7 @@ export function Screen() {
   const [warned, setWarned] = useState(false);
   const total = sumQuantities(rows);
   /** Until the stored lots are there, a save would put others in their place. */
-  const canChange = data !== undefined && !readOnly;
+  const canChange = data !== undefined && !isCopy;
 
   const beginChange = () => {
     edits.say('');
@@ -89,8 +95,8 @@ export function Screen() {
     if (!canChange) return;
     const problems = lotProblems(rows, loaded);
     if (problems.length > 0) return edits.say(problems.join(' '), true);
-    void edits.save(async () => {
-      await callBooks(saveOpeningLots, { parameters: { id: product }, body: rows.map(savedLot) });
+    void edits.save(async ({ kept }) => {
+      await callBooks(saveOpeningLots, { parameters: { id: product }, body: kept.map(savedLot) });
       return `Opening stock saved.${group && ` ${keyText('back')} returns to the group.`}`;
     }, '');
   };
@@ -114,6 +120,7 @@ export function Screen() {
       help={<Help />}
       maxWidth="64rem"
       edits={edits}
+      readOnly={!canChange}
       onSave={product ? save : undefined}
       actions={group && <ToolButton job="back" label="Back to group" onClick={leave} />}
       choicesLabel="Item"
@@ -151,16 +158,12 @@ export function Screen() {
       rowKey={lotIdentity.rowKey}
       startKey={product}
       onRowsChange={change}
-      onAdd={
-        canChange
-          ? () => {
-              beginChange();
-              edits.add(blankLot());
-            }
-          : undefined
-      }
+      onAdd={() => {
+        beginChange();
+        edits.add(blankLot());
+      }}
       addLabel="Add batch"
-      onToggleDelete={canChange ? remove : undefined}
+      onToggleDelete={remove}
       removeLabel="Remove"
       isChanged={(row, key) =>
         edits.unsaved.has(row.key) &&
@@ -171,7 +174,7 @@ export function Screen() {
         )
       }
       onActiveChange={setCurrent}
-      emptyText={<EmptyText product={product} isPending={isPending} readOnly={readOnly} />}
+      emptyText={<EmptyText product={product} isPending={isPending} readOnly={!canChange} />}
       count={
         product && (
           <>

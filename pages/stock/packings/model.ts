@@ -11,6 +11,7 @@ export const packingIdentity = {
   rowKey: ({ id }: PackingRow) => id,
   isSame: (row: PackingRow, loaded: PackingRow) =>
     row.label === loaded.label && row.quantity === loaded.quantity && row.unit === loaded.unit,
+  nameOf: ({ label }: PackingRow) => label,
 };
 
 export function blankPacking(): PackingRow {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
+import { listPackings, type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
@@ -24,6 +24,10 @@ import {
 import styles from './screen.module.css';
 
 const NO_PACKINGS: Packing[] = [];
+const SOURCE = {
+  queryKey: packingsQuery.queryKey,
+  readNewest: async () => (await callBooks(listPackings)).data,
+};
 const UNITS = [{ value: '', label: '—' }, ...packingUnits];
 const sizeFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 6 });
 const sizeText = blankZero(sizeFormat.format);
@@ -31,7 +35,7 @@ const itemCount = blankZero(formatCount);
 
 export function Screen() {
   const { data: packings = NO_PACKINGS, error, isPending } = useQuery(packingsQuery);
-  const edits = useRowEdits<PackingRow>(packings, packingIdentity, packingsQuery.queryKey);
+  const edits = useRowEdits<PackingRow>(packings, packingIdentity, SOURCE);
   const { rows, unsaved, isStruck } = edits;
   const saved = useMemo(() => new Map<string, PackingRow>(packings.map(row => [row.id, row])), [packings]);
   const kept = rows.filter(row => !isStruck(row));
@@ -43,8 +47,7 @@ export function Screen() {
       edits.say(`${wrong.label || 'A packing'}: ${sizeProblem(wrong)}`, true);
       return edits.focusGrid();
     }
-    void edits.save(async () => {
-      const changed = rows.filter(({ id }) => unsaved.has(id));
+    void edits.save(async ({ unsaved: changed }) => {
       await callBooks(savePackings, { body: { packings: packingChanges(changed, isStruck) } });
       return 'Packings saved.';
     });

@@ -1,5 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { saveTechnicalNames, type TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
+import {
+  listTechnicalNames,
+  saveTechnicalNames,
+  type TechnicalName,
+} from '@zarvo/native-contract/books/item-names/item-names';
 import { joinActives, parseActives, splitTechnicalName } from '@zarvo/values/actives';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
@@ -11,6 +15,10 @@ import { technicalNamesQuery } from '../stock-queries';
 import styles from './screen.module.css';
 
 const NO_NAMES: TechnicalName[] = [];
+const SOURCE = {
+  queryKey: technicalNamesQuery.queryKey,
+  readNewest: async () => nameRows((await callBooks(listTechnicalNames)).data),
+};
 const KIND = { noun: 'technical name', plural: 'technical names', longest: 150 };
 
 const columns: EditGridColumn<NameRow>[] = [
@@ -39,7 +47,7 @@ export function Screen() {
       kind={KIND}
       maxWidth="80rem"
       loaded={loaded}
-      queryKey={technicalNamesQuery.queryKey}
+      source={SOURCE}
       isPending={isPending}
       error={error}
       columns={columns}

@@ -23,7 +23,7 @@ const nameChange = z.union([merged, removed, named]);
 const technicalNameChange = z.union([
   merged,
   removed,
-  // Left out or empty: the ingredients that the name states.
+  // Empty: the ingredients that the name states. Left out: the same, unless others were typed for it before.
   z.extend(named, { ingredients: z.optional(z.array(z.string())) }),
 ]);
 

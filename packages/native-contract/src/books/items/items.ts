@@ -56,7 +56,11 @@ export interface StockItem {
 }
 
 export const listCategories = endpoint('GET', '/apis/categories').answers<ItemCategory[]>();
-export const listItems = endpoint('GET', '/api/zarvo/items').answers<StockItem[]>();
+
+export const listItems = endpoint('GET', '/api/zarvo/items', {
+  /** The ids of the groups whose items are wanted, with commas between them; empty for every item and charge. */
+  query: z.object({ groups: z._default(z.string(), '') }),
+}).answers<StockItem[]>();
 
 /** The rates in percent that the books can post, rising. */
 export const listGstRates = endpoint('GET', '/api/zarvo/gst-rates').answers<{ data: number[] }>();

@@ -49,6 +49,8 @@ export type StockGroupBody = z.infer<typeof stockGroup>;
 /** By name. */
 export const listStockGroups = endpoint('GET', '/api/zarvo/stock-groups').answers<{ data: StockGroup[] }>();
 
+export const getStockGroup = endpoint('GET', '/api/zarvo/stock-groups/:id').answers<{ data: StockGroup }>();
+
 export const createStockGroup = endpoint('POST', '/api/zarvo/stock-groups', {
   body: stockGroup,
   maxBodyBytes: LIST_BYTES,
