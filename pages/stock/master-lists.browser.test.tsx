@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { announceDataChanged } from '~/runtime/books/data-changes';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, openApp } from '~/testing/open-app';
 import { stockItem } from './testing/stock-item';
@@ -81,7 +82,9 @@ test('a packing without its size is not saved, and one in use is not deleted', a
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('BAG: Enter how much one pack holds, more than zero.');
-  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}50{Enter}k{Enter}{F3}');
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}1e300{Enter}k{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('BAG: One pack holds up to 10,00,000.');
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}50{Enter}{F3}');
   await expect.element(screen.getByText('Packings saved.')).toBeVisible();
   expect(sent()).toEqual([
     {
@@ -91,6 +94,37 @@ test('a packing without its size is not saved, and one in use is not deleted', a
       ],
     },
   ]);
+});
+
+test('opening stock is changed only once its lots are there, and keeps those that others add', async () => {
+  const lot = { stock_batch: 'b1', batch: 'B1', manufactured: '', expiry: '', quantity: 4, on_hand: 4 };
+  const lots = [{ ...lot, id: 'l1', lines: 0, out: 0 }];
+  const batch = { id: 'b1', number: 'B1', manufacturing_date: '', expiry_date: '', closing_stock: 4 };
+  const items = [stockItem({ batches: [{ ...batch, opening_stock: 4 }] })];
+  let isReady = false;
+  const { screen, asked } = await openApp('/stock/opening-stock?product=neem1', {
+    answer: ({ path }) => {
+      if (path === '/api/zarvo/items') return { body: items };
+      if (!path.endsWith('/opening-lots')) return;
+      if (!isReady) return { status: 400, body: { message: 'The books are busy.' } };
+      return { body: { data: { declared_quantity: 4, allocated_quantity: 4, difference: 0, lots } } };
+    },
+  });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
+  await userEvent.click(screen.getByRole('gridcell', { name: '4' }));
+  await userEvent.keyboard('9{Enter}{F9}');
+  await expect.element(screen.getByText(/stock change/)).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('row')).toHaveTextContent('B14');
+
+  isReady = true;
+  announceDataChanged();
+  await expect.element(screen.getByRole('button', { name: 'Add batch' }).first()).toBeVisible();
+  await userEvent.keyboard('{F9}N1{Enter}{End}7{Enter}');
+  lots.push({ ...lot, id: 'l2', stock_batch: 'b2', batch: 'B2', lines: 0, out: 0 });
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Opening stock saved.')).toBeVisible();
+  const sent = asked.find(({ method }) => method === 'PUT')?.body;
+  expect(sent).toMatchObject([{ batch: 'B1' }, { batch: 'B2' }, { batch: 'N1', quantity: 7 }]);
 });
 
 test('opening stock is typed batch by batch, and goes back to the group with a warning', async () => {
@@ -115,7 +149,7 @@ test('opening stock is typed batch by batch, and goes back to the group with a w
     .toHaveTextContent('Batch B7 is on 3 bill or stock lines; it stays in the opening stock');
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}{ArrowRight}{ArrowRight}5{Enter}');
   await expect.element(screen.getByText('6 have gone out of batch b7 on bills')).toBeVisible();
-  await userEvent.keyboard('{Backspace}8{Enter}{F9}N1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
+  await userEvent.keyboard('{Backspace}8{F9}N1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
   await expect.element(screen.getByText('Opening 15 → 20 · stock change +5')).toBeVisible();
   await userEvent.keyboard('{Escape}{Escape}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Unsaved changes: Esc again leaves them');

@@ -31,6 +31,12 @@ test('accounts follow their group when it is renamed, and keep it from being del
   await expect(save(place(first, ''), place(second, 'Debtors'))).rejects.toThrow('not an account group');
   expect((await read(first)).account_group).toBe('Sundry Debtors');
 
+  // Lists show the name with one blank, and send it so.
+  await books.write('PUT', `account-groups/${id}`, { ...group, name: 'Sundry  Debtors' });
+  await save(place(first, 'Sundry Debtors'), place(second, 'Sundry Debtors'));
+  expect((await read(second)).account_group).toBe('Sundry  Debtors');
+  await save(place(second, ''));
+
   await books.write('PUT', `account-groups/${id}`, { ...group, name: 'Debtors' });
   expect((await read(first)).account_group).toBe('Debtors');
   await expect(books.write('DELETE', `account-groups/${id}`)).rejects.toThrow('1 account is still in');

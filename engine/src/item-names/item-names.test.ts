@@ -85,4 +85,6 @@ test('a technical name takes the ingredients that it states, unless others were 
   expect((await technical('M-45'))?.ingredients).toEqual(['MANCOZEB', 'ZINC']);
   await saveTechnical({ id: stated?.id, name: 'M 45' });
   expect((await technical('M 45'))?.ingredients).toEqual(['MANCOZEB', 'ZINC']);
+  await saveTechnical({ id: stated?.id, name: 'Mancozeb 75 WP', ingredients: [] });
+  expect((await technical('MANCOZEB 75 WP'))?.ingredients).toEqual(['MANCOZEB']);
 });

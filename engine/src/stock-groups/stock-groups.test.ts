@@ -6,6 +6,7 @@ import { itemsOf } from '../../testing/agreeing-books';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';
 import * as itemNames from '../item-names/routes';
+import * as items from '../items/routes';
 import { openSample } from '../sample/open-sample';
 import * as stockGroups from './routes';
 
@@ -14,7 +15,7 @@ let books: AnsweringBooks;
 
 beforeEach(() => {
   database = openSample().database;
-  books = answeringBooks(database, [itemNames, stockGroups]);
+  books = answeringBooks(database, [itemNames, items, stockGroups]);
 });
 
 const line = (packing_label: string, sku: string, more: object = {}) => ({
@@ -180,4 +181,12 @@ test('a packing in use stays, and so does its group', async () => {
   await expect(save(saved.id, { items: all })).rejects.toThrow('A group keeps at least one packing');
   await books.write('DELETE', `stock-groups/${saved.id}`);
   expect(itemsIn(saved)).toEqual([]);
+});
+
+test('the items of some groups are read as the list of all has them', async () => {
+  const [first, second] = itemsOf(database).filter(item => item.batches.length > 1);
+  const wanted = [first?.group ?? '', second?.group ?? ''];
+  const expected = itemsOf(database).filter(item => wanted.includes(item.group));
+  expect(await books.read(`items?groups=${wanted}`)).toEqual(expected);
+  expect(await books.read('items?groups=none')).toEqual([]);
 });

@@ -22,6 +22,7 @@ test('a screen is one favourite whatever the order of its choices, and there are
   const one = upsertFavourite([], undefined, { ...texts, to: '/r?b=2&a=1' });
   const same = upsertFavourite(one, undefined, { ...texts, name: 'Again', to: '/r?a=1&b=2' });
   expect(same).toEqual([{ ...one[0], name: 'Again', to: '/r?a=1&b=2' }]);
+  expect(upsertFavourite(one, undefined, { ...texts, to: '/r/?b=2&a=1' })).toHaveLength(1);
   const full = Array.from({ length: 26 }, (_, place) => ({ ...texts, id: `f${place}`, to: `/${place}` }));
   expect(upsertFavourite(full, undefined, { ...texts, to: '/more' })).toBe(full);
 });
@@ -39,5 +40,6 @@ test('a favourite is named by the longest menu code that leads there', () => {
   const title = (to: string) => favouriteScreenTitle({ to, screen: 'Kept' }, screens);
   expect(title('/transactions/invoice-outward/new')).toBe('1FN G S T Outward (Direct): New Entries');
   expect(title('/transactions/invoices?x=1')).toBe('1Y All Bills (Find a Bill)');
+  expect(title('/transactions/invoices/?x=1')).toBe('1Y All Bills (Find a Bill)');
   expect(title('/nowhere')).toBe('Kept');
 });

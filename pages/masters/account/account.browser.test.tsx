@@ -65,3 +65,47 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   expect(saved?.path).toBe('/api/zarvo/account-addresses/address00000002');
   expect(saved?.body).toMatchObject({ account: ACCOUNT.id, gstin: '37ABCDE1234F1Z5', state_code: '37' });
 });
+
+test('a changed phone puts back nothing that another computer has saved meanwhile', async () => {
+  let account = sampleAccount({
+    ...ACCOUNT,
+    account_type: 't1',
+    opening_balance: 38_824,
+    legal_name: 'Ravi',
+    trade_name: 'Ravi',
+    city: 'Tenali',
+    display_name: 'Ravi, Tenali',
+  });
+  const open = (address: string) =>
+    openApp(PAGE + address, {
+      answer: call => {
+        if (call.path === `/api/zarvo${PAGE}`) return { body: account };
+        if (call.path === '/api/collections/account_types/records') {
+          return { body: { items: [{ id: 't1', name: 'Customer' }] } };
+        }
+        return answer(call);
+      },
+    });
+  const form = await open('/edit');
+  await userEvent.fill(form.screen.getByLabelText('Phone', { exact: true }), '9848012345');
+  await userEvent.fill(form.screen.getByLabelText('Business name', { exact: true }), 'Ravi Kumar');
+  account = { ...account, opening_balance: 5000, city: 'Repalle', display_name: 'Ravi, Repalle' };
+  await userEvent.keyboard('{F3}');
+  await expect.poll(form.path).toBe(PAGE);
+  expect(form.asked.find(({ method }) => method === 'PUT')?.body).toMatchObject({
+    phone: '9848012345',
+    opening_balance: 5000,
+    display_name: 'Ravi Kumar, Repalle',
+  });
+  await form.screen.unmount();
+  closeApp();
+
+  const address = await open('/addresses/address00000001');
+  await userEvent.fill(address.screen.getByLabelText('Phone', { exact: true }), '9848012345');
+  const [first, ...others] = account.addresses;
+  if (first) account = { ...account, addresses: [{ ...first, pincode: '522201' }, ...others] };
+  await userEvent.keyboard('{F3}');
+  await expect.poll(address.path).toBe(PAGE);
+  const sent = address.asked.find(({ method }) => method === 'PATCH')?.body;
+  expect(sent).toMatchObject({ phone: '9848012345', pincode: '522201', place: 'Tenali' });
+});

@@ -120,3 +120,36 @@ test('each row is saved by itself, and the refused one keeps what was typed', as
   await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
   await expect.element(screen.getByRole('row').last()).toHaveTextContent('Counter');
 });
+
+test('a new text of a series leaves the number that a bill has taken meanwhile', async () => {
+  let [first, ...others] = BOOKS.series;
+  const { screen, asked } = await openApp('/settings/bill-books?view=series', {
+    answer: call =>
+      call.method === 'GET' && call.path === '/api/zarvo/document-books'
+        ? { body: { data: { ...BOOKS, series: [first, ...others] } } }
+        : answer(call),
+  });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}T-{Enter}');
+  if (first) first = { ...first, last_number: 121, current_number: 122, multi_key: 'K' };
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Saved.')).toBeVisible();
+  const sent = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(sent).toEqual([{ series: 'T-', current_number: 122, multi_key: 'K' }]);
+});
+
+test('one Cancel at the PIN ends the save of all rows, and they keep what was typed', async () => {
+  const { screen, asked } = await openApp('/settings/bill-books', {
+    answer: call =>
+      call.method === 'PUT'
+        ? { status: 403, body: { message: 'Enter the admin PIN.', code: 'admin_lock_required' } }
+        : answer(call),
+  });
+  await expect.element(screen.getByText('2 books')).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}Seeds{ArrowDown}Purchases{F3}');
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Seeds: Enter the admin PIN.');
+  await expect.element(screen.getByText('2 changed — F3 saves')).toBeVisible();
+  expect(asked.filter(({ method }) => method === 'PUT')).toHaveLength(1);
+});

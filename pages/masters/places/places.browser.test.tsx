@@ -41,6 +41,15 @@ test('places are added, changed and deleted by keys; one added elsewhere meanwhi
   await expect.element(screen.getByRole('button', { name: 'Discard' })).not.toBeInTheDocument();
 });
 
+test('a name typed over a place stays when another computer removes that place', async () => {
+  const { screen, places, saved } = await openPlaces('BAPATLA', 'REPAL', 'TENALI');
+  await userEvent.keyboard('{ArrowDown}repalle{Enter}');
+  places.splice(1, 1);
+  await userEvent.keyboard('{F9}adoni{F3}');
+  await expect.element(screen.getByText('Places saved.')).toBeVisible();
+  expect(saved()).toEqual([['BAPATLA', 'TENALI', 'REPALLE', 'ADONI']]);
+});
+
 test('a refused save says why and loses nothing', async () => {
   const { screen, failures, saved } = await openPlaces('BAPATLA');
   failures.push('The books are busy.');

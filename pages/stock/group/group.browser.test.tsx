@@ -49,6 +49,7 @@ function books(refusals: string[] = [], groups: SavedGroup[] = []): BooksAnswer 
       return { body: { data: groups.map(shown)[0] } };
     }
     if (path === '/api/zarvo/stock-groups') return { body: { data: groups.map(shown) } };
+    if (path === '/api/zarvo/stock-groups/neem') return { body: { data: groups.map(shown)[0] } };
     if (path === '/api/zarvo/items') return { body: groups.flatMap(itemsOf) };
     return LISTS[path] ? { body: LISTS[path] } : undefined;
   };
@@ -74,7 +75,7 @@ test('a group with three packings is made by keys alone, and nothing typed is lo
   await userEvent.keyboard(
     '1l{Enter}N1{Enter}10{Enter}{ArrowRight}100{Enter}150{Enter}{ArrowRight}140{Enter}',
   );
-  await userEvent.keyboard('{F9}5{Enter}N5{Enter}{F9}1{Enter}n5{F3}');
+  await userEvent.keyboard('{F9}5{Enter}N5{F9}1{Enter}n5{F3}');
   await expect
     .element(screen.getByText('Neem Oil 1ltr: the sale price 150.00 is above the MRP 140.00. (and 1 more)'))
     .toBeVisible();
@@ -142,4 +143,42 @@ test('a saved group keeps a packing with stock, and is left with unsaved changes
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.poll(path).toBe('/stock/groups?at=neem');
+});
+
+test('a changed price puts back nothing that another computer has saved meanwhile', async () => {
+  const groups = [neem];
+  const { screen, asked } = await openApp('/stock/groups/neem?item=i-1LTR', { answer: books([], groups) });
+  await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  const items = neem.items.map(line => ({ ...line, mrp: 500 }));
+  groups.splice(0, 1, { ...neem, hsn: '3808', items });
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Enter}{F3}');
+  await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
+  const sent = asked.find(({ method }) => method === 'PUT')?.body;
+  expect(sent).toMatchObject({ hsn: '3808', items: [{ id: 'i-1LTR', sale_price: 90, mrp: 500 }] });
+});
+
+test('what is typed isn’t left behind on the way to the opening stock or to another group', async () => {
+  const other = {
+    ...stockItem({ id: 'k1', name: 'Karanj Oil 1ltr', group: 'karanj' }),
+    match: 'same',
+    shared: [],
+  };
+  const answer = books([], [neem]);
+  const items = neem.items.map(line => stockItem({ ...line, id: `i-${line.packing_label}` }));
+  const { screen, path } = await openApp('/stock/groups/neem?item=i-1LTR', {
+    answer: call => {
+      if (call.path.endsWith('/alternatives')) return { body: { data: [other] } };
+      return call.path === '/api/zarvo/items' ? { body: [...items, other] } : answer(call);
+    },
+  });
+  await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  const alert = screen.getByRole('alert');
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Alt>}o{/Alt}');
+  await expect.element(alert).toHaveTextContent('before going to the opening stock.');
+  await userEvent.keyboard('{Enter}{Alt>}a{/Alt}');
+  await expect.element(screen.getByRole('gridcell', { name: 'Karanj Oil 1ltr' })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(alert).toHaveTextContent('before opening another group.');
+  expect(path()).toBe('/stock/groups/neem?item=i-1LTR');
+  await expect.element(screen.getByRole('gridcell', { name: '90.00' })).toBeVisible();
 });

@@ -62,8 +62,10 @@ test('a cell takes only what can be saved, and shows it until it is', async () =
   const { screen } = await openItems('/stock/items?at=b');
   await expect.poll(active).toBe('Karanj Oil 1ltr');
   expect(await accessibilityFaults('main')).toEqual([]);
-  await userEvent.keyboard('{ArrowRight}{ArrowRight}2.5{Enter}');
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}12.001{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Per case must be a whole number.');
+  await userEvent.keyboard('{Escape}100001{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Per case is too large.');
   await userEvent.keyboard('{Escape}{ArrowRight}{ArrowRight}{ArrowRight}{Delete}{Enter}');
   await expect
     .element(screen.getByRole('alert'))
