@@ -18,6 +18,7 @@ import { answeringBooks } from '../../engine/testing/answering-books';
 import { BillPage, type TypedBill } from '../../engine/testing/bill-page';
 import { launchEngine } from '../../engine/testing/launch-engine';
 import { launchPages } from '../launch-pages';
+import { noteTimes, printTimes, savedAfter, timeKeys } from '../page-times';
 
 // Bills on the whole screen over the books of a large shop: what a key, a save and a PDF take, as the shopkeeper sees them.
 
@@ -37,7 +38,7 @@ const engine = await launchEngine({ folder });
 const context = await launchPages(engine, ['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 const desktop = browserPlatform({ userData: folder, resources: folder });
 try {
-  await context.addInitScript(noteTimes);
+  await context.addInitScript(noteTimes, 'Bill saved');
   const page = await context.newPage();
 
   await openBill(page, MOST_LINES);
@@ -47,11 +48,11 @@ try {
   await page.getByLabel(`Units, line ${MOST_LINES / 2 + 1}`, { exact: true }).focus();
   // Never empty, and no more digits than a shop has units.
   const digits = Array.from({ length: KEYS }, (_, key) => (key && key % 2 === 0 ? 'Backspace' : '3'));
-  await timeKeys(page, `Units typed in a bill of ${MOST_LINES} lines`, digits);
+  await timeKeys(page, `Units typed in a bill of ${MOST_LINES} lines`, digits, KEY_BUDGET_MS);
   const arrows = Array.from({ length: KEYS }, (_, key) => (key % 10 < 5 ? 'ArrowDown' : 'ArrowUp'));
-  await timeKeys(page, 'Arrows from line to line', arrows);
+  await timeKeys(page, 'Arrows from line to line', arrows, KEY_BUDGET_MS);
   await page.getByRole('combobox', { name: `Item, line ${MOST_LINES + 1}` }).focus();
-  await timeKeys(page, 'An item looked up among 5,000', [...'neem urea zinc potash copper']);
+  await timeKeys(page, 'An item looked up among 5,000', [...'neem urea zinc potash copper'], KEY_BUDGET_MS);
 
   for (const lines of [FEW_LINES, MOST_LINES]) {
     const times: number[] = [];
@@ -62,7 +63,7 @@ try {
       await page.keyboard.press('F3');
       times.push(await savedAfter(page));
     }
-    print(`From the save key to "saved", ${lines} lines`, times, SAVE_BUDGET_MS);
+    printTimes(`From the save key to "saved", ${lines} lines`, times, SAVE_BUDGET_MS);
   }
 
   let tellFile = () => {};
@@ -97,7 +98,7 @@ try {
       // Nobody types a bill faster than this.
       await page.waitForTimeout(500);
     }
-    print(`From the save key to the PDF, ${lines} lines`, times, PDF_BUDGET_MS);
+    printTimes(`From the save key to the PDF, ${lines} lines`, times, PDF_BUDGET_MS);
   }
 } finally {
   await context.browser()?.close();
@@ -149,50 +150,4 @@ async function openBill(page: Page, lineCount: number): Promise<void> {
   await page.goto(`${NEW_SALE}?draft=${id}`);
   await page.getByRole('combobox', { name: `Item, line ${lineCount + 1}` }).waitFor();
   await page.waitForLoadState('networkidle');
-}
-
-async function timeKeys(page: Page, what: string, keys: readonly string[]): Promise<void> {
-  await page.waitForTimeout(300);
-  await page.evaluate(() => window.billBench.keyTimesMs.splice(0));
-  for (const key of keys) await page.keyboard.press(key, { delay: 30 });
-  print(what, await page.evaluate(() => window.billBench.keyTimesMs.splice(0)), KEY_BUDGET_MS);
-}
-
-async function savedAfter(page: Page): Promise<number> {
-  const handle = await page.waitForFunction(() => window.billBench.savedAfterMs);
-  return Number(await handle.jsonValue());
-}
-
-function print(what: string, times: readonly number[], budgetMs: number): void {
-  const sorted = [...times].sort((a, b) => a - b);
-  const at = (share: number) =>
-    `${(sorted[Math.floor((sorted.length - 1) * share)] ?? 0).toFixed(1)} ms`.padStart(10);
-  console.log(
-    `${what.padEnd(44)}${at(0)} least${at(0.5)} median${at(0.95)} slowest of twenty   wanted below ${budgetMs} ms`,
-  );
-}
-
-declare global {
-  interface Window {
-    billBench: { readonly keyTimesMs: number[]; savedAfterMs: number };
-  }
-}
-
-/** Runs in the page: waiting from outside would add its own time. */
-function noteTimes(): void {
-  const bench = { keyTimesMs: [] as number[], savedAfterMs: 0 };
-  window.billBench = bench;
-  const frameEnd = new MessageChannel();
-  let pressedAt = 0;
-  const press = (event: KeyboardEvent) => {
-    pressedAt = event.timeStamp;
-    requestAnimationFrame(() => frameEnd.port2.postMessage(null));
-  };
-  window.addEventListener('keydown', press, { capture: true });
-  // A message sent within a frame arrives once the frame has been drawn.
-  frameEnd.port1.onmessage = () => bench.keyTimesMs.push(performance.now() - pressedAt);
-  new MutationObserver(() => {
-    if (bench.savedAfterMs || !document.body?.textContent?.includes('Bill saved')) return;
-    bench.savedAfterMs = performance.now() - pressedAt;
-  }).observe(document, { childList: true, subtree: true });
 }
