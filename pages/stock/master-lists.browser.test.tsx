@@ -78,7 +78,10 @@ test('a packing without its size is not saved, and one in use is not deleted', a
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('500ML is the packing of 3 items; it stays. Rename it instead.');
-  await userEvent.keyboard('{Control>}{Delete}{/Control}{F9}bag{F3}');
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{F9}');
+  await expect.element(screen.getByRole('textbox', { name: 'Packing' })).toHaveFocus();
+  await expect.element(screen.getByText(/Enter how much/)).not.toBeInTheDocument();
+  await userEvent.keyboard('bag{F3}');
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('BAG: Enter how much one pack holds, more than zero.');

@@ -6,7 +6,9 @@ import {
   useLayoutEffect,
   useMemo,
   useRef,
+  useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { stickyLeftStyles, sumColumnWidths } from '../grid/column-tracks';
 import { useFillHeight } from '../grid/fill-height';
@@ -45,7 +47,9 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
   }, [active.column, pinned]);
 
   const tracks = useMemo(() => columns.map(({ width }) => width), [columns]);
-  const sticky = useMemo(() => stickyLeftStyles(tracks, pinned), [tracks, pinned]);
+  /** Every pinned cell is a layer of the browser's, and each key pays for it: they are pinned only while it shows. */
+  const [isMoved, setMoved] = useState(false);
+  const sticky = useMemo(() => stickyLeftStyles(tracks, isMoved ? pinned : 0), [tracks, pinned, isMoved]);
   const style: CSSProperties = {
     [props.fills ? 'height' : 'maxHeight']: height,
     '--tracks': tracks.join(' '),
@@ -85,7 +89,16 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
   );
   return (
     <div className={styles.frame}>
-      <div ref={box} className={styles.box} style={style}>
+      <div
+        ref={box}
+        className={styles.box}
+        style={style}
+        onScroll={({ currentTarget }) => {
+          const isMovedNow = currentTarget.scrollLeft > 0;
+          // In the frame in which the columns move.
+          if (isMovedNow !== isMoved) flushSync(() => setMoved(isMovedNow));
+        }}
+      >
         <div className={styles.header}>
           {columns.map(({ key, title, numeric }, place) => (
             <div

@@ -15,7 +15,7 @@ async function openPlaces(...names: string[]) {
       if (method === 'GET') return { body: { data: places } };
       const message = failures.pop();
       if (message) return { status: 400, body: { message } };
-      const sent = (body.names as string[]).map(name => ({ id: `s${name}`, name }));
+      const sent = (body.names as string[]).toSorted().map(name => ({ id: `s${name}`, name }));
       places.splice(0, places.length, ...sent);
       return {};
     },
@@ -48,6 +48,8 @@ test('a name typed over a place stays when another computer removes that place',
   await userEvent.keyboard('{F9}adoni{F3}');
   await expect.element(screen.getByText('Places saved.')).toBeVisible();
   expect(saved()).toEqual([['BAPATLA', 'TENALI', 'REPALLE', 'ADONI']]);
+  // The cursor stays on what was saved, wherever the list has put it.
+  await expect.element(screen.getByRole('gridcell', { selected: true })).toHaveTextContent('ADONI');
 });
 
 test('a refused save says why and loses nothing', async () => {

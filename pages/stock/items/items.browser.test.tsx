@@ -58,6 +58,18 @@ test('the list takes all the room down to the keys at the window’s foot', asyn
   await expect.poll(() => document.documentElement.scrollHeight).toBe(720);
 });
 
+test('code and name stay in sight when the columns move', async () => {
+  await page.viewport(900, 720);
+  const { screen } = await openItems();
+  const leftOf = (name: string) =>
+    screen.getByRole('gridcell', { name }).element().getBoundingClientRect().left;
+  const before = leftOf('Neem Oil 1ltr');
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => screen.getByRole('grid').element().getBoundingClientRect().left).toBeLessThan(-100);
+  await expect.poll(() => leftOf('Neem Oil 1ltr')).toBe(before);
+  await page.viewport(1280, 800);
+});
+
 test('a cell takes only what can be saved, and shows it until it is', async () => {
   const { screen } = await openItems('/stock/items?at=b');
   await expect.poll(active).toBe('Karanj Oil 1ltr');

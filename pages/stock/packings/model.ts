@@ -18,6 +18,10 @@ export function blankPacking(): PackingRow {
   return { id: newRowId(), label: '', quantity: 0, unit: '', items: 0 };
 }
 
+export function isBlankPacking({ label, quantity, unit }: PackingRow): boolean {
+  return !label && !quantity && !unit;
+}
+
 /** The packing under another label, with the size that the label states unless it agrees with its own. */
 export function renamePacking(
   row: PackingRow,

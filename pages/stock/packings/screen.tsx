@@ -14,6 +14,7 @@ import { keyText } from '~/runtime/keyboard/key-text';
 import { packingsQuery } from '../stock-queries';
 import {
   blankPacking,
+  isBlankPacking,
   type PackingRow,
   packingChanges,
   packingIdentity,
@@ -39,12 +40,15 @@ export function Screen() {
   const { rows, unsaved, isStruck } = edits;
   const saved = useMemo(() => new Map<string, PackingRow>(packings.map(row => [row.id, row])), [packings]);
   const kept = rows.filter(row => !isStruck(row));
-  const problems = kept.filter(row => unsaved.has(row.id) && sizeProblem(row));
+  const unfit = kept.filter(row => unsaved.has(row.id) && sizeProblem(row));
+  // A row that was just added isn't wrong yet; it can't be saved either.
+  const problems = unfit.filter(row => !isBlankPacking(row));
   const [wrong] = problems;
 
   const save = () => {
-    if (wrong) {
-      edits.say(`${wrong.label || 'A packing'}: ${sizeProblem(wrong)}`, true);
+    const [first] = unfit;
+    if (first) {
+      edits.say(`${first.label || 'A packing'}: ${sizeProblem(first)}`, true);
       return edits.focusGrid();
     }
     void edits.save(async ({ unsaved: changed }) => {
