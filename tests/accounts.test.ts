@@ -51,3 +51,41 @@ test('an account added by keys in one tab is in the other one’s list without a
   await entry.getByRole('heading', { name: 'Rama Rao, Tenali' }).waitFor();
   await expect.poll(found, PATIENCE).toEqual([expect.stringMatching(/^Rama Rao, Tenali/)]);
 });
+
+test('two computers change one product at once, and both changes stand', async () => {
+  const engine = await startEngine();
+  const line = { sku: 'N1', pieces_per_case: 0, register_page: '', price: 0, purchase_price: 0 };
+  const prices = { sale_price: 90, alternate_sale_price: null, mrp: 100 };
+  const { body } = await engine.call('POST', '/api/zarvo/stock-groups', {
+    ...{ sku: '', name: 'Neem Oil', company_name: '', technical_name: '', hsn: '', gst_rate: 18, category: '' },
+    manufacturer_name: '',
+    manufacturer_short_name: '',
+    cib_registration_number: '',
+    cib_registration_date: '',
+    items: [{ ...line, ...prices, packing_label: '1LTR' }],
+  });
+  const { data } = body as { data: { id: string } };
+  // Pages of one browser tell each other of changes; those of two computers don't.
+  const contexts = await Promise.all([openPages(engine), openPages(engine)]);
+  const [first, second] = await Promise.all(
+    contexts.map(async context => {
+      const page = await context.newPage();
+      await page.goto(`${PAGE_ORIGIN}/stock/groups/${data.id}`);
+      await page.getByLabel('Group name').waitFor();
+      return page;
+    }),
+  );
+  if (!first || !second) throw new Error('No pages');
+  await first.getByLabel('HSN').fill('3808');
+  await second.getByRole('grid').focus();
+  await second.keyboard.press('End');
+  for (let column = 0; column < 3; column += 1) await second.keyboard.press('ArrowLeft');
+  await second.keyboard.type('120');
+  for (const page of [first, second]) {
+    await page.keyboard.press('F3');
+    await page.getByText('NEEM OIL saved.').waitFor();
+  }
+  const saved = async (path: string) => (await engine.call('GET', `/api/zarvo/${path}`)).body;
+  expect(await saved(`stock-groups/${data.id}`)).toMatchObject({ data: { hsn: '3808' } });
+  expect(await saved(`items?groups=${data.id}`)).toMatchObject([{ mrp: 120, sale_price: 90 }]);
+});
