@@ -84,12 +84,11 @@ const NO_STOCK = '{"opening_stock":0,"quantity_on_hand":0,"batches":[]}';
 
 /** The items of the groups, else every item and every charge of bills, by name, as the JSON text of the answer. */
 export function listItems(database: BooksDatabase, groups: readonly string[] = []): string {
-  const [items, batches] = groups.length
-    ? [`WHERE item.id IN ${OF_GROUPS}`, `WHERE item IN ${OF_GROUPS}`]
-    : ['', ''];
+  const whereWanted = (item: string) => (groups.length ? `WHERE ${item} IN ${OF_GROUPS}` : '');
   const wanted = groups.length ? [{ groups: JSON.stringify(groups) }] : [];
-  const rows = tuples<ItemRow>(database, itemsSql(items), ...wanted);
-  const stock = new Map(tuples<[item: string, json: string]>(database, stockSql(batches), ...wanted));
+  const rows = tuples<ItemRow>(database, itemsSql(whereWanted('item.id')), ...wanted);
+  const batches = tuples<[item: string, json: string]>(database, stockSql(whereWanted('item')), ...wanted);
+  const stock = new Map(batches);
   const names = rows.map(([, , charge, product, label]) => charge || titleCaseItemName(product, label));
   const texts = rows.map(([id, json, , , , size, unit, gstRate], index) => {
     const packing = { quantity: size, unit };

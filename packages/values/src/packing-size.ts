@@ -73,7 +73,7 @@ const MOST_IN_A_PACK = 1_000_000;
 /** Why a size can't stand beside this label; empty when it can. */
 export function checkPackingSize(label: string, quantity: number, unit: string): string {
   if (!(Number.isFinite(quantity) && quantity > 0)) return 'Enter how much one pack holds, more than zero.';
-  if (quantity > MOST_IN_A_PACK) return `One pack holds up to ${MOST_IN_A_PACK.toLocaleString('en-IN')}.`;
+  if (quantity > MOST_IN_A_PACK) return 'One pack holds up to 10,00,000.';
   const known = packingUnits.find(({ value }) => value === unit)?.value;
   if (!known) return 'Choose the unit of the size.';
   const stated = parsePackingSizes(label);

@@ -152,7 +152,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           {...gridProps}
           activeKey={edits.savedKey ?? gridProps.activeKey}
           onActiveChange={row => {
-            edits.activeKey.current = row === undefined ? '' : gridProps.rowKey(row);
+            edits.cursorKey.current = row === undefined ? '' : gridProps.rowKey(row);
             gridProps.onActiveChange?.(row);
           }}
           // Another list begins at its first cell.

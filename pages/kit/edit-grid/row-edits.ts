@@ -22,7 +22,7 @@ export interface RowIdentity<Row> {
   readonly rowKey: (row: Row) => string;
   /** Whether a row still says what was loaded. */
   readonly isSame: (row: Row, loaded: Row) => boolean;
-  /** What the user knows a new row by: its key becomes another one when it is saved. */
+  /** What the user knows a row by, where a save may give it another key. */
   readonly nameOf?: (row: Row) => string;
   /**
    * What is left of a changed row that somebody else has deleted meanwhile, null for nothing. Without this the
@@ -136,6 +136,18 @@ export function isReordered<Row extends object>(
     const before = loaded[index];
     return before === undefined || identity.rowKey(row) !== identity.rowKey(before);
   });
+}
+
+/** The key that a row has since it was saved. */
+export function keyAfterSave<Row>(
+  loaded: readonly Row[],
+  saved: Row,
+  { rowKey, nameOf }: RowIdentity<Row>,
+): string | undefined {
+  if (!nameOf) return undefined;
+  const same = loaded.find(row => rowKey(row) === rowKey(saved));
+  const found = same ?? loaded.find(row => nameOf(row) === nameOf(saved));
+  return found && rowKey(found);
 }
 
 /** Drops all edits but those of the rows that could not be saved. */

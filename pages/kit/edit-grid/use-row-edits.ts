@@ -7,6 +7,7 @@ import {
   editedRows,
   isReordered,
   keepEdits,
+  keyAfterSave,
   noEdits,
   type RowEdits,
   type RowIdentity,
@@ -49,7 +50,7 @@ const NONE: ReadonlySet<string> = new Set();
 /** What the screen around the grid needs of the edits, whatever their rows are. */
 export type EditState = Pick<
   ReturnType<typeof useRowEdits<object>>,
-  'grid' | 'focusGrid' | 'changed' | 'saving' | 'message' | 'discard' | 'activeKey' | 'savedKey'
+  'grid' | 'focusGrid' | 'changed' | 'saving' | 'message' | 'discard' | 'cursorKey' | 'savedKey'
 >;
 
 /**
@@ -64,22 +65,27 @@ export function useRowEdits<Row extends object>(
 ) {
   const queries = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
-  const activeKey = useRef('');
+  /** Of the row under the cursor. */
+  const cursorKey = useRef('');
   const [edits, setEdits] = useState(noEdits<Row>);
   const [message, setMessage] = useState<EditMessage | null>(null);
   const [saving, setSaving] = useState(false);
-  /** The new row that the cursor stood on when it was saved. */
-  const [savedRow, setSavedRow] = useState('');
-  const { rowKey, nameOf } = identity;
+  /** The row that the cursor stood on when it was saved. */
+  const [savedRow, setSavedRow] = useState<Row>();
+  const { rowKey } = identity;
 
   const rows = useMemo(() => editedRows(loaded, edits, identity), [loaded, edits, identity]);
   const unsaved = useMemo(() => unsavedKeys(loaded, edits, identity), [loaded, edits, identity]);
   const changed = unsaved.size > 0 || isReordered(loaded, edits, identity);
-  const found = nameOf && savedRow ? loaded.find(row => nameOf(row) === savedRow) : undefined;
+  const savedKey = useMemo(
+    () => savedRow && keyAfterSave(loaded, savedRow, identity),
+    [loaded, savedRow, identity],
+  );
   const focusGrid = () => grid.current?.focus({ preventScroll: true });
   const say = (text: string, failed = false) => setMessage(text ? { text, failed } : null);
   const edit = (after: (before: RowEdits<Row>) => RowEdits<Row>) => {
     setEdits(after);
+    setSavedRow(undefined);
     // A save is no news any more; a failure still is.
     setMessage(before => (before?.failed ? before : null));
   };
@@ -103,10 +109,9 @@ export function useRowEdits<Row extends object>(
     saving,
     message,
     say,
-    /** That of the row under the cursor. */
-    activeKey,
-    /** Where the cursor goes after a save: a new row has got another key and place by it. */
-    savedKey: found && rowKey(found),
+    cursorKey,
+    /** Where the cursor goes after a save: its row may have got another key and another place by it. */
+    savedKey,
     isStruck: (row: Row) => edits.struck.has(rowKey(row)),
     struckCount: edits.struck.size,
     /** Takes the grid's rows, all of them or those that are shown. */
@@ -129,7 +134,6 @@ export function useRowEdits<Row extends object>(
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
-      const active = edits.added.find(row => rowKey(row) === activeKey.current);
       try {
         const [sent, outcome] = await refreshAfterAll(async () => {
           const rows = await readRowsToSave();
@@ -140,7 +144,7 @@ export function useRowEdits<Row extends object>(
         if (showSaved) showSaved(sent.filter(row => !failed.has(rowKey(row))));
         else await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setEdits(keepEdits(edits, failed, identity));
-        setSavedRow((active && nameOf?.(active)) ?? '');
+        setSavedRow(sent.find(row => rowKey(row) === cursorKey.current));
         say(saved ? outcome : outcome.problem, !saved);
       } catch (error) {
         say(failure + errorMessage(error), true);

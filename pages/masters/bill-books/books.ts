@@ -27,6 +27,8 @@ export const bookIdentity = {
     row.cash_account === loaded.cash_account &&
     row.trade_channel === loaded.trade_channel &&
     sameSet(row.item_categories, loaded.item_categories),
+  /** The books then say that it is gone. */
+  whenGone: (row: BookRow) => row,
   nameOf: ({ invoice_type, description, series }: BookRow) => [invoice_type, description, series].join('\n'),
 };
 

@@ -22,6 +22,8 @@ export const seriesIdentity = {
     row.series === loaded.series &&
     row.current_number === loaded.current_number &&
     row.multi_key === loaded.multi_key,
+  /** The books then say that it is gone. */
+  whenGone: (row: BookSeries) => row,
   nameOf: (row: BookSeries) => `${bookOf(row)} ${row.series}`,
 };
 

@@ -60,10 +60,6 @@ export function isGroupHeaderChanged(typed: GroupFormValues, saved: GroupFormVal
   return Object.entries(typed).some(([field, text]) => text.trim() !== savedTexts.get(field)?.trim());
 }
 
-export function arePackingsChanged(rows: readonly GroupPackingRow[]): boolean {
-  return rows.some(isPackingChanged);
-}
-
 /** A sentence for the user, and the field or the row that it is about. */
 export interface GroupFormProblem {
   message: string;

@@ -12,7 +12,6 @@ import { withOwnChanges } from '~/runtime/books/own-changes';
 import { queryClient, refreshAfterAll } from '~/runtime/books/query-cache';
 import { readItemsOf, showItems, stockGroupsQuery } from '../stock-queries';
 import {
-  arePackingsChanged,
   blankGroup,
   buildStockGroupBody,
   type GroupForm,
@@ -21,7 +20,13 @@ import {
   groupFormValues,
   isGroupHeaderChanged,
 } from './model';
-import { blankPackingRow, type GroupPackingRow, groupPackingRows, packingIdentity } from './packing-rows';
+import {
+  blankPackingRow,
+  type GroupPackingRow,
+  groupPackingRows,
+  isPackingChanged,
+  packingIdentity,
+} from './packing-rows';
 
 /** The group as it is in the books with what was typed over it; a new one begins with `start`. */
 export function useGroupForm(
@@ -44,7 +49,7 @@ export function useGroupForm(
   );
   const rows = useMemo(() => editedRows(loaded, edits, packingIdentity), [loaded, edits]);
   const form: GroupForm = { values, saved, rows };
-  const packingsChanged = arePackingsChanged(rows);
+  const packingsChanged = rows.some(isPackingChanged);
 
   /** The group as it is now, with the user's changes. */
   const readBody = async (id: string) => {

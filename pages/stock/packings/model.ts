@@ -5,13 +5,18 @@ import type { EditRefusal } from '~/kit/edit-grid/column';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
 
 /** A packing as it is edited: a new one has no unit yet. */
-export type PackingRow = Omit<Packing, 'unit'> & { unit: string };
+export type PackingRow = Omit<Packing, 'unit'> & {
+  unit: string;
+  /** Somebody else has deleted it since: saved, it is a new one. */
+  isGone?: true;
+};
 
 export const packingIdentity = {
   rowKey: ({ id }: PackingRow) => id,
   isSame: (row: PackingRow, loaded: PackingRow) =>
     row.label === loaded.label && row.quantity === loaded.quantity && row.unit === loaded.unit,
   nameOf: ({ label }: PackingRow) => label,
+  whenGone: (row: PackingRow): PackingRow => ({ ...row, isGone: true }),
 };
 
 export function blankPacking(): PackingRow {
@@ -56,6 +61,6 @@ export function packingChanges(
   return changed.map(row => {
     const { id, label, quantity, unit } = row;
     if (isStruck(row)) return { id, delete: true };
-    return { ...(!isNewRow(row) && { id }), label, quantity, unit };
+    return { ...(!isNewRow(row) && !row.isGone && { id }), label, quantity, unit };
   });
 }
