@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import type { Page } from 'playwright';
 import { FULL_YEAR, makeSampleBooks } from '../../engine/src/sample/sample-books';
 import { launchEngine } from '../../engine/testing/launch-engine';
 import { launchPages } from '../launch-pages';
@@ -37,8 +38,7 @@ try {
   await open('/stock/items', 'Items');
   const arrows = Array.from({ length: KEYS }, (_, key) => (key % 10 < 5 ? 'ArrowDown' : 'ArrowUp'));
   await timeKeys(page, 'Arrows from price to price', arrows, KEY_BUDGET_MS);
-  await page.keyboard.press('End');
-  for (let column = 0; column < 4; column += 1) await page.keyboard.press('ArrowLeft');
+  await goToPrice(page);
   const sideways = Array.from({ length: KEYS }, (_, key) => (key % 4 < 2 ? 'ArrowLeft' : 'ArrowRight'));
   await timeKeys(page, 'Arrows from column to column', sideways, KEY_BUDGET_MS);
   const prices = Array.from({ length: KEYS }, (_, key) => (key % 4 === 3 ? 'ArrowDown' : '9'));
@@ -47,8 +47,7 @@ try {
   const times: { grid: number[]; group: number[] } = { grid: [], group: [] };
   for (let save = 0; save < SAVES; save += 1) {
     await open(`/stock/items?at=${item.id}`, 'Items');
-    // Past the name, the packing, the pieces, the stock and three prices.
-    for (let column = 0; column < 7; column += 1) await page.keyboard.press('ArrowRight');
+    await goToPrice(page);
     await page.keyboard.type(String(item.mrp + save + 1));
     await page.keyboard.press('F3');
     times.grid.push(await savedAfter(page));
@@ -66,4 +65,9 @@ try {
   await context.browser()?.close();
   await engine.stop();
   rmSync(folder, { recursive: true, maxRetries: 5 });
+}
+
+/** From the item's name to its MRP. */
+async function goToPrice(page: Page): Promise<void> {
+  for (let column = 0; column < 7; column += 1) await page.keyboard.press('ArrowRight');
 }
