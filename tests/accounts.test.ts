@@ -57,15 +57,13 @@ test('two computers change one product at once, and both changes stand', async (
   const line = { sku: 'N1', pieces_per_case: 0, register_page: '', price: 0, purchase_price: 0 };
   const prices = { sale_price: 90, alternate_sale_price: null, mrp: 100 };
   const { body } = await engine.call('POST', '/api/zarvo/stock-groups', {
-    ...{
-      sku: '',
-      name: 'Neem Oil',
-      company_name: '',
-      technical_name: '',
-      hsn: '',
-      gst_rate: 18,
-      category: '',
-    },
+    sku: '',
+    name: 'Neem Oil',
+    company_name: '',
+    technical_name: '',
+    hsn: '',
+    gst_rate: 18,
+    category: '',
     manufacturer_name: '',
     manufacturer_short_name: '',
     cib_registration_number: '',
