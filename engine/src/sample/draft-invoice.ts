@@ -56,18 +56,20 @@ function goodsLines(random: Random, masters: Masters, type: 'SIN' | 'PIN'): Good
 function goodsLine(random: Random, item: SampleItem, type: 'SIN' | 'PIN'): GoodsLine {
   const units = type === 'PIN' ? random.between(20, 200) : random.between(1, 12);
   const price = type === 'PIN' ? item.purchasePrice : item.salePrice;
+  const batch = random.pick(item.batches);
+  const cases = type === 'PIN' && random.chance(0.3) ? random.between(1, 20) : 0;
   return {
     item,
     units,
-    batch: random.pick(item.batches),
-    ...(type === 'PIN' && random.chance(0.3) && { cases: random.between(1, 20) }),
+    batch,
+    ...(cases > 0 && { cases }),
     ...(random.chance(0.2) && { rate: Math.round(price * random.between(95, 102)) / 100 }),
-    ...(random.chance(0.2) && { discounts: discounts(random, item, price * units) }),
+    ...(random.chance(0.2) && { discounts: discounts(random, item, price * (cases || units)) }),
     ...(random.chance(0.05) && { total: Math.round(price * units) }),
   };
 }
 
-/** A few percent, a hundredth of the worth, or so much off each litre or kilogram. */
+/** A few percent, at most a hundredth of the worth, or so much off each litre or kilogram. */
 function discounts(random: Random, item: SampleItem, worth: number): DiscountStage[] {
   const percent: DiscountStage = { basis: 'percent', value: random.pick([2, 2.5, 4, 5]) };
   const amount: DiscountStage = { basis: 'amount', value: Math.round(worth) / 100 };
