@@ -37,9 +37,16 @@ export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
 
   return (
     <>
-      <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
+      <Button
+        look="quiet"
+        size="small"
+        aria-label={label}
+        className={styles.opener}
+        onClick={show}
+        {...shortcutProps("goTo")}
+      >
         <SearchIcon />
-        {label}
+        <span>{label}</span>
         <span className={styles.key}>
           <KeyHint job="goTo" />
         </span>
