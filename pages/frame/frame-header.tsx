@@ -93,7 +93,7 @@ function SaveReportButton() {
   };
   return (
     <Button size="small" look="quiet" disabled={saving} onClick={() => void save()}>
-      {saving ? 'Saving PDF…' : 'Save report PDF'}
+      <span className={styles.wide}>{saving ? 'Saving' : 'Save report'}</span> {saving ? 'PDF…' : 'PDF'}
     </Button>
   );
 }

@@ -43,7 +43,7 @@ export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
         aria-label={label}
         className={styles.opener}
         onClick={show}
-        {...shortcutProps("goTo")}
+        {...shortcutProps('goTo')}
       >
         <SearchIcon />
         <span>{label}</span>
