@@ -37,16 +37,9 @@ export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
 
   return (
     <>
-      <Button
-        look="quiet"
-        size="small"
-        aria-label={label}
-        className={styles.opener}
-        onClick={show}
-        {...shortcutProps('goTo')}
-      >
+      <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
         <SearchIcon />
-        <span>{label}</span>
+        <span className={styles.label}>{label}</span>
         <span className={styles.key}>
           <KeyHint job="goTo" />
         </span>

@@ -191,7 +191,7 @@ export function FieldColumns({ children }: { children: ReactNode }) {
 /** Fields that belong together, under their name. */
 export function FieldSection({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <section aria-label={title} className={styles.section}>
+    <section className={styles.section}>
       <h2>{title}</h2>
       <FieldRows>{children}</FieldRows>
     </section>
