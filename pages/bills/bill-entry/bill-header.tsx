@@ -198,7 +198,7 @@ function TransportFields({ bill: { invoice, shipTo, patchInvoice, setShipTo } }:
         value={invoice.vehicle_number}
         onText={text => patchInvoice({ vehicle_number: text })}
       />
-      <Field label="Transport" htmlFor="bill-transport" width="clamp(12rem, 50%, 17rem)">
+      <Field label="Transport" htmlFor="bill-transport" width="clamp(12rem, 30%, 17rem)">
         <ReferenceOptionInput
           kind="transport_name"
           value={invoice.transport}

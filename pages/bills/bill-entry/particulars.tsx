@@ -17,7 +17,7 @@ export function GstinField({ onText, ...field }: ParticularProps) {
       {...field}
       form="capitals"
       label="GSTIN"
-      width="10.5rem"
+      width="11.5rem"
       maxLength={15}
       placeholder="Unregistered"
       problem={gstinFormatProblem(field.value)}
