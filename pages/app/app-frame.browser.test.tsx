@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type BooksAnswer, closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
@@ -48,10 +49,30 @@ test('an entry with choices opens its list with them, and a press elsewhere clos
   const { screen, path } = await openHome();
   await press(`${ALT('1')}bm`);
   await expect.poll(path).toBe('/transactions/accounting/vouchers?voucher_type=BR%2CCR');
-  await userEvent.click(screen.getByRole('button', { name: '4 Financial Reports' }));
+  await userEvent.click(screen.getByRole('button', { name: '4 Financial' }));
   await expect.element(screen.getByRole('menu')).toBeVisible();
   await userEvent.click(screen.getByRole('main'));
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
+});
+
+test.each<[path: string, width: number, size: TextSizeId]>([
+  ['/settings/text-size', 1366, 'larger'],
+  ['/settings/text-size', 1024, 'normal'],
+  ['/', 390, 'normal'],
+])('%s stays within a window %i pixels wide with text "%s"', async (path, width, size) => {
+  await page.viewport(width, 700);
+  setTextSize(size);
+  const { screen } = await openApp(path);
+  await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible();
+  const { scrollWidth, clientWidth } = document.documentElement;
+  expect(scrollWidth).toBe(clientWidth);
+  // The menu is one line, whatever it has to leave out.
+  const entries = [
+    ...screen.getByRole('navigation', { name: 'Main menu' }).element().querySelectorAll('a, button'),
+  ];
+  expect(new Set(entries.map(entry => entry.getBoundingClientRect().top)).size).toBe(1);
+  setTextSize('normal');
+  await page.viewport(1280, 800);
 });
 
 test('"Go to" finds a screen by its name or code, but not from a field', async () => {

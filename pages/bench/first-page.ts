@@ -5,7 +5,7 @@ import { buildPages } from '../testing/built-pages';
 
 // What a tab loads before its first screen, and how long it takes until its frame stands.
 
-const SCRIPT_BUDGET_KB = 250;
+const SIZE_BUDGET_KB = 300;
 const FRAME_BUDGET_MS = 300;
 const LOADS = 9;
 
@@ -24,7 +24,7 @@ const browser = await chromium.launch({ executablePath: process.env.ZARVO_BROWSE
 try {
   const first = await loadOften(browser, '/');
   const empty = await loadOften(browser, '/empty');
-  print('Script of the first page, compressed', first.scriptBytes / 1000, SCRIPT_BUDGET_KB, 'kB');
+  print('First page with scripts, styles and font, compressed', first.bytes / 1000, SIZE_BUDGET_KB, 'kB');
   print('From load to visible frame, median', first.frameMs, FRAME_BUDGET_MS, 'ms');
   console.log(`The same for an empty page: ${empty.frameMs.toFixed(0)} ms`);
 } finally {
@@ -37,7 +37,7 @@ async function loadOften(browser: Browser, path: string) {
   const loads = [];
   for (let load = 0; load < LOADS; load += 1) loads.push(await loadPage(browser, path));
   loads.sort((a, b) => a.frameMs - b.frameMs);
-  return loads[(LOADS - 1) / 2] ?? { frameMs: 0, scriptBytes: 0 };
+  return loads[(LOADS - 1) / 2] ?? { frameMs: 0, bytes: 0 };
 }
 
 /** In a new profile each time, so that nothing comes from the browser's cache. */
@@ -45,18 +45,18 @@ async function loadPage(browser: Browser, path: string) {
   const context = await browser.newContext();
   const page = await context.newPage();
   await page.addInitScript(noteFrame);
-  const scripts: Promise<number>[] = [];
+  const files: Promise<number>[] = [];
   page.on('response', response => {
-    if (response.url().endsWith('.js')) scripts.push(response.body().then(body => gzipSync(body).length));
+    files.push(response.body().then(body => gzipSync(body).length));
   });
   await page.goto(origin + path);
   const frame = await page.waitForFunction(() => performance.getEntriesByName('frame-drawn')[0]?.startTime);
   const frameMs = Number(await frame.jsonValue());
   // What comes now belongs to the screen in the frame.
   page.removeAllListeners('response');
-  const sizes = await Promise.all(scripts);
+  const sizes = await Promise.all(files);
   await context.close();
-  return { frameMs, scriptBytes: sizes.reduce((sum, size) => sum + size, 0) };
+  return { frameMs, bytes: sizes.reduce((sum, size) => sum + size, 0) };
 }
 
 /** Runs in the page: waiting for the frame from outside would add its own time. */

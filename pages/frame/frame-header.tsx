@@ -60,10 +60,10 @@ function CompanyAndYear({ company }: { company: CompanyInfo }) {
   const { name, fyStartDate, fyEndDate } = company;
   const year = [fyStartDate, fyEndDate].map(date => slashedDate(date.slice(0, 10))).join(' To ');
   return (
-    <>
-      <b>{name.toUpperCase()}</b>
+    <span className={styles.title}>
+      <b className={styles.name}>{name.toUpperCase()}</b>
       {fyStartDate && <span className={styles.year}>[{year}]</span>}
-    </>
+    </span>
   );
 }
 
@@ -93,7 +93,7 @@ function SaveReportButton() {
   };
   return (
     <Button size="small" look="quiet" disabled={saving} onClick={() => void save()}>
-      {saving ? 'Saving PDF…' : 'Save report PDF'}
+      <span className={styles.wide}>{saving ? 'Saving' : 'Save report'}</span> {saving ? 'PDF…' : 'PDF'}
     </Button>
   );
 }

@@ -1,13 +1,26 @@
+import { gzipSync } from 'node:zlib';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../../desktop/src/platform/find-browser.mjs';
 import { buildPages } from './built-pages';
 
+const FIRST_LOAD_LIMIT_KB = 300;
+const pages = buildPages();
+
+test('what every tab starts with stays small: the page, its scripts and its styles with the font', async () => {
+  const fileAt = await pages;
+  const document = String(fileAt('/').body);
+  const files = ['/', ...new Set(document.match(/\/assets\/[\w.-]+/g))];
+  const sizes = files.map(file => gzipSync(fileAt(file).body).length);
+  expect(sizes.length).toBeGreaterThan(3);
+  expect(sizes.reduce((sum, size) => sum + size) / 1000).toBeLessThan(FIRST_LOAD_LIMIT_KB);
+});
+
 test('a page has its colours and text size in its first frame, then its screen', {
   timeout: 30_000,
 }, async () => {
-  const fileAt = await buildPages();
+  const fileAt = await pages;
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
   onTestFinished(() => browser.close());
   const page = await browser.newPage();

@@ -8,6 +8,7 @@ export async function openTestPage(browser: Browser, file: string): Promise<Page
     entryPoints: [resolve('pages/testing', file)],
     alias: { '~': resolve('pages') },
     define: { 'import.meta.env': '{}', 'process.env.NODE_ENV': '"production"' },
+    loader: { '.woff2': 'dataurl' },
     outdir: 'page',
     bundle: true,
     minify: true,

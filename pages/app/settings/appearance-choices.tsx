@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import unseen from '~/kit/theme/unseen.module.css';
 import styles from './appearance-choices.module.css';
 
@@ -16,8 +16,17 @@ interface AppearanceChoicesProps<Id extends string> {
 /** One row for each look of the application. Going through them with Up and Down tries them out at once. */
 export function AppearanceChoices<Id extends string>(props: AppearanceChoicesProps<Id>) {
   const { name, caption, choices, chosen, onChoose, sample } = props;
+  const fieldset = useRef<HTMLFieldSetElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a larger text pushes the choice made away from under the keys.
+  useEffect(() => {
+    const show = () =>
+      fieldset.current?.querySelector('label:has(:checked)')?.scrollIntoView({ block: 'nearest' });
+    // A frame later the header has told its new height.
+    const frame = requestAnimationFrame(show);
+    return () => cancelAnimationFrame(frame);
+  }, [chosen]);
   return (
-    <fieldset className={styles.choices}>
+    <fieldset ref={fieldset} className={styles.choices}>
       <legend className={unseen.unseen}>{caption}</legend>
       {choices.map(({ id, label }) => (
         <label key={id} className={styles.choice}>

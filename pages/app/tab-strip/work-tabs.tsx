@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { CloseIcon } from '~/kit/fields/icons';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
 import { classNames } from '~/kit/theme/class-names';
+import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './work-tabs.module.css';
 
 interface WorkTabsProps {
@@ -42,7 +43,6 @@ export function WorkTabs({ state, tabs: bridge, act }: WorkTabsProps) {
       {tabs.map((tab, index) => {
         const { id, title, company, year, dirty, error } = tab;
         const active = id === activeId;
-        const place = [company, year].filter(Boolean).join(' · ');
         const details = [title, company, year, dirty && 'Unsaved changes', error];
         return (
           // biome-ignore lint/a11y/noStaticElementInteractions: keys move tabs too.
@@ -91,12 +91,23 @@ export function WorkTabs({ state, tabs: bridge, act }: WorkTabsProps) {
                   </span>
                 )}
               </span>
-              {place && <span className={styles.place}>{place}</span>}
+              {(company || year) && (
+                <span className={styles.place}>
+                  <span className={styles.text}>{company}</span>
+                  {year && (
+                    <span className={styles.year}>
+                      {company && ' · '}
+                      {year}
+                    </span>
+                  )}
+                </span>
+              )}
             </button>
             <button
               type="button"
               tabIndex={-1}
               aria-label={`Close ${title || 'tab'}`}
+              title={`Close tab (${keyText('closeTab')})`}
               className={styles.close}
               onClick={() => act(bridge.close(id))}
               {...(active && shortcutProps('closeTab'))}

@@ -39,8 +39,10 @@ interface ActiveLineBarProps {
 /** One line under the grid with all that is known of the line under the focus. */
 export const ActiveLineBar = memo(function ActiveLineBar(props: ActiveLineBarProps) {
   return (
-    <div role="status" aria-label="This line" className={styles.bar}>
-      <LineFacts {...props} />
+    <div className={styles.place}>
+      <div role="status" aria-label="This line" className={styles.bar}>
+        <LineFacts {...props} />
+      </div>
     </div>
   );
 });

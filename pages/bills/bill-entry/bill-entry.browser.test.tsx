@@ -1,9 +1,10 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
+import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
@@ -121,6 +122,44 @@ test('whoever types on after the save key types into the next bill, however long
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
     ]);
+});
+
+test.each<[width: number, height: number, size: TextSizeId]>([
+  // A laptop's and a large screen, less the tab strip and the system's own bar, each with the size recommended for it.
+  [1366, 668, 'larger'],
+  [1920, 950, 'huge'],
+])(
+  'at %i × %i with text "%s" the header, the last line and the net amount are in sight',
+  async (...given) => {
+    const [width, height, size] = given;
+    await page.viewport(width, height);
+    setTextSize(size);
+    onTestFinished(async () => {
+      setTextSize('normal');
+      await page.viewport(1280, 800);
+    });
+    const { screen, field } = await openSale();
+    await userEvent.keyboard('{F9}neem{Enter}3');
+    for (const element of [
+      field('Bill type'),
+      field('Transport'),
+      field('Units, line 1'),
+      screen.getByText('Net amount'),
+      screen.getByRole('button', { name: 'Save', exact: true }),
+    ]) {
+      await expect.poll(() => isInSight(element.element())).toBe(true);
+    }
+  },
+);
+
+test('an item that is out of stock says so on the highlighted row too', async () => {
+  const stocked = ITEMS.splice(0, 1, stockItem({ sale_price: 118, quantity_on_hand: 0 }));
+  onTestFinished(() => void ITEMS.splice(0, 1, ...stocked));
+  const { screen } = await openSale();
+  await userEvent.keyboard('{F9}neem');
+  const row = screen.getByRole('option', { name: /^Neem Oil/ });
+  const stock = row.getByText('0', { exact: true });
+  expect(getComputedStyle(stock.element()).color).toBe(getComputedStyle(row.element()).color);
 });
 
 test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
@@ -257,3 +296,9 @@ test('a key that joins no sale books leads back', async () => {
   await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();
   await expect.poll(path).toBe('/transactions');
 });
+
+/** Whether a click on its middle would reach it. */
+function isInSight(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+}

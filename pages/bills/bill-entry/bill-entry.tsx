@@ -8,6 +8,7 @@ import { DocTag } from '~/kit/document/doc-section';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import type { BillDirection } from './bill-books';
@@ -87,17 +88,19 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       <Messages label="Items this bill does not sell" role="status" sentences={bill.strayWarnings} />
       <Messages label="The date of this bill" role="status" sentences={bill.oldDate ? [bill.oldDate] : []} />
       <Messages role="alert" sentences={bill.problems} />
-      <BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />
-      <EntryControls
-        edit={bill.edit}
-        submitting={submitting}
-        submit={submit}
-        canPrint={bill.canPrint}
-        keeping={bill.keeping}
-        number={before?.invoice_number ?? ''}
-        isTyped={bill.touched || bill.grid.lines.some(line => !isBlankLine(line))}
-        isDraft={context.loaded !== undefined}
-      />
+      <div className={styles.foot}>
+        <BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />
+        <EntryControls
+          edit={bill.edit}
+          submitting={submitting}
+          submit={submit}
+          canPrint={bill.canPrint}
+          keeping={bill.keeping}
+          number={before?.invoice_number ?? ''}
+          isTyped={bill.touched || bill.grid.lines.some(line => !isBlankLine(line))}
+          isDraft={context.loaded !== undefined}
+        />
+      </div>
     </form>
   );
 }
@@ -112,24 +115,30 @@ function TitleRow({ bill }: { bill: BillEntryState }) {
   const next = !edit && !isInwardType(docType) && book ? `${book.series}${book.current_number}` : '';
   const number = edit ? invoice.invoice_number : next;
   return (
-    <header className={styles.title}>
+    <>
       <PageTitle title={title} />
-      {/* A saved bill begins here: Enter leads into it as it leads from field to field. */}
-      <h1 data-page-heading="" data-enter-advance="" tabIndex={-1}>
-        {title}
-      </h1>
-      {number && (
-        <span className={styles.number} title={edit ? 'Bill number' : 'Next bill number'}>
-          No. <b>{number}</b>
+      <WorkbenchHeader
+        title={title}
+        // A saved bill begins here: Enter leads into it as it leads from field to field.
+        heading={{ 'data-enter-advance': '' }}
+        beside={
+          <>
+            {number && (
+              <span className={styles.number} title={edit ? 'Bill number' : 'Next bill number'}>
+                No. <b>{number}</b>
+              </span>
+            )}
+            <EntryHelp docType={docType} />
+          </>
+        }
+      >
+        <span aria-live="polite" className={styles.tags}>
+          <DocTag tone={hasGstin ? 'primary' : 'muted'}>{hasGstin ? 'Registered' : 'Unregistered'}</DocTag>
+          <DocTag>{hasGstin ? 'Rates before GST' : 'Rates include GST'}</DocTag>
+          <DocTag>{isIgst ? 'IGST · other state' : 'CGST + SGST'}</DocTag>
         </span>
-      )}
-      <EntryHelp docType={docType} />
-      <span aria-live="polite" className={styles.tags}>
-        <DocTag tone={hasGstin ? 'primary' : 'muted'}>{hasGstin ? 'Registered' : 'Unregistered'}</DocTag>
-        <DocTag>{hasGstin ? 'Rates before GST' : 'Rates include GST'}</DocTag>
-        <DocTag>{isIgst ? 'IGST · other state' : 'CGST + SGST'}</DocTag>
-      </span>
-    </header>
+      </WorkbenchHeader>
+    </>
   );
 }
 

@@ -16,11 +16,11 @@ import { PartyFields } from './party-fields';
 import { ShipToFields } from './ship-to-fields';
 
 /** Two of them and the gap between them fill the column. */
-const HALF = '10.5rem';
+const HALF = '10.75rem';
 const WHOLE = '22rem';
-/** A bill type has a long name, its series a short one. */
-const TYPE = '12.75rem';
-const BOOK = '8.25rem';
+/** "Pesticides purchase return" in full: the type decides what the bill is, and its series is short. */
+const TYPE = '15rem';
+const BOOK = '6.5rem';
 /** Offered for new bills; other ways to pay are only kept. */
 const OFFERED_MODES = ['cash', 'credit'] as const;
 
@@ -194,11 +194,11 @@ function TransportFields({ bill: { invoice, shipTo, patchInvoice, setShipTo } }:
         form="capitals"
         id="bill-vehicle"
         label="Vehicle"
-        width="11rem"
+        width="8.75rem"
         value={invoice.vehicle_number}
         onText={text => patchInvoice({ vehicle_number: text })}
       />
-      <Field label="Transport" htmlFor="bill-transport" width="17rem">
+      <Field label="Transport" htmlFor="bill-transport" width="clamp(12rem, 30%, 17rem)">
         <ReferenceOptionInput
           kind="transport_name"
           value={invoice.transport}

@@ -17,7 +17,7 @@ export function GstinField({ onText, ...field }: ParticularProps) {
       {...field}
       form="capitals"
       label="GSTIN"
-      width="14rem"
+      width="11.5rem"
       maxLength={15}
       placeholder="Unregistered"
       problem={gstinFormatProblem(field.value)}
@@ -32,7 +32,7 @@ export function StateField(field: ParticularProps & { required?: boolean }) {
       {...field}
       form="digits"
       label="State"
-      width="4.5rem"
+      width="4rem"
       maxLength={2}
       problem={stateCodeProblem(field.value)}
     />
@@ -40,9 +40,9 @@ export function StateField(field: ParticularProps & { required?: boolean }) {
 }
 
 export function MobileField(field: ParticularProps & { pattern?: string }) {
-  return <HeaderText {...field} form="digits" label="Mobile" width="10rem" maxLength={10} />;
+  return <HeaderText {...field} form="digits" label="Mobile" width="8.25rem" maxLength={10} />;
 }
 
 export function AadhaarField(field: ParticularProps) {
-  return <HeaderText {...field} form="digits" label="Aadhaar" width="11rem" maxLength={12} />;
+  return <HeaderText {...field} form="digits" label="Aadhaar" width="9.75rem" maxLength={12} />;
 }

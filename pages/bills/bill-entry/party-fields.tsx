@@ -21,7 +21,7 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
     <>
       <PartyLookup bill={bill} />
       {party.account_id && <Balance amount={bill.partyBalance} />}
-      <Field label="Place" htmlFor="bill-place" width="14rem">
+      <Field label="Place" htmlFor="bill-place" width="clamp(10rem, 34%, 14rem)">
         <PlaceLookup
           id="bill-place"
           value={party.place}
@@ -46,7 +46,7 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
         onText={state_code => patchParty({ state_code })}
       />
       {credit && party.pan && (
-        <Field label="PAN" width="9rem">
+        <Field label="PAN">
           <output id="bill-pan" className={styles.fact}>
             {party.pan}
           </output>
@@ -74,7 +74,7 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
           form="capitals"
           id="bill-pan"
           label="PAN"
-          width="9rem"
+          width="8.25rem"
           maxLength={10}
           value={party.pan}
           onText={pan => patchParty({ pan })}
@@ -97,7 +97,7 @@ function PartyLookup({ bill }: { bill: BillHeaderState }) {
           placeholder: 'Type a name (F2 lists saved accounts)',
         };
   return (
-    <Field label={word} htmlFor="bill-party" width="26rem">
+    <Field label={word} htmlFor="bill-party" width="clamp(17rem, 55%, 26rem)">
       <Lookup
         {...kind}
         data-autofocus={multiKey ? '' : undefined}

@@ -17,7 +17,7 @@ export function ShipToFields({ bill }: { bill: BillHeaderState }) {
   return (
     <>
       <HeaderBreak />
-      <Field label="Ship to" htmlFor="bill-ship-name" width="20rem">
+      <Field label="Ship to" htmlFor="bill-ship-name" width="clamp(17rem, 55%, 20rem)">
         <Lookup
           aria-label="Ship to"
           options={parties}

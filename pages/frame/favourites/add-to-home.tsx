@@ -17,18 +17,20 @@ export function AddToHome({ screens }: { screens: readonly MenuSearchItem[] }) {
   const to = favouriteAddress(path, search);
   const favourite = findFavourite(useHomeFavourites(), to);
   const [draft, setDraft] = useState<FavouriteDraft | null>(null);
+  const onHome = path === '/';
   const open = () => {
-    if (path === '/') return;
+    if (onHome) return;
     setDraft({ to, screen: document.title.split(' | ')[0] || 'This screen' });
   };
   useFrameKey('addToHome', open);
 
-  if (path === '/') return null;
   return (
     <>
       <Button
         look="quiet"
         size="small"
+        // Its room stays free there, else the menu beside it would change from screen to screen.
+        className={onHome ? styles.away : undefined}
         data-shortcut-label={favourite ? `On Home as ${favourite.name}` : 'Add this screen to Home'}
         onClick={open}
         {...shortcutProps('addToHome')}

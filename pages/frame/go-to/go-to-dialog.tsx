@@ -39,7 +39,7 @@ export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
     <>
       <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
         <SearchIcon />
-        {label}
+        <span className={styles.label}>{label}</span>
         <span className={styles.key}>
           <KeyHint job="goTo" />
         </span>

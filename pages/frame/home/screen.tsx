@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
 import { titleCase } from '@zarvo/values/format';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { fetchVersion, versionText } from '~/runtime/company/version';
 import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
@@ -52,20 +53,23 @@ function CompanyHeader() {
     queryFn: fetchVersion,
     staleTime: Number.POSITIVE_INFINITY,
   });
-  if (!company) return <div className={styles.header} />;
+  if (!company) return <div className={styles.awaited} />;
   return (
-    <header className={styles.header}>
-      <h1 data-page-heading="" tabIndex={-1}>
-        {company.name}
-      </h1>
-      {company.place && <span>{titleCase(company.place)}</span>}
-      <span>
-        GSTIN <b>{company.map.get('gstin') || '—'}</b>
-      </span>
-      <span>
-        Financial year <b>{company.financialYear}</b>
-      </span>
+    <WorkbenchHeader
+      title={company.name}
+      beside={
+        <span className={styles.facts}>
+          {company.place && <span>{titleCase(company.place)}</span>}
+          <span>
+            GSTIN <b>{company.map.get('gstin') || '—'}</b>
+          </span>
+          <span>
+            Financial year <b>{company.financialYear}</b>
+          </span>
+        </span>
+      }
+    >
       {build && <span className={styles.version}>{versionText(build)}</span>}
-    </header>
+    </WorkbenchHeader>
   );
 }

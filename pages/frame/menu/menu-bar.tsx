@@ -25,6 +25,7 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
   const copy = useRef<HTMLDivElement>(null);
   const compact = useCompactTitles(bar, copy);
   const current = padForPath(pads, path);
+  const shownTitle = ({ key, title }: MenuPad) => (compact && PAD_SHORT_TITLES[key]) || title;
 
   const openPad = (key: string) => {
     const pad = pads.findIndex(other => other.key === key);
@@ -48,7 +49,8 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
         <button
           key={pad.key}
           type="button"
-          aria-label={`${pad.key} ${pad.title}`}
+          // Whoever speaks to the computer says what stands there.
+          aria-label={`${pad.key} ${shownTitle(pad)}`}
           aria-haspopup="menu"
           aria-expanded={place?.pad === index}
           aria-current={index === current || undefined}
@@ -56,7 +58,7 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
           {...padShortcutProps(pad)}
           onClick={() => (place?.pad === index ? close({ focusBack: true }) : show(startOf(index)))}
         >
-          <b>{pad.key}</b> <SteadyText text={(compact && PAD_SHORT_TITLES[pad.key]) || pad.title} />
+          <b>{pad.key}</b> <SteadyText text={shownTitle(pad)} />
         </button>
       ))}
       <AddressLink

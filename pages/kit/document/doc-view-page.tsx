@@ -4,6 +4,7 @@ import { focusedElement } from '../keyboard/focus-context';
 import { hasModifier } from '../keyboard/key-event';
 import { DIALOG_SELECTOR, listRegions, mainContent } from '../keyboard/page-elements';
 import { canHandleScreenKey, useScreenKeys } from '../keyboard/screen-keys';
+import { WorkbenchHeader } from '../screen/workbench-header';
 import styles from './document.module.css';
 import { ToolButton } from './tool-button';
 
@@ -38,24 +39,10 @@ export function DocViewPage({ title, seoTitle, tags, actions, back, children }: 
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape leaves the page from everywhere in it.
     <div className={styles.page} onKeyDown={leave}>
       <PageTitle title={seoTitle ?? title} />
-      <header className={styles.header}>
-        <h1
-          ref={heading}
-          tabIndex={-1}
-          data-page-heading=""
-          className={styles.heading}
-          onKeyDown={goToFirstRow}
-        >
-          {title}
-        </h1>
-        {tags}
-        {(actions || back) && (
-          <div className={styles.actions}>
-            {back && <ToolButton job="back" label={back.label} onClick={back.run} />}
-            {actions}
-          </div>
-        )}
-      </header>
+      <WorkbenchHeader title={title} beside={tags} heading={{ ref: heading, onKeyDown: goToFirstRow }}>
+        {back && <ToolButton job="back" label={back.label} onClick={back.run} />}
+        {actions}
+      </WorkbenchHeader>
       {children}
     </div>
   );

@@ -93,7 +93,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
 
   return (
     <>
-      <div className={styles.screen} style={{ maxWidth }}>
+      <div className={styles.screen} style={{ '--content-width': maxWidth }}>
         <PageTitle title={title} />
         <WorkbenchHeader title={title} help={help}>
           {!readOnly && changed && (

@@ -116,6 +116,20 @@ test('a new row is edited at once, rows move and are struck out once for a key h
   expect([...struck].map(row => row.textContent)).toEqual(['N2Packing3Add']);
 });
 
+test('on a page longer than the window, the cell that the keys act on comes into sight', async () => {
+  const screen = await render(
+    <>
+      <div style={{ height: '150vh' }} />
+      <Screen />
+    </>,
+  );
+  // As a screen does that begins here.
+  screen.getByRole('grid').element().focus({ preventScroll: true });
+  const { top, bottom } = screen.getByRole('gridcell', { name: 'Hamali' }).element().getBoundingClientRect();
+  expect(top).toBeGreaterThan(0);
+  expect(bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test('leaving a cell keeps its text; a refused one stays open, and the grid leads back to it', async () => {
   const screen = await render(<Screen />);
   await userEvent.dblClick(screen.getByRole('gridcell', { name: 'Hamali' }));

@@ -46,6 +46,15 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
     if (box.current) showColumn(box.current, active.column, pinned);
   }, [active.column, pinned]);
 
+  /** The page itself may be longer than the window: whoever types here sees where. */
+  const showCurrent = () => {
+    element.current?.querySelector(`[data-index="${current}"]`)?.scrollIntoView({ block: 'nearest' });
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another row is shown; the user may scroll it away.
+  useLayoutEffect(() => {
+    if (element.current?.contains(document.activeElement)) showCurrent();
+  }, [current]);
+
   const tracks = useMemo(() => columns.map(({ width }) => width), [columns]);
   /** Every pinned cell is a layer of the browser's, and each key pays for it: they are pinned only while it shows. */
   const [isMoved, setMoved] = useState(false);
@@ -128,6 +137,7 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
             handleGridKey(event, grid, Math.max(1, pageRows));
           }}
           onFocus={event => {
+            showCurrent();
             // A text that was refused is still being edited.
             if (event.target === event.currentTarget)
               element.current?.querySelector<HTMLElement>(FIELD)?.focus();

@@ -188,6 +188,16 @@ export function FieldColumns({ children }: { children: ReactNode }) {
   return <div className={styles.columns}>{children}</div>;
 }
 
+/** Fields that belong together, under their name. */
+export function FieldSection({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={styles.section}>
+      <h2>{title}</h2>
+      <FieldRows>{children}</FieldRows>
+    </section>
+  );
+}
+
 /** Fields under each other, their controls in one column and what is wrong with them beside it. */
 export function FieldRows({ children }: { children: ReactNode }) {
   return (

@@ -7,7 +7,7 @@ import { HEADER_RESIZE_EVENT, viewportHeight } from '../screen/list-height';
 const FILL_MIN_ATTR = 'data-fill-min';
 
 const FIRST_HEIGHT_PX = 320;
-const LEAST_HEIGHT_PX = 192;
+const LEAST_HEIGHT_PX = 168;
 
 /** The height that an element may take so that it and all that follows it end at the window's lower edge. */
 export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: number, share = 0): number {

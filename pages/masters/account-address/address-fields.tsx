@@ -5,7 +5,7 @@ import { useId, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField, type TextFieldProps } from '~/kit/fields/text-field';
-import { FieldColumns, FieldRows } from '~/kit/form/entry-form';
+import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { addressFieldVisibility, gstinChanged, gstinWithStateCode } from '../account-addresses';
 import { ReferenceOptionInput } from '../reference-option-input';
 import { GrowingText } from './growing-text';
@@ -187,18 +187,11 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
       ))}
     </>
   );
-  if (beside) {
-    return (
-      <FieldRows>
-        {place}
-        {particulars}
-      </FieldRows>
-    );
-  }
-  return (
-    <FieldColumns>
-      <FieldRows>{place}</FieldRows>
-      <FieldRows>{particulars}</FieldRows>
-    </FieldColumns>
+  const sections = (
+    <>
+      <FieldSection title="Address">{place}</FieldSection>
+      <FieldSection title="Contact, tax and licences">{particulars}</FieldSection>
+    </>
   );
+  return beside ? <div>{sections}</div> : <FieldColumns>{sections}</FieldColumns>;
 }

@@ -8,7 +8,7 @@ import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { FieldRows } from '~/kit/form/entry-form';
+import { FieldSection } from '~/kit/form/entry-form';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { accountGroupsQuery, accountTypesQuery } from '../account-queries';
@@ -53,7 +53,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
   });
 
   return (
-    <FieldRows>
+    <FieldSection title="Account">
       <TextField label="Account name" required data-autofocus="" {...text('legal_name')} />
       <Field label="City / town" name="city">
         <PlaceLookup value={account.city} toText={titleCasePlace} onChange={city => onChange({ city })} />
@@ -142,7 +142,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
         onValueChange={financial_statement => onChange({ financial_statement })}
       />
       {children}
-    </FieldRows>
+    </FieldSection>
   );
 }
 

@@ -34,7 +34,7 @@ export function SetForShown({ value, onChange, suggestions, count, onSet }: SetF
     <>
       <SelectField
         label="Set"
-        fieldWidth="10rem"
+        fieldWidth="11rem"
         options={groupingFields}
         value={value.field}
         onValueChange={field => onChange({ ...value, field })}

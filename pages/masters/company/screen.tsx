@@ -8,7 +8,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldColumns, FieldRows } from '~/kit/form/entry-form';
+import { EntryForm, FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -139,7 +139,7 @@ export function Screen() {
       <EntryForm id={FORM_ID} label="Company details" readOnly={readOnly} canSave={canSave} onSave={save}>
         <FieldColumns>
           <div>
-            <Section title="Address">
+            <FieldSection title="Address">
               <FixedField label="Name" value={stored.get('name') ?? ''} />
               <FixedField label="GSTIN" value={gstin} />
               {gstin ? (
@@ -148,10 +148,10 @@ export function Screen() {
                 fieldsOf([STATE_CODE_FIELD])
               )}
               {fieldsOf(ADDRESS_FIELDS)}
-            </Section>
-            <Section title="Phones and tax numbers">{fieldsOf(TAX_FIELDS)}</Section>
+            </FieldSection>
+            <FieldSection title="Phones and tax numbers">{fieldsOf(TAX_FIELDS)}</FieldSection>
             {settingUp && (
-              <Section title="What the shop sells">
+              <FieldSection title="What the shop sells">
                 <Field label="Sells">
                   <div className={styles.checks}>
                     {steps.categories.map(category => (
@@ -165,14 +165,14 @@ export function Screen() {
                     ))}
                   </div>
                 </Field>
-              </Section>
+              </FieldSection>
             )}
           </div>
           <div>
             {OTHER_SECTIONS.map(({ title, fields }) => (
-              <Section key={title} title={title}>
+              <FieldSection key={title} title={title}>
                 {fieldsOf(fields)}
-              </Section>
+              </FieldSection>
             ))}
           </div>
         </FieldColumns>
@@ -203,15 +203,6 @@ export function Screen() {
     ];
     return <SaveHint>{parts.filter(Boolean).join(', ')}</SaveHint>;
   }
-}
-
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section className={styles.section}>
-      <h2>{title}</h2>
-      <FieldRows>{children}</FieldRows>
-    </section>
-  );
 }
 
 /** It identifies the books, or follows from what does. */

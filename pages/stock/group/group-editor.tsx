@@ -34,6 +34,7 @@ import {
 } from './model';
 import { PackingGrid } from './packing-grid';
 import { PackingTools } from './packing-tools';
+import styles from './screen.module.css';
 import { useGroupForm } from './use-group-form';
 
 interface GroupEditorProps extends GroupLists {
@@ -227,14 +228,16 @@ export function GroupEditor(props: GroupEditorProps) {
         activeKey={wantedKey}
         onActiveChange={row => setCurrentKey(row?.key ?? '')}
       />
-      <CurrentPacking row={current} groupName={name} gstRate={values.gst_rate} />
-      <FormStatus
-        count={rows.filter(({ deleted }) => !deleted).length}
-        message={message}
-        problems={problems}
-        isDirty={isDirty}
-        readOnly={readOnly}
-      />
+      <div className={styles.foot}>
+        <CurrentPacking row={current} groupName={name} gstRate={values.gst_rate} />
+        <FormStatus
+          count={rows.filter(({ deleted }) => !deleted).length}
+          message={message}
+          problems={problems}
+          isDirty={isDirty}
+          readOnly={readOnly}
+        />
+      </div>
       <KeyLegend
         keys={[
           ...editGridKeys({ readOnly, add: 'Add packing', remove: 'Delete / keep', back: backLabel }),

@@ -2,12 +2,12 @@ import type { TechnicalName } from '@zarvo/native-contract/books/item-names/item
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import { joinActives, parseActives } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
-import type { ReactNode, Ref } from 'react';
+import type { Ref } from 'react';
 import { Field } from '~/kit/fields/field';
 import { FieldErrorsContext } from '~/kit/fields/field-control';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { FieldColumns, FieldRows } from '~/kit/form/entry-form';
+import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
 import { CompanyLookup, TechnicalNameLookup } from './item-name-lookups';
 import { type GroupField, type GroupFormProblem, type GroupFormValues, LONGEST_GROUP_NAME } from './model';
@@ -53,7 +53,7 @@ export function GroupFields(props: GroupFieldsProps) {
       >
         <fieldset disabled={props.readOnly}>
           <FieldColumns>
-            <Panel title="Group">
+            <FieldSection title="Group">
               <TextField
                 label={nameLabel}
                 data-autofocus={begins ? '' : undefined}
@@ -82,8 +82,8 @@ export function GroupFields(props: GroupFieldsProps) {
                 value={values.category}
                 onValueChange={category => onChange({ category })}
               />
-            </Panel>
-            <Panel title="Tax and registration">
+            </FieldSection>
+            <FieldSection title="Tax and registration">
               <SelectField
                 label="GST %"
                 name="gst_rate"
@@ -101,20 +101,11 @@ export function GroupFields(props: GroupFieldsProps) {
               />
               <TextField label="Manufacturer" {...text('manufacturer_name')} />
               <TextField label="Mnf. code" {...text('manufacturer_short_name', 30)} />
-            </Panel>
+            </FieldSection>
           </FieldColumns>
         </fieldset>
       </form>
     </FieldErrorsContext>
-  );
-}
-
-function Panel({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section aria-label={title} className={styles.panel}>
-      <h2>{title}</h2>
-      <FieldRows>{children}</FieldRows>
-    </section>
   );
 }
 
