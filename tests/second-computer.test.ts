@@ -63,7 +63,8 @@ test('the main device opens without the service; a second computer reads along, 
   await typist.press('Enter');
   await office.band('Moving the main device to this device.');
 
-  await tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
+  // The tab stays where it was.
+  await tab.getByText('This is now the main device.').waitFor();
   await office.changeAddress('14 Main Road');
   await counter.band('Read-only copy');
 });
