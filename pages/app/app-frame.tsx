@@ -1,5 +1,5 @@
 import { Outlet, useNavigate } from '@tanstack/react-router';
-import { type ReactNode, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useState } from 'react';
 import { TextSizeSelect, ThemeSelect } from '~/frame/appearance-selects';
 import { Frame } from '~/frame/frame';
 import { FrameScreen } from '~/frame/frame-screen';
@@ -10,8 +10,12 @@ import { getSharedFiles } from '~/runtime/host/shared-files';
 import { isYearOfPage, yearOfPage } from '~/runtime/session/active-session';
 import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { DesktopLauncher } from '~/stores/desktop-launcher';
 import { UnbuiltPage } from './pages/unbuilt-page';
+
+/** Most tabs open on their year and never need it. */
+const DesktopLauncher = lazy(() =>
+  import('~/stores/desktop-launcher').then(module => ({ default: module.DesktopLauncher })),
+);
 
 /** The open books in their frame; without any, the page where they are chosen. */
 export function AppFrame({ children }: { children: ReactNode }) {
@@ -50,15 +54,17 @@ function Launcher() {
     <>
       <PageKeys />
       <KeyHelpDialog />
-      <DesktopLauncher
-        onOpened={goOn}
-        appearance={
-          <>
-            <ThemeSelect />
-            <TextSizeSelect />
-          </>
-        }
-      />
+      <Suspense>
+        <DesktopLauncher
+          onOpened={goOn}
+          appearance={
+            <>
+              <ThemeSelect />
+              <TextSizeSelect />
+            </>
+          }
+        />
+      </Suspense>
     </>
   );
 }
