@@ -86,8 +86,8 @@ export function useRowEdits<Row extends object>(
   const edit = (after: (before: RowEdits<Row>) => RowEdits<Row>) => {
     setEdits(after);
     setSavedRow(undefined);
-    // A save is no news any more; a failure still is.
-    setMessage(before => (before?.failed ? before : null));
+    // What was said of the save before no longer holds: neither that all is saved nor what was refused.
+    setMessage(null);
   };
   const readRowsToSave = async (): Promise<RowsToSave<Row>> => {
     const newest = await readNewest(unsaved);
