@@ -285,6 +285,7 @@ function totalText<Line extends ListLine>(
   totals: Readonly<Figures>,
 ): string {
   if ('text' in column) return column.total ?? '';
-  if ('serial' in column || (column.summed ?? true) !== true) return '';
-  return (column.formatTotal ?? column.format)(totals[key] ?? 0);
+  const total = totals[key];
+  if ('serial' in column || total === undefined || (column.summed ?? true) !== true) return '';
+  return (column.formatTotal ?? column.format)(total);
 }

@@ -73,6 +73,7 @@ function withChoices(
 ): ReportPrintModel {
   const { lines = [], choices = [] } = paper;
   const isTold = (text: string) =>
-    choices.includes(text) || lines.some(line => nodeText([line.label, line.value]).includes(text));
+    choices.some(choice => choice.includes(text)) ||
+    lines.some(line => nodeText([line.label, line.value]).includes(text));
   return { ...paper, choices: [...choices, ...[marked, find].filter(text => text && !isTold(text))] };
 }

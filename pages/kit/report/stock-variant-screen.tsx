@@ -25,8 +25,10 @@ import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 /** A list may have columns that stand there only on request. */
 export type ListSearch = ReportSearchCommon & { show?: string[] };
 
-interface StockVariantScreenProps<Line extends ListLine> {
+export interface StockVariantScreenProps<Line extends ListLine> {
   title: string;
+  /** What it is about, before the title in the name of the page and its tab. */
+  subject?: string | undefined;
   help: ReactNode;
   /** Begins the ids of the form's fields. */
   prefix: string;
@@ -176,7 +178,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
 
   return (
     <div className={styles.screen}>
-      <PageTitle title={title} />
+      <PageTitle title={props.subject ? `${props.subject} — ${title}` : title} />
       <WorkbenchHeader title={title} help={props.help}>
         {props.actions}
         {chooser.length > 0 && (
