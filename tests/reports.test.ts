@@ -23,6 +23,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/trial-balance?option=detailed&group=', paper: 'TRIAL BALANCE' },
   { at: '/reports/financial-reports/ledger?account=@customer', paper: 'LEDGER', unmarked: true },
   { at: '/reports/financial-reports/account-copy?account=@customer', paper: 'A/c STATEMENT', unmarked: true },
+  { at: '/reports/financial-reports/multi-ledger?accounts=@customer', paper: 'LEDGER', unmarked: true },
   { at: '/reports/financial-reports/sales-ledger?account=@sales', paper: 'LEDGER', unmarked: true },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },

@@ -5,6 +5,7 @@ import {
   AppReportsFinancialReportsLedgerRoute,
   AppReportsFinancialReportsSalesLedgerRoute,
 } from '~/reports/ledgers/account-ledger/route';
+import { AppReportsFinancialReportsMultiLedgerRoute } from '~/reports/ledgers/multi-ledger/route';
 import { screen, screenToCome } from './screen';
 
 export const financialReportScreens = [
@@ -41,7 +42,7 @@ export const financialReportScreens = [
     AppReportsFinancialReportsLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/ledger-screen'),
   ),
-  screenToCome('/reports/financial-reports/multi-ledger'),
+  screen(AppReportsFinancialReportsMultiLedgerRoute, () => import('~/reports/ledgers/multi-ledger/screen')),
   screenToCome('/reports/financial-reports/profit-and-loss'),
   screenToCome('/reports/financial-reports/receipts-payments'),
   screen(

@@ -37,10 +37,23 @@ export interface PrintableList<Line extends ListLine> {
   emptyText: string;
 }
 
+/** Papers that first have to be asked for make a promise of the reports. */
+export type ReportPapers<Line extends ListLine> = (
+  printed: PrintedList<Line>,
+) => readonly ReportPaper[] | Promise<readonly ReportPaper[]>;
+
 export function printedReports<Line extends ListLine>(
   list: PrintableList<Line>,
   papers: (printed: PrintedList<Line>) => readonly ReportPaper[],
-): ReportPrintModel[] {
+): ReportPrintModel[];
+export function printedReports<Line extends ListLine>(
+  list: PrintableList<Line>,
+  papers: ReportPapers<Line>,
+): ReportPrintModel[] | Promise<ReportPrintModel[]>;
+export function printedReports<Line extends ListLine>(
+  list: PrintableList<Line>,
+  papers: ReportPapers<Line>,
+): ReportPrintModel[] | Promise<ReportPrintModel[]> {
   const { title, things, table, view, search, hasHeadings } = list;
   const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
   const count = kept.marked ? kept.count : view.lines.length;
@@ -63,7 +76,10 @@ export function printedReports<Line extends ListLine>(
     totals: [printed.total],
     emptyText: list.emptyText,
   };
-  return papers(printed).map(paper => withChoices({ ...usual, ...paper }, printed));
+  const finish = (made: readonly ReportPaper[]) =>
+    made.map(paper => withChoices({ ...usual, ...paper }, printed));
+  const made = papers(printed);
+  return made instanceof Promise ? made.then(finish) : finish(made);
 }
 
 /** Nobody may take a part for the whole: what was left out is told, also where a report's own words don't. */

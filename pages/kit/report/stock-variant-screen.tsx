@@ -15,7 +15,7 @@ import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { FindField } from './find-field';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
-import { type PrintedList, printedReports, type ReportPaper } from './list-prints';
+import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
 import { isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
@@ -98,7 +98,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
    * What paper and workbook say beside the list itself, asked for when something is printed. Without it the list
    * stays on the screen.
    */
-  prints?: (list: PrintedList<Line>) => readonly ReportPaper[];
+  prints?: ReportPapers<Line>;
 }
 
 const rowKey = (row: ListLine) => row.id;

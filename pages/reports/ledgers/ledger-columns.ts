@@ -20,7 +20,7 @@ export interface LedgerColumns {
 
 const amount = (key: 'debit' | 'credit', title: string): FigureColumn<LedgerRow> => ({
   title,
-  width: '7.5rem',
+  width: '8.75rem',
   figure: row => row[key],
   format: formatAmountOrBlank,
   summed: true,
@@ -61,7 +61,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
     credit: amount('credit', 'Credit'),
     balance: {
       title: 'Balance',
-      width: '9rem',
+      width: '10rem',
       figure: row => row.balance,
       format: formatBalance,
       shown: balance,

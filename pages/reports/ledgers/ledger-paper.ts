@@ -31,6 +31,7 @@ export function ledgerPaper(
       return row.kind === 'footer' ? row.narration : undefined;
     },
     groupWide: isGroupRow,
+    beginsPart: isGroupRow,
     breakBefore: (row: ReportRow<LedgerRow>, place) =>
       (paper.pagePerAccount ?? false) && place > 0 && isGroupRow(row),
     emptyText: 'No entries for these choices.',

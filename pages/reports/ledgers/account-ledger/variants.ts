@@ -1,7 +1,7 @@
 import { getAccountLedger } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
 import { getCategoryLedger, getSalesLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
 import { booksQuery } from '~/runtime/books/call-books';
-import { readAccountLedger, readPartLedger } from '../ledger-answers';
+import { type LedgersQuery, ledgersQuery, readAccountLedger, readPartLedger } from '../ledger-answers';
 import type { LedgerColumns } from '../ledger-columns';
 import type { LedgerPaper } from '../ledger-paper';
 import type { LedgerAccount } from '../ledger-view';
@@ -11,11 +11,6 @@ interface LedgerChoice {
   category: string;
   start_date: string;
   end_date: string;
-}
-
-interface LedgerQuery {
-  queryKey: readonly unknown[];
-  queryFn: () => Promise<LedgerAccount>;
 }
 
 interface LedgerVariant {
@@ -28,7 +23,7 @@ interface LedgerVariant {
   paper: LedgerPaper;
   /** The types of the accounts that it is about; all without it. */
   accountTypes?: readonly string[];
-  query: (choice: LedgerChoice) => LedgerQuery;
+  query: (choice: LedgerChoice) => LedgersQuery<LedgerAccount>;
 }
 
 export type LedgerVariantName = 'ledger' | 'copy' | 'category' | 'sales';
@@ -59,7 +54,8 @@ export const ledgerVariants: Record<LedgerVariantName, LedgerVariant> = {
     heading: 'A/c Statement',
     columns: { type: true, ref: true },
     paper: { dateTitle: 'Tr.Date', descriptionTitle: 'Transaction Details', balance: false },
-    query: query => read(booksQuery(getCategoryLedger, { query }), ({ data }) => readPartLedger(data)),
+    query: query =>
+      ledgersQuery(booksQuery(getCategoryLedger, { query }), ({ data }) => readPartLedger(data)),
   },
   sales: {
     title: 'Sales Ledger',
@@ -70,23 +66,16 @@ export const ledgerVariants: Record<LedgerVariantName, LedgerVariant> = {
     paper: { dateTitle: 'Tr.Date', descriptionTitle: 'Particulars', type: false, balance: false },
     accountTypes: ['Sales', 'Liabilities', 'Current Assets'],
     query: ({ category, ...query }) =>
-      read(booksQuery(getSalesLedger, { query }), ({ data }) => readPartLedger(data)),
+      ledgersQuery(booksQuery(getSalesLedger, { query }), ({ data }) => readPartLedger(data)),
   },
 };
 
 function fullLedger(
   { category, ...choice }: LedgerChoice,
   include_zero_entries: 'true' | 'false',
-): LedgerQuery {
-  return read(booksQuery(getAccountLedger, { query: { ...choice, include_zero_entries } }), ({ data }) =>
-    readAccountLedger(choice.account, data),
+): LedgersQuery<LedgerAccount> {
+  return ledgersQuery(
+    booksQuery(getAccountLedger, { query: { ...choice, include_zero_entries } }),
+    ({ data }) => readAccountLedger(choice.account, data),
   );
-}
-
-/** Kept as the screen shows it: Find then looks through the same postings each time. */
-function read<Answer>(
-  { queryKey, queryFn }: { queryKey: readonly unknown[]; queryFn: () => Promise<Answer> },
-  toLedger: (answer: Answer) => LedgerAccount,
-): LedgerQuery {
-  return { queryKey: [...queryKey, 'ledger'], queryFn: async () => toLedger(await queryFn()) };
 }
