@@ -15,6 +15,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/multi-ledger': { query: `${YEAR}&accounts=@account,@other` },
   '/api/zarvo/financial-reports/category-wise-ledger': { query: `${YEAR}&account=@account&category=1` },
   '/api/zarvo/financial-reports/sales-ledger': { query: `${YEAR}&account=@account` },
+  '/api/zarvo/special-reports/account-summary': { query: `${YEAR}&account=@account` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },

@@ -1,4 +1,6 @@
+import { rows } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
+import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 import { moneyRows } from '../../journals/post';
@@ -9,8 +11,8 @@ const MAY = 'start_date=2025-05-01&end_date=2025-05-31';
 test('a ledger of May opens with April, and tells of each posting what stands behind it', async () => {
   const { database, masters, books, page } = sampleShop();
   const change = new Change(database);
-  const { type, draft, lines } = await page.plainBill('SIN', '2025-05-10', 1);
-  const account = draft.party.account_id;
+  const bill = await page.plainBill('SIN', '2025-05-10', 1);
+  const account = bill.draft.party.account_id;
   change.update('accounts_master', account, { opening_balance: 20_00, opening_balance_type: 'debit' });
   const receive = (date: string, amount: number) =>
     saveVoucher(change, masters, {
@@ -20,11 +22,7 @@ test('a ledger of May opens with April, and tells of each posting what stands be
       rows: moneyRows('receipt', masters.cash, { account, amount }),
     });
   receive('2025-04-03', 50_00);
-  const { data: bill } = await books.write(
-    'POST',
-    'outward-invoice',
-    page.outwardBody({ type, draft, lines, shipTo: false }),
-  );
+  const invoice = await page.save(bill);
   receive('2025-05-10', 7_00);
   receive('2025-06-01', 1_00);
 
@@ -33,7 +31,7 @@ test('a ledger of May opens with April, and tells of each posting what stands be
   expect(data).toHaveLength(4);
   expect(opening).toMatchObject({ voucher_type: 'OB', running_total: -30, running_balance_is_credit: true });
   expect(sale).toMatchObject({ voucher_type: 'SIN', is_credit: false, cash_book_id: '' });
-  expect(sale.invoice_id).toBe(bill.invoiceID);
+  expect(sale.invoice_id).toBe(invoice);
   expect(receipt).toMatchObject({
     voucher_type: 'CR',
     amount: 7,
@@ -52,10 +50,8 @@ test('a ledger of May opens with April, and tells of each posting what stands be
 test('a sales account tells each day in cash and on credit, and journals one by one', async () => {
   const { database, masters, books, page } = sampleShop();
   const change = new Change(database);
-  for (const date of ['2025-05-10', '2025-05-10']) {
-    const { type, draft, lines } = await page.plainBill('SIN', date, 1);
-    await books.write('POST', 'outward-invoice', page.outwardBody({ type, draft, lines, shipTo: false }));
-  }
+  await page.save(await page.plainBill('SIN', '2025-05-10', 1));
+  await page.save(await page.plainBill('SIN', '2025-05-10', 1));
   const sales = masters.book('SIN', [...masters.itemsByCategory.keys()][0] ?? '').account;
   const journal = (debit: number) =>
     saveVoucher(change, masters, {
@@ -79,4 +75,65 @@ test('a sales account tells each day in cash and on credit, and journals one by 
   const cash = await books.read(`financial-reports/sales-ledger?account=${masters.cash}&${MAY}`);
   expect(cash.data.entries).toHaveLength(1);
   expect(cash.data).toMatchObject({ total_credit: 3, closing_balance: 3, closing_balance_is_credit: true });
+});
+
+test('what is under way on a day joins the balance of that day, each on its side', async () => {
+  const shop = sampleShop();
+  const { database, masters, books, page } = shop;
+  const change = new Change(database);
+  const bill = await page.plainBill('SIN', '2025-05-10', 2);
+  const account = bill.draft.party.account_id;
+  const invoice = await page.save({ ...bill, lines: bill.lines.flatMap(line => [line, line]) });
+  const [line] = rows<{ id: string; net: number; quantity: number }>(
+    database,
+    "SELECT id, net_amount AS net, quantity FROM invoice_items WHERE invoice = ? AND line_type = 'ITEM'",
+    invoice,
+  );
+  change.update('invoice_items', line?.id ?? '', { agreed_unit_price: 1 });
+  change.insert('issued_cheques', {
+    bank_account: masters.bank,
+    payee_account: account,
+    cheque_number: '000123',
+    issued_date: '2025-05-12',
+    cheque_date: '2025-05-12',
+    cleared_date: '2025-06-02',
+    cancelled_date: '',
+    amount: 500_00,
+    narration: '',
+  });
+  await books.write('POST', 'inventory-movements', {
+    ...goodsReceipt(shop, '2025-05-20'),
+    party_account: account,
+    quoted_unit_price: 10,
+  });
+
+  const summary = async (end: string) => {
+    const period = `start_date=2025-04-01&end_date=${end}`;
+    const { data } = await books.read(`special-reports/account-summary?account=${account}&${period}`);
+    return data;
+  };
+  const { ledger, position } = await summary('2025-05-31');
+  expect(ledger.map((entry: { line: number; amount: number }) => entry.line)).toEqual([1, 2]);
+  const billed = ledger[0].amount;
+  const difference = ((line?.net ?? 0) - (line?.quantity ?? 0) / 10) / 100;
+  const side = (id: string, debit: number, credit: number) => expect.objectContaining({ id, debit, credit });
+  expect(position.rows).toEqual([
+    side('opening', expect.any(Number), 0),
+    side('ledger', billed, 0),
+    side('goods_received', 0, 100),
+    side('pending_cheques', 500, 0),
+    side('rate_difference', 0, difference),
+  ]);
+  const closing = position.rows.reduce(
+    (sum: number, section: { debit: number; credit: number }) => sum + section.debit - section.credit,
+    0,
+  );
+  expect(position.closing_balance * (position.closing_balance_is_credit ? -1 : 1)).toBeCloseTo(closing, 9);
+  expect(position.details).toMatchObject([
+    { section: 'goods_received', reference: 'DC 7', quantity: 10, amount: 100 },
+    { section: 'rate_difference', invoice_id: invoice, amount: difference },
+  ]);
+
+  const june = await summary('2025-06-30');
+  expect(june.position.pending_cheques).toEqual([]);
 });

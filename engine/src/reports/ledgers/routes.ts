@@ -1,10 +1,12 @@
 import { getAccountLedger } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
+import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
 import { getCategoryLedger, getSalesLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { accountLedger } from './account-ledger';
+import { accountSummary } from './account-summary';
 import { categoryLedger } from './category-ledger';
 import { multiLedger } from './multi-ledger';
 import { salesLedger } from './sales-ledger';
@@ -21,5 +23,8 @@ export const reads: Route<ReadContext>[] = [
   })),
   route(getSalesLedger, ({ context, query }) => ({
     data: salesLedger(context.database, askedPeriod(query), query.account),
+  })),
+  route(getAccountSummary, ({ context, query }) => ({
+    data: accountSummary(context.database, askedPeriod(query), query.account),
   })),
 ];
