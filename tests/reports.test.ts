@@ -25,6 +25,16 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/account-copy?account=@customer', paper: 'A/c STATEMENT', unmarked: true },
   { at: '/reports/financial-reports/multi-ledger?accounts=@customer', paper: 'LEDGER', unmarked: true },
   { at: '/reports/financial-reports/sales-ledger?account=@sales', paper: 'LEDGER', unmarked: true },
+  {
+    at: '/reports/financial-reports/account-position?account=@customer',
+    paper: 'A/C STATUS',
+    unmarked: true,
+  },
+  {
+    at: '/reports/special-reports/account-summary?account=@customer',
+    paper: 'CUSTOMER/SUPPLIER A/C SUMMARY',
+    unmarked: true,
+  },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },

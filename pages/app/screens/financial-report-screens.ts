@@ -5,6 +5,7 @@ import {
   AppReportsFinancialReportsLedgerRoute,
   AppReportsFinancialReportsSalesLedgerRoute,
 } from '~/reports/ledgers/account-ledger/route';
+import { AppReportsFinancialReportsAccountPositionRoute } from '~/reports/ledgers/account-position/route';
 import { AppReportsFinancialReportsMultiLedgerRoute } from '~/reports/ledgers/multi-ledger/route';
 import { screen, screenToCome } from './screen';
 
@@ -17,7 +18,10 @@ export const financialReportScreens = [
     AppReportsFinancialReportsAccountCopyRoute,
     () => import('~/reports/ledgers/account-ledger/account-copy-screen'),
   ),
-  screenToCome('/reports/financial-reports/account-position'),
+  screen(
+    AppReportsFinancialReportsAccountPositionRoute,
+    () => import('~/reports/ledgers/account-position/screen'),
+  ),
   screenToCome('/reports/financial-reports/balance-sheet'),
   screenToCome('/reports/financial-reports/balance-sheet-grouped'),
   screenToCome('/reports/financial-reports/bank-book'),

@@ -1,8 +1,12 @@
-import { screenToCome } from './screen';
+import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
+import { screen, screenToCome } from './screen';
 
 export const specialReportScreens = [
   screenToCome('/reports/special-reports/account-confirmation'),
-  screenToCome('/reports/special-reports/account-summary'),
+  screen(
+    AppReportsSpecialReportsAccountSummaryRoute,
+    () => import('~/reports/ledgers/account-summary/screen'),
+  ),
   screenToCome('/reports/special-reports/bill-ageing'),
   screenToCome('/reports/special-reports/book-debits'),
   screenToCome('/reports/special-reports/cash-discount'),

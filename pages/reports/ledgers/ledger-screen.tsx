@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -9,6 +8,7 @@ import { type LedgerPaper, ledgerPaper, ledgerTotals } from './ledger-paper';
 import styles from './ledger-screen.module.css';
 import { ledgerHideable } from './ledger-search';
 import type { LedgerRow, LedgerView } from './ledger-view';
+import { useOpenPosting } from './open-posting';
 
 const NOT_SORTED: readonly string[] = [];
 
@@ -31,18 +31,10 @@ interface LedgerScreenProps
 /** The screen of every report that shows ledgers: it brings its choices, its ledgers and the columns it has. */
 export function LedgerScreen(props: LedgerScreenProps) {
   const { view, columns, paper = {}, prints, onOpenAccount, onOpenPosting, search, ...shell } = props;
-  const navigate = useNavigate();
+  const openDocument = useOpenPosting();
   const table = useMemo(() => ledgerColumns(columns), [columns]);
   const hideable = ledgerHideable.filter(key => columns[key as keyof LedgerColumns]);
 
-  const openDocument = ({ invoice, posting }: LedgerRow) => {
-    if (invoice) {
-      void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: invoice } });
-    } else if (posting) {
-      const params = { voucherEntryId: posting };
-      void navigate({ to: '/transactions/accounting/vouchers/entry/$voucherEntryId', params });
-    }
-  };
   const open = (row: ReportRow<LedgerRow>) => {
     if (isGroupRow(row)) onOpenAccount?.(row);
     else if (row.kind === 'line') (onOpenPosting ?? openDocument)(row);

@@ -45,11 +45,12 @@ export function accountSummary(database: BooksDatabase, period: Period, account:
 
 const NO_ITEM = { item_name: '', units: 0, unit_price: 0, gross_total: 0 };
 
+/** Prices and amounts with GST, as the document's own amount is. */
 function itemLines(database: BooksDatabase, period: Period, account: string) {
   const lines = billLines<ItemLine>(
     database,
     { types: INVOICE_TYPES, period },
-    'entry, name AS item_name, units, price AS unit_price, gross_amount AS gross_total',
+    'entry, name AS item_name, units, included_unit_price AS unit_price, net_amount AS gross_total',
     `AND line_type = 'ITEM' AND entry IN (SELECT entry FROM ledger WHERE account = @account)
      ORDER BY entry, position`,
     { account },

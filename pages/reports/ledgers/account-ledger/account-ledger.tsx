@@ -58,7 +58,7 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
   return (
     <LedgerScreen
       title={title}
-      subject={name}
+      pageTitle={name ? `${name} — ${title}` : title}
       help={
         <Help
           text={help}
