@@ -35,6 +35,8 @@ const REPORTS: OpenedReport[] = [
     paper: 'CUSTOMER/SUPPLIER A/C SUMMARY',
     unmarked: true,
   },
+  { at: '/reports/special-reports/account-confirmation', paper: 'ACCOUNT CONFIRMATION' },
+  { at: '/reports/special-reports/customer-list?order=area', paper: 'CUSTOMERS LIST' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },

@@ -22,7 +22,10 @@ export interface PrintedList<Line extends ListLine> {
 }
 
 /** What a report says of its paper: the rest follows from the list. `rows` of its own bring their `columns`. */
-export type ReportPaper = Partial<ReportPrintModel>;
+export interface ReportPaper extends Partial<ReportPrintModel> {
+  /** Whole by itself, whatever of the list was marked: the letter to one of many parties. */
+  isWhole?: boolean;
+}
 
 export interface PrintableList<Line extends ListLine> {
   title: string;
@@ -77,7 +80,10 @@ export function printedReports<Line extends ListLine>(
     emptyText: list.emptyText,
   };
   const finish = (made: readonly ReportPaper[]) =>
-    made.map(paper => withChoices({ ...usual, ...paper }, printed));
+    made.map(({ isWhole, ...paper }) => {
+      const model = { ...usual, ...paper };
+      return isWhole ? model : withChoices(model, printed);
+    });
   const made = papers(printed);
   return made instanceof Promise ? made.then(finish) : finish(made);
 }

@@ -19,7 +19,7 @@ export interface LedgerPaper extends LedgerColumns {
 
 /** A ledger as it is printed, but for its title and the lines that say what it is about. */
 export function ledgerPaper(
-  { rows, find }: Pick<PrintedList<LedgerRow>, 'rows' | 'find'>,
+  { rows, find = '' }: Pick<PrintedList<LedgerRow>, 'rows'> & { find?: string },
   paper: LedgerPaper,
   hide: readonly string[],
 ): ReportPaper {
