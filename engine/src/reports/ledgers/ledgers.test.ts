@@ -3,7 +3,6 @@ import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
-import { moneyRows } from '../../journals/post';
 import { saveVoucher } from '../../sample/save-voucher';
 
 const MAY = 'start_date=2025-05-01&end_date=2025-05-31';
@@ -19,12 +18,12 @@ test('a ledger of May opens with April, and tells of each posting what stands be
       type: 'CR',
       date,
       narration: 'by hand',
-      rows: moneyRows('receipt', masters.cash, { account, amount }),
+      rows: [{ account, credit: amount }],
     });
-  receive('2025-04-03', 50_00);
+  receive('2025-04-03', 50);
   const invoice = await page.save(bill);
-  receive('2025-05-10', 7_00);
-  receive('2025-06-01', 1_00);
+  receive('2025-05-10', 7);
+  receive('2025-06-01', 1);
 
   const { data } = await books.read(`reports/ledger?account=${account}&${MAY}`);
   const [opening, sale, receipt, closing] = data;
@@ -59,18 +58,18 @@ test('a sales account tells each day in cash and on credit, and journals one by 
       date: '2025-05-10',
       narration: `corrected ${debit}`,
       rows: [
-        { account: sales, debit, credit: 0 },
-        { account: masters.cash, debit: 0, credit: debit },
+        { account: sales, debit },
+        { account: masters.cash, credit: debit },
       ],
     });
-  journal(1_00);
-  journal(2_00);
+  journal(1);
+  journal(2);
 
   const { data } = await books.read(`financial-reports/sales-ledger?account=${sales}&${MAY}`);
   expect(data.entries.map((entry: { particulars: string }) => entry.particulars)).toEqual([
     'Credit sales',
-    'corrected 100',
-    'corrected 200',
+    'corrected 1',
+    'corrected 2',
   ]);
   const cash = await books.read(`financial-reports/sales-ledger?account=${masters.cash}&${MAY}`);
   expect(cash.data.entries).toHaveLength(1);
