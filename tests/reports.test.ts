@@ -10,7 +10,7 @@ import { openPages } from './open-pages';
 // line; it needs a test of its own only for what it does on its own.
 
 interface OpenedReport {
-  /** Its address below the application's. */
+  /** Its address below the application's; `@customer` and `@sales` stand for such an account. */
   at: string;
   /** What the title on paper begins with. */
   paper: string;
@@ -21,6 +21,22 @@ interface OpenedReport {
 const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/trial-balance', paper: 'TRIAL BALANCE' },
   { at: '/reports/financial-reports/trial-balance?option=detailed&group=', paper: 'TRIAL BALANCE' },
+  { at: '/reports/financial-reports/ledger?account=@customer', paper: 'LEDGER', unmarked: true },
+  { at: '/reports/financial-reports/account-copy?account=@customer', paper: 'A/c STATEMENT', unmarked: true },
+  { at: '/reports/financial-reports/multi-ledger?accounts=@customer', paper: 'LEDGER', unmarked: true },
+  { at: '/reports/financial-reports/sales-ledger?account=@sales', paper: 'LEDGER', unmarked: true },
+  {
+    at: '/reports/financial-reports/account-position?account=@customer',
+    paper: 'A/C STATUS',
+    unmarked: true,
+  },
+  {
+    at: '/reports/special-reports/account-summary?account=@customer',
+    paper: 'CUSTOMER/SUPPLIER A/C SUMMARY',
+    unmarked: true,
+  },
+  { at: '/reports/special-reports/account-confirmation', paper: 'ACCOUNT CONFIRMATION' },
+  { at: '/reports/special-reports/customer-list?order=area', paper: 'CUSTOMERS LIST' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
@@ -31,10 +47,15 @@ const PATIENCE = { timeout: 20_000 };
 
 test('every report shows, marks, prints and exports the sample year', async () => {
   const folder = temporaryFolder();
-  makeSampleBooks(join(folder, 'data.db'));
+  const { masters } = makeSampleBooks(join(folder, 'data.db'));
+  const [category = ''] = masters.itemsByCategory.keys();
+  const accounts = { customer: masters.customers[0]?.account, sales: masters.book('SIN', category).account };
   const context = await openPages(await startEngine({ folder }));
   await context.addInitScript(keepPapers);
-  const left = [...REPORTS];
+  const left = REPORTS.map(report => ({
+    ...report,
+    at: report.at.replace('@customer', accounts.customer ?? '').replace('@sales', accounts.sales),
+  }));
   const work = async () => {
     for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
   };

@@ -20,6 +20,7 @@ import * as printSettings from './print-settings/routes';
 import * as printViews from './print-views/routes';
 import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
+import * as ledgerReports from './reports/ledgers/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
 import * as requestLog from './request-log/routes';
@@ -42,6 +43,7 @@ export const AREAS: Area[] = [
   goodsMovements,
   itemNames,
   items,
+  ledgerReports,
   notes,
   onboarding,
   openingStock,

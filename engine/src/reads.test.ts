@@ -11,6 +11,11 @@ const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 /** What an address needs beside its path and a period; a new read that can't do without joins here. */
 const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/accounts/:id': { id: 'SELECT min(id) FROM accounts_master' },
+  '/api/zarvo/reports/ledger': { query: `${YEAR}&account=@account` },
+  '/api/zarvo/financial-reports/multi-ledger': { query: `${YEAR}&accounts=@account,@other` },
+  '/api/zarvo/financial-reports/category-wise-ledger': { query: `${YEAR}&account=@account&category=1` },
+  '/api/zarvo/financial-reports/sales-ledger': { query: `${YEAR}&account=@account` },
+  '/api/zarvo/special-reports/account-summary': { query: `${YEAR}&account=@account` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },

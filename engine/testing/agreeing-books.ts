@@ -16,6 +16,9 @@ import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
 import { trialBalance } from '../src/reports/financial/trial-balance';
+import { accountLedger } from '../src/reports/ledgers/account-ledger';
+import { multiLedger } from '../src/reports/ledgers/multi-ledger';
+import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
@@ -158,6 +161,7 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
   for (const row of representativeOutstanding(database, period, { include_zero: true })) {
     expect(row.closing).toBeCloseTo(balances.get(row.account_id) ?? 0, 9);
   }
+  expectLedgerReportsToAgree(database, period, balances);
 
   const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
   for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {
@@ -166,6 +170,30 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
     stock.delete(row.item_id);
   }
   expect([...stock]).toEqual([]);
+}
+
+/** Each way of telling a ledger ends at the balance of the trial balance. */
+function expectLedgerReportsToAgree(
+  database: BooksDatabase,
+  period: Period,
+  balances: ReadonlyMap<string, number>,
+): void {
+  const ids = accountsOf(database).map(account => account.id);
+  const { accounts, entries } = multiLedger(database, period, ids);
+  expect(accounts).toHaveLength(ids.length);
+  const last = new Map(entries.map(entry => [entry.account_id, entry]));
+  for (const { account_id: account, closing_balance, closing_balance_is_credit } of accounts) {
+    const closing = {
+      running_balance: closing_balance,
+      running_balance_is_credit: closing_balance_is_credit,
+    };
+    expect(closing_balance * (closing_balance_is_credit ? -1 : 1) || 0).toBe(balances.get(account) ?? 0);
+    expect(last.get(account) ?? closing).toMatchObject(closing);
+    expect(salesLedger(database, period, account).entries.at(-1) ?? closing).toMatchObject(closing);
+    const ledger = accountLedger(database, period, { account, include_zero_entries: true });
+    expect(ledger.at(-1)?.running_total).toBe(balances.get(account) ?? 0);
+    expect(ledger.at(-2)?.running_total).toBe(ledger.at(-1)?.running_total);
+  }
 }
 
 function expectStockToAgree(database: BooksDatabase, year: Period, day: string): void {

@@ -1,4 +1,5 @@
-import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { AccountAddress, AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 
 export const blankAddress: AddressFields = {
   address_1: '',
@@ -52,4 +53,9 @@ export function transportOrDefault(
 ): string {
   if (billTransport.trim()) return billTransport;
   return address?.default_transport.trim() || billTransport;
+}
+
+/** The address that stands for the account: its default, or else the first. */
+export function ownAddress({ addresses, default_address_id }: Account): AccountAddress | undefined {
+  return addresses.find(({ id }) => id === default_address_id) ?? addresses[0];
 }

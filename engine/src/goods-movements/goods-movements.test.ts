@@ -1,33 +1,15 @@
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+import { goodsReceipt } from '../../testing/goods-receipt';
+import { sampleShop } from '../../testing/sample-shop';
 
 const DAY = '2025-09-12';
-
-function receipt({ masters }: SampleShop): InventoryMovement {
-  return {
-    ...{ id: '', product: masters.items[0]?.id ?? '', stock_batch: '', party_name: 'Coastal Agencies' },
-    ...{ party_account: '', movement_type: 'receipt', business_purpose: 'purchase', movement_date: DAY },
-    ...{
-      quantity_change: 10,
-      reference: '',
-      document_reference: 'DC 7',
-      narration: '',
-      item_name: '',
-      sku: '',
-    },
-    ...{ batch_number: 'NEW1', manufactured: '01/06/2025', expiry: '2027-05-31', unit_cost: 0 },
-    ...{ quoted_unit_price: 0, price_tax_basis: 'unspecified', quantity_conversion_factor: 0 },
-    ...{ converted_unit: '', conversion_precision: 3, case_quantity: 1, pieces_per_case: 10 },
-    conversion_basis: 'units',
-  };
-}
 
 test('goods that came are in stock at once, and a purchase bill takes them without moving them again', async () => {
   const shop = sampleShop();
   const { books, page, stock } = shop;
-  const goods = receipt(shop);
+  const goods = goodsReceipt(shop, DAY);
   const before = stock(goods.product);
   const { data: id } = await books.write('POST', 'inventory-movements', goods);
   expect(stock(goods.product)).toBe(before + 10);
@@ -67,7 +49,7 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
 test('the bills that took goods stand in the order in which they were made', async () => {
   const shop = sampleShop();
   const { books, page } = shop;
-  const { data: movement_id } = await books.write('POST', 'inventory-movements', receipt(shop));
+  const { data: movement_id } = await books.write('POST', 'inventory-movements', goodsReceipt(shop, DAY));
   const taken = { movement_id, quantity: 2, reference: '', movement_date: DAY };
   const made: string[] = [];
   for (const invoice_number of ['S/3', 'S/1', 'S/2']) {
@@ -91,6 +73,6 @@ test.each([
   ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
 ])('refuses %s', async (_, changes, reason) => {
   const shop = sampleShop();
-  const entry = { ...receipt(shop), ...changes };
+  const entry = { ...goodsReceipt(shop, DAY), ...changes };
   await expect(shop.books.write('POST', 'inventory-movements', entry)).rejects.toThrow(reason);
 });

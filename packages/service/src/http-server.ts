@@ -33,10 +33,15 @@ interface HttpService {
 const MAX_AGE_SECONDS = '600';
 /** A line that brings less than this has broken down. */
 const SLOWEST_BYTES_PER_MS = 32;
+/** An address may name each account of a large shop. */
+const MAX_HEADER_BYTES = 1024 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
-  const server = createServer((incoming, outgoing) => void respond(incoming, outgoing, options));
+  const server = createServer(
+    { maxHeaderSize: MAX_HEADER_BYTES },
+    (incoming, outgoing) => void respond(incoming, outgoing, options),
+  );
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, options.host, () => resolve());

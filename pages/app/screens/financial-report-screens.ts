@@ -1,4 +1,12 @@
 import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
+import {
+  AppReportsFinancialReportsAccountCopyRoute,
+  AppReportsFinancialReportsCategoryWiseLedgerRoute,
+  AppReportsFinancialReportsLedgerRoute,
+  AppReportsFinancialReportsSalesLedgerRoute,
+} from '~/reports/ledgers/account-ledger/route';
+import { AppReportsFinancialReportsAccountPositionRoute } from '~/reports/ledgers/account-position/route';
+import { AppReportsFinancialReportsMultiLedgerRoute } from '~/reports/ledgers/multi-ledger/route';
 import { screen, screenToCome } from './screen';
 
 export const financialReportScreens = [
@@ -6,15 +14,24 @@ export const financialReportScreens = [
     AppReportsFinancialReportsTrialBalanceRoute,
     () => import('~/reports/financial/trial-balance/screen'),
   ),
-  screenToCome('/reports/financial-reports/account-copy'),
-  screenToCome('/reports/financial-reports/account-position'),
+  screen(
+    AppReportsFinancialReportsAccountCopyRoute,
+    () => import('~/reports/ledgers/account-ledger/account-copy-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsAccountPositionRoute,
+    () => import('~/reports/ledgers/account-position/screen'),
+  ),
   screenToCome('/reports/financial-reports/balance-sheet'),
   screenToCome('/reports/financial-reports/balance-sheet-grouped'),
   screenToCome('/reports/financial-reports/bank-book'),
   screenToCome('/reports/financial-reports/bills-day-book'),
   screenToCome('/reports/financial-reports/cash-balance-breakup'),
   screenToCome('/reports/financial-reports/cash-book'),
-  screenToCome('/reports/financial-reports/category-wise-ledger'),
+  screen(
+    AppReportsFinancialReportsCategoryWiseLedgerRoute,
+    () => import('~/reports/ledgers/account-ledger/category-wise-ledger-screen'),
+  ),
   screenToCome('/reports/financial-reports/consolidated-interest'),
   screenToCome('/reports/financial-reports/consolidated-ledger'),
   screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
@@ -25,11 +42,17 @@ export const financialReportScreens = [
   screenToCome('/reports/financial-reports/interest-report'),
   screenToCome('/reports/financial-reports/invoice-series-status'),
   screenToCome('/reports/financial-reports/journal-book'),
-  screenToCome('/reports/financial-reports/ledger'),
-  screenToCome('/reports/financial-reports/multi-ledger'),
+  screen(
+    AppReportsFinancialReportsLedgerRoute,
+    () => import('~/reports/ledgers/account-ledger/ledger-screen'),
+  ),
+  screen(AppReportsFinancialReportsMultiLedgerRoute, () => import('~/reports/ledgers/multi-ledger/screen')),
   screenToCome('/reports/financial-reports/profit-and-loss'),
   screenToCome('/reports/financial-reports/receipts-payments'),
-  screenToCome('/reports/financial-reports/sales-ledger'),
+  screen(
+    AppReportsFinancialReportsSalesLedgerRoute,
+    () => import('~/reports/ledgers/account-ledger/sales-ledger-screen'),
+  ),
   screenToCome('/reports/financial-reports/trading-account'),
   screenToCome('/reports/financial-reports/unbalanced-documents'),
 ] as const;

@@ -1,13 +1,22 @@
-import { screenToCome } from './screen';
+import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
+import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
+import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
+import { screen, screenToCome } from './screen';
 
 export const specialReportScreens = [
-  screenToCome('/reports/special-reports/account-confirmation'),
-  screenToCome('/reports/special-reports/account-summary'),
+  screen(
+    AppReportsSpecialReportsAccountConfirmationRoute,
+    () => import('~/reports/ledgers/account-confirmation/screen'),
+  ),
+  screen(
+    AppReportsSpecialReportsAccountSummaryRoute,
+    () => import('~/reports/ledgers/account-summary/screen'),
+  ),
   screenToCome('/reports/special-reports/bill-ageing'),
   screenToCome('/reports/special-reports/book-debits'),
   screenToCome('/reports/special-reports/cash-discount'),
   screenToCome('/reports/special-reports/creditors-debtors-statement'),
-  screenToCome('/reports/special-reports/customer-list'),
+  screen(AppReportsSpecialReportsCustomerListRoute, () => import('~/reports/ledgers/customer-list/screen')),
   screenToCome('/reports/special-reports/customer-monthly-sales'),
   screenToCome('/reports/special-reports/customer-outstanding-statement'),
   screenToCome('/reports/special-reports/daily-stock-statement'),

@@ -36,6 +36,11 @@ export function formatDrCr(amount: number, credit: boolean): string {
   return roundToPaise(amount) ? `${formatFixedAmount(Math.abs(amount))} ${credit ? 'Cr' : 'Dr'}` : '';
 }
 
+/** A balance above zero in debit, with its side: 250.00 Cr below zero, and 0.00 Dr at it. */
+export function formatBalance(balance: number): string {
+  return formatDrCr(balance, balance < 0) || '0.00 Dr';
+}
+
 export const formatReportAmount = twoDecimals;
 export const formatThreeDecimals = threeDecimals;
 export const formatReportQuantity = upToThreeDecimals;

@@ -49,6 +49,8 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   width?: string | undefined;
   figure(line: Line, key: string): number;
   format(figure: number): string;
+  /** Says nothing of this line, not even 0. */
+  isBlank?(line: Line, key: string): boolean;
   /** Groups and totals have its sum, groups alone, or neither. */
   summed?: boolean | 'groups' | undefined;
   /** The total's own format, where a total of zero isn't blank. */
@@ -237,7 +239,7 @@ function rowText<Line extends ListLine>(
   }
   const { figure, format, summed = true } = column;
   return row => {
-    if (!isGroupRow(row)) return format(figure(row, key));
+    if (!isGroupRow(row)) return column.isBlank?.(row, key) ? '' : format(figure(row, key));
     return summed ? format(row.figures[key] ?? 0) : '';
   };
 }
@@ -285,6 +287,7 @@ function totalText<Line extends ListLine>(
   totals: Readonly<Figures>,
 ): string {
   if ('text' in column) return column.total ?? '';
-  if ('serial' in column || (column.summed ?? true) !== true) return '';
-  return (column.formatTotal ?? column.format)(totals[key] ?? 0);
+  const total = totals[key];
+  if ('serial' in column || total === undefined || (column.summed ?? true) !== true) return '';
+  return (column.formatTotal ?? column.format)(total);
 }

@@ -22,7 +22,10 @@ export interface PrintedList<Line extends ListLine> {
 }
 
 /** What a report says of its paper: the rest follows from the list. `rows` of its own bring their `columns`. */
-export type ReportPaper = Partial<ReportPrintModel>;
+export interface ReportPaper extends Partial<ReportPrintModel> {
+  /** Whole by itself, whatever of the list was marked: the letter to one of many parties. */
+  isWhole?: boolean;
+}
 
 export interface PrintableList<Line extends ListLine> {
   title: string;
@@ -37,10 +40,23 @@ export interface PrintableList<Line extends ListLine> {
   emptyText: string;
 }
 
+/** Papers that first have to be asked for make a promise of the reports. */
+export type ReportPapers<Line extends ListLine> = (
+  printed: PrintedList<Line>,
+) => readonly ReportPaper[] | Promise<readonly ReportPaper[]>;
+
 export function printedReports<Line extends ListLine>(
   list: PrintableList<Line>,
   papers: (printed: PrintedList<Line>) => readonly ReportPaper[],
-): ReportPrintModel[] {
+): ReportPrintModel[];
+export function printedReports<Line extends ListLine>(
+  list: PrintableList<Line>,
+  papers: ReportPapers<Line>,
+): ReportPrintModel[] | Promise<ReportPrintModel[]>;
+export function printedReports<Line extends ListLine>(
+  list: PrintableList<Line>,
+  papers: ReportPapers<Line>,
+): ReportPrintModel[] | Promise<ReportPrintModel[]> {
   const { title, things, table, view, search, hasHeadings } = list;
   const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
   const count = kept.marked ? kept.count : view.lines.length;
@@ -63,7 +79,13 @@ export function printedReports<Line extends ListLine>(
     totals: [printed.total],
     emptyText: list.emptyText,
   };
-  return papers(printed).map(paper => withChoices({ ...usual, ...paper }, printed));
+  const finish = (made: readonly ReportPaper[]) =>
+    made.map(({ isWhole, ...paper }) => {
+      const model = { ...usual, ...paper };
+      return isWhole ? model : withChoices(model, printed);
+    });
+  const made = papers(printed);
+  return made instanceof Promise ? made.then(finish) : finish(made);
 }
 
 /** Nobody may take a part for the whole: what was left out is told, also where a report's own words don't. */
@@ -73,6 +95,7 @@ function withChoices(
 ): ReportPrintModel {
   const { lines = [], choices = [] } = paper;
   const isTold = (text: string) =>
-    choices.includes(text) || lines.some(line => nodeText([line.label, line.value]).includes(text));
+    choices.some(choice => choice.includes(text)) ||
+    lines.some(line => nodeText([line.label, line.value]).includes(text));
   return { ...paper, choices: [...choices, ...[marked, find].filter(text => text && !isTold(text))] };
 }

@@ -1,23 +1,33 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
+import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { Progress } from '../progress/progress';
+import { printShown } from '~/runtime/host/print-report';
+import { toast } from '../toast/toast';
+import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
 import type { ReportPrintModel } from './print/print-model';
 import { PrintedReport } from './print/printed-report';
 import { layOutReport, type ReportLayout } from './print/report-layout';
 import { nextTurn, runAtOnce, runInSlices } from './print/steps';
-import styles from './print-on-demand.module.css';
+import { PrintProgress } from './print-progress';
 import { exportReports } from './workbook/export-reports';
 
 const ROWS_A_TURN = 1_000;
 
 interface Printout {
-  layouts: ReportLayout[];
+  layouts: readonly ReportLayout[];
   printedAt: Date;
   /** Rows of each report that stand in the page already. */
   drawnRows: number;
+}
+
+interface PrintWork {
+  percent: number;
+  /** "2 of 5", where one document isn't enough. */
+  part: string;
+  stop: () => void;
 }
 
 interface PrintOnDemand {
@@ -27,47 +37,79 @@ interface PrintOnDemand {
   printout: ReactNode;
 }
 
-/** Prints and exports the reports that the screen gives at that moment. */
-export function usePrintOnDemand(reports: () => readonly ReportPrintModel[]): PrintOnDemand {
+type Reports = readonly ReportPrintModel[];
+
+/** Prints and exports the reports that the screen gives at that moment, or as soon as it has them. */
+export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
   const [printout, setPrintout] = useState<Printout | null>(null);
-  /** In percent; null while nothing is being made ready. */
-  const [progress, setProgress] = useState<number | null>(null);
+  const [work, setWork] = useState<PrintWork | null>(null);
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
-    if (progress !== null) return;
-    const models = reports();
-    const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
-    const tell = (done: number) => setProgress(Math.round((50 * done) / rows));
-    setProgress(0);
+    if (work) return;
+    const stopping = new AbortController();
+    const stop = () => stopping.abort();
+    const tell = (share: number, part = '') => {
+      stopping.signal.throwIfAborted();
+      setWork({ percent: Math.round(100 * share), part, stop });
+    };
     try {
+      tell(0);
+      const models = await reports();
       const printFont = font ?? (await awaitPrintFont(client));
+      const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
       let laidOut = 0;
       for (const model of models) {
-        layouts.push(await runInSlices(layOutReport(model, printFont), done => tell(laidOut + done)));
+        const tellDone = (done: number) => tell((laidOut + done) / rows / 2);
+        layouts.push(await runInSlices(layOutReport(model, printFont), tellDone));
         laidOut += model.rows.length;
       }
-      const ready = { layouts, printedAt: new Date() };
-      for (let drawnRows = ROWS_A_TURN; drawnRows < rows; drawnRows += ROWS_A_TURN) {
-        setPrintout({ ...ready, drawnRows });
-        tell(rows + drawnRows);
-        await nextTurn();
+      const documents = printDocuments(layouts);
+      for (const [place, document] of documents.entries()) {
+        const part = documents.length > 1 ? `${place + 1} of ${documents.length}` : '';
+        await draw(document, share => tell((1 + (place + share) / documents.length) / 2, part));
+        // A single document is all there is to stop: the browser's dialog takes over from here.
+        if (!part) flushSync(() => setWork(null));
+        await printShown();
       }
-      flushSync(() => setPrintout({ ...ready, drawnRows: Number.POSITIVE_INFINITY }));
+    } catch (error) {
+      if (!stopping.signal.aborted) toast.error(errorMessage(error));
     } finally {
-      flushSync(() => setProgress(null));
+      setPrintout(null);
+      setWork(null);
     }
-    window.print();
+  };
+
+  const draw = async (layouts: readonly ReportLayout[], tell: (share: number) => void) => {
+    const rows = Math.max(...layouts.map(({ table }) => table.rows.length));
+    const ready = { layouts, printedAt: new Date() };
+    tell(0);
+    for (let drawnRows = ROWS_A_TURN; drawnRows < rows; drawnRows += ROWS_A_TURN) {
+      setPrintout({ ...ready, drawnRows });
+      tell(drawnRows / rows);
+      await nextTurn();
+    }
+    flushSync(() => setPrintout({ ...ready, drawnRows: Number.POSITIVE_INFINITY }));
+  };
+
+  const exportReport = async () => {
+    try {
+      await exportReports(await reports(), company);
+    } catch (error) {
+      toast.error(errorMessage(error));
+    }
   };
 
   // The browser's own print command takes the page as it is at that moment.
   const layOutNow = useEffectEvent(() => {
     if (printout?.drawnRows === Number.POSITIVE_INFINITY) return;
-    const layouts = reports().map(model => runAtOnce(layOutReport(model, font)));
+    const models = reports();
+    if (models instanceof Promise) return;
+    const layouts = models.map(model => runAtOnce(layOutReport(model, font)));
     flushSync(() => setPrintout({ layouts, printedAt: new Date(), drawnRows: Number.POSITIVE_INFINITY }));
   });
   useEffect(() => {
@@ -83,15 +125,10 @@ export function usePrintOnDemand(reports: () => readonly ReportPrintModel[]): Pr
 
   return {
     print: () => void print(),
-    exportReport: () => void exportReports(reports(), company),
+    exportReport: () => void exportReport(),
     printout: (
       <>
-        {progress !== null && (
-          <div className={styles.preparing}>
-            Preparing the print…
-            <Progress value={progress} label="Preparing the print" />
-          </div>
-        )}
+        {work && <PrintProgress {...work} />}
         {createPortal(
           printout?.layouts.map((layout, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the reports of a printout never change.

@@ -46,7 +46,9 @@ test('one key leads from an account to its ledger, and on a copy of the books no
   await userEvent.keyboard('erp');
   expect(copy.path()).toBe(PAGE);
   await userEvent.keyboard('l');
-  await expect.poll(copy.path).toBe(`/reports/financial-reports/ledger?account=${ACCOUNT.id}`);
+  await expect
+    .poll(copy.path)
+    .toMatch(new RegExp(`^/reports/financial-reports/ledger.*account=${ACCOUNT.id}`));
 });
 
 test('a GSTIN that was saved without an address stays; a new one needs the whole address', async () => {

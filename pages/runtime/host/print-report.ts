@@ -36,16 +36,18 @@ async function snapshotForPrint() {
   }
 }
 
-/** Sends the page's own print command, and so every screen's, through the host. */
+/** Prints what the page shows by now: a report through the host. It waits until the user has closed the dialog. */
+export async function printShown(): Promise<void> {
+  if (hostBridge() && onReport()) await printReport();
+  else printPage();
+}
+
+/** Sends the page's own print command through the host, too. */
 export function installReportPrinting(): void {
   if (installed || !hostBridge()) return;
   installed = true;
   window.print = () => {
-    if (!onReport()) {
-      printPage();
-      return;
-    }
-    printReport().catch((error: unknown) => {
+    printShown().catch((error: unknown) => {
       alert((error instanceof Error && error.message) || 'Unable to print report');
     });
   };

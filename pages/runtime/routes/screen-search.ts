@@ -21,8 +21,18 @@ function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }
 
-function withShortMarks<Search extends object>(search: Search): Search {
-  return 'sel' in search && Array.isArray(search.sel) ? { ...search, sel: addressMarks(search.sel) } : search;
+/** Lists that can grow to hundreds of ids: the marked rows, and accounts that were chosen one by one. */
+const LONG_LISTS = ['sel', 'accounts'] as const;
+
+function withShortMarks<Search extends Partial<Record<(typeof LONG_LISTS)[number], unknown>>>(
+  search: Search,
+): Search {
+  const short = { ...search };
+  for (const key of LONG_LISTS) {
+    const ids = search[key];
+    if (Array.isArray(ids)) Object.assign(short, { [key]: addressMarks(ids) });
+  }
+  return short;
 }
 
 function stripSearchDefaults<Search extends object>(defaults: Search): SearchMiddleware<Search> {

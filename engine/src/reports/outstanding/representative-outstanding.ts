@@ -1,8 +1,8 @@
 import type { RepresentativeOutstandingRow } from '@zarvo/native-contract/books/reports/outstanding/representative-outstanding';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { areaLabel } from '@zarvo/values/area-label';
 import { accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
-import { areaLabel } from '../../figures/area-label';
 import type { Period } from '../../figures/year-bounds';
 
 type Customer = Omit<RepresentativeOutstandingRow, 'opening' | 'debits' | 'credits' | 'closing'>;

@@ -50,6 +50,8 @@ export interface ReportPrintModel<Row = unknown> {
   /** The group row is a heading over the whole width. */
   groupWide?(row: Row): boolean;
   breakBefore?(row: Row, index: number): boolean;
+  /** Where a report too long for one document may be cut; anywhere without it. */
+  beginsPart?(row: Row): boolean;
   totals?: readonly PrintTotal[] | undefined;
   boxed?: boolean | undefined;
   emptyText?: string | undefined;

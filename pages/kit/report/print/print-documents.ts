@@ -1,0 +1,53 @@
+import type { ReportLayout } from './report-layout';
+
+/** The host takes documents of up to 8 MiB, and a cell with its text comes to some 50 bytes. */
+const MOST_CELLS = 120_000;
+/** A report's own heading, style sheet and closing words. */
+const HEADING_CELLS = 200;
+
+/** What goes to the printer at once: reports too long for one document are cut into several. */
+export function printDocuments(layouts: readonly ReportLayout[], mostCells = MOST_CELLS): ReportLayout[][] {
+  const documents: ReportLayout[][] = [];
+  let room = 0;
+  for (const layout of layouts.flatMap(whole => cutLayout(whole, mostCells))) {
+    const cells = HEADING_CELLS + layout.table.rows.length * layout.table.columns.length;
+    const document = documents.at(-1);
+    if (document && cells <= room) document.push(layout);
+    else {
+      documents.push([layout]);
+      room = mostCells;
+    }
+    room -= cells;
+  }
+  return documents;
+}
+
+function cutLayout(layout: ReportLayout, mostCells: number): ReportLayout[] {
+  const { model, table } = layout;
+  const mostRows = Math.max(1, Math.floor(mostCells / table.columns.length));
+  const parts: ReportLayout[] = [];
+  let start = 0;
+  while (table.rows.length - start > mostRows) {
+    const end = cutBefore(layout, start, start + mostRows);
+    parts.push({
+      ...layout,
+      model: { ...model, after: null },
+      table: { ...table, rows: partOf(layout, start, end), totals: [] },
+    });
+    start = end;
+  }
+  if (!start) return [layout];
+  return [...parts, { ...layout, table: { ...table, rows: partOf(layout, start) } }];
+}
+
+/** The last row up to the limit that may begin a document; the limit itself where a single part is longer. */
+function cutBefore({ model }: ReportLayout, start: number, limit: number): number {
+  if (!model.beginsPart) return limit;
+  for (let row = limit; row > start; row -= 1) if (model.beginsPart(model.rows[row])) return row;
+  return limit;
+}
+
+/** The first row stands on a new page in any case; to ask for one would leave the page before it empty. */
+function partOf({ table }: ReportLayout, start: number, end?: number) {
+  return table.rows.slice(start, end).map((row, place) => (place ? row : { ...row, breakBefore: false }));
+}

@@ -1,0 +1,71 @@
+import { useQuery } from '@tanstack/react-query';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { useMemo } from 'react';
+import { Lookup } from '~/kit/choose/lookup';
+import { Field } from '~/kit/fields/field';
+import { type AccountOption, accountLookupColumns, accountLookupOptions } from './account-lookup';
+import { accountsQuery, accountTypesQuery } from './account-queries';
+import { useFreshLookups } from './fresh-lookups';
+
+const NO_ACCOUNTS: readonly Account[] = [];
+const LOOKED_UP = [accountsQuery.queryKey];
+
+interface AccountOptions {
+  options: readonly AccountOption[];
+  accounts: readonly Account[];
+  loading: boolean;
+  error: Error | null;
+}
+
+/** The accounts that a report is about, by name; of the given types alone where it names any. */
+export function useAccountOptions(typeNames?: readonly string[]): AccountOptions {
+  const accounts = useQuery(accountsQuery);
+  const types = useQuery({ ...accountTypesQuery, enabled: typeNames !== undefined });
+  const { data: list = NO_ACCOUNTS } = accounts;
+  const all = useMemo(() => accountLookupOptions(list), [list]);
+  const options = useMemo(() => {
+    if (!typeNames) return all;
+    const chosen = new Set(types.data?.filter(({ name }) => typeNames.includes(name)).map(({ id }) => id));
+    return all.filter(({ typeId }) => chosen.has(typeId));
+  }, [all, types.data, typeNames]);
+  return {
+    options,
+    accounts: list,
+    loading: accounts.isPending || (typeNames !== undefined && types.isPending),
+    error: accounts.error ?? (typeNames ? types.error : null),
+  };
+}
+
+interface AccountPickerProps extends Pick<AccountOptions, 'options' | 'loading'> {
+  id: string;
+  label?: string;
+  /** The chosen account's id. */
+  value: string;
+  onSelect: (account: AccountOption) => void;
+  autoFocus?: boolean;
+}
+
+/** Chooses the one account that a report is about. */
+export function AccountPicker(props: AccountPickerProps) {
+  const { id, label = 'A/c Name', value, options, loading, onSelect, autoFocus = false } = props;
+  const refresh = useFreshLookups(LOOKED_UP);
+  const chosen = options.find(option => option.value === value);
+  return (
+    <Field label={label} htmlFor={id} width="27rem">
+      <Lookup
+        id={id}
+        columns={accountLookupColumns}
+        panelWidth={620}
+        placeholder="Type the account (F2 lists all)"
+        data-autofocus={autoFocus ? '' : undefined}
+        data-enter-advance=""
+        options={options}
+        value={value}
+        label={chosen?.label ?? (value && loading ? 'Loading…' : '')}
+        loading={loading}
+        onRefresh={refresh}
+        onSelect={onSelect}
+      />
+    </Field>
+  );
+}

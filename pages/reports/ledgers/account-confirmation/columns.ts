@@ -1,0 +1,17 @@
+import { formatAmountOrBlank, formatBalance, formatDrCr } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import type { confirmationSortKeys } from './route';
+
+export const CONFIRMATION_COLUMNS: ColumnTable<ReportLine, (typeof confirmationSortKeys)[number]> = {
+  type: textColumn('A/c Type', '11rem', { phone: 'late' }),
+  name: { title: 'Account Name', width: 'minmax(16rem, 1fr)', fill: true, text: line => line.name },
+  area: textColumn('Area', '10rem', { phone: 'late' }),
+  opening: figureColumn('Opening', balance => formatDrCr(balance, balance < 0), {
+    width: '10rem',
+    summed: false,
+  }),
+  debit: figureColumn('Debit', formatAmountOrBlank, { width: '8.75rem', summed: false }),
+  credit: figureColumn('Credit', formatAmountOrBlank, { width: '8.75rem', summed: false }),
+  closing: figureColumn('Closing', formatBalance, { width: '10rem' }),
+};

@@ -1,0 +1,104 @@
+import type { AccountLedgerEntry } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
+import type {
+  BalancedEntry,
+  LedgerEntry,
+  LedgerTotals,
+} from '@zarvo/native-contract/books/reports/ledgers/ledger-entry';
+import type { MultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
+import type { PartLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
+import type { LedgerAccount, LedgerRow } from './ledger-view';
+
+// From the engine's answers to ledgers, whose balances stand above zero in debit.
+
+export interface LedgersQuery<Ledgers> {
+  queryKey: readonly unknown[];
+  queryFn: () => Promise<Ledgers>;
+}
+
+/** Keeps an answer as the screens show it: Find then looks through the same postings each time. */
+export function ledgersQuery<Answer, Ledgers>(
+  { queryKey, queryFn }: LedgersQuery<Answer>,
+  read: (answer: Answer) => Ledgers,
+): LedgersQuery<Ledgers> {
+  return { queryKey: [...queryKey, 'ledgers'], queryFn: async () => read(await queryFn()) };
+}
+
+export function signedBalance(amount: number, isCredit: boolean): number {
+  return isCredit ? -Math.abs(amount) : Math.abs(amount);
+}
+
+export function readAccountLedger(id: string, entries: readonly AccountLedgerEntry[]): LedgerAccount {
+  const balanceOf = (type: string) => {
+    const entry = entries.find(({ voucher_type }) => voucher_type === type);
+    return entry && signedBalance(entry.running_total, entry.running_balance_is_credit);
+  };
+  const opening = balanceOf('OB') ?? 0;
+  return {
+    id,
+    name: '',
+    opening,
+    postings: entries
+      .filter(({ voucher_type }) => voucher_type !== 'OB' && voucher_type !== 'CB')
+      .map(entry => ({
+        id: entry.id,
+        ...posting(id, entry),
+        ref: entry.book_reference || entry.voucher_reference,
+        debit: entry.is_credit ? 0 : entry.amount,
+        credit: entry.is_credit ? entry.amount : 0,
+        balance: signedBalance(entry.running_total, entry.running_balance_is_credit),
+      })),
+    closing: balanceOf('CB') ?? opening,
+  };
+}
+
+export function readMultiLedger({ entries, accounts }: MultiLedger): LedgerAccount[] {
+  const postings = new Map<string, LedgerRow[]>(accounts.map(({ account_id }) => [account_id, []]));
+  for (const entry of entries) {
+    const { account_id: account, voucher_number, voucher_reference } = entry;
+    const rows = postings.get(account);
+    const id = `${account}:${rows?.length}`;
+    rows?.push({ id, ...balancedPosting(account, entry), ref: voucher_number || voucher_reference });
+  }
+  return accounts.map(account => ({
+    ...totalsOf(account),
+    opening: signedBalance(account.opening_balance, account.opening_balance_is_credit),
+    postings: postings.get(account.account_id) ?? [],
+  }));
+}
+
+/** The parts of a ledger show no opening; where one counts, the running balance begins with it. */
+export function readPartLedger(answer: PartLedger): LedgerAccount {
+  return {
+    ...totalsOf(answer),
+    opening: null,
+    postings: answer.entries.map((entry, place) => ({
+      id: String(place),
+      ...balancedPosting(answer.account_id, entry),
+      ref: entry.invoice_no || entry.voucher_reference,
+    })),
+  };
+}
+
+function totalsOf(totals: LedgerTotals): Pick<LedgerAccount, 'id' | 'name' | 'closing'> {
+  const { account_id: id, account_name: name, closing_balance, closing_balance_is_credit } = totals;
+  return { id, name, closing: signedBalance(closing_balance, closing_balance_is_credit) };
+}
+
+function balancedPosting(account: string, entry: BalancedEntry): Omit<LedgerRow, 'id' | 'ref'> {
+  const { debit, credit, running_balance, running_balance_is_credit } = entry;
+  const balance = signedBalance(running_balance, running_balance_is_credit);
+  return { ...posting(account, entry), debit, credit, balance };
+}
+
+function posting(account: string, entry: LedgerEntry) {
+  return {
+    kind: 'line',
+    account,
+    date: entry.date,
+    type: entry.voucher_type,
+    particulars: entry.particulars,
+    narration: entry.narration,
+    invoice: entry.invoice_id,
+    posting: entry.cash_book_id,
+  } as const;
+}

@@ -1,0 +1,87 @@
+import { formatDate } from '@zarvo/values/format';
+import { blankZero, formatAmountOrBlank, formatBalance, formatCount } from '~/kit/figures/formats';
+import type { ColumnTable, FigureColumn, TextColumn } from '~/kit/report/list-columns';
+import type { ledgerHideable } from './ledger-search';
+import type { LedgerRow } from './ledger-view';
+
+type ColumnKey =
+  (typeof ledgerHideable)[number] | 'date' | 'debit' | 'credit' | 'balance' | 'days' | 'interest';
+
+/** What a report on ledgers has beside date, description, debit and credit. */
+export interface LedgerColumns {
+  company?: boolean;
+  type?: boolean;
+  ref?: boolean;
+  particulars?: boolean;
+  /** There unless a report goes without. */
+  balance?: boolean;
+  interest?: boolean;
+}
+
+const amount = (key: 'debit' | 'credit', title: string): FigureColumn<LedgerRow> => ({
+  title,
+  width: '8.75rem',
+  figure: row => row[key],
+  format: formatAmountOrBlank,
+  summed: true,
+  paper: { comfortEm: 7 },
+});
+
+const text = (title: string, width: string, shown = false): TextColumn<LedgerRow> => ({
+  title,
+  width,
+  text: (row, key) => String(row[key as keyof LedgerRow] ?? ''),
+  shown,
+  phone: 'late',
+  paper: { kind: 'code' },
+});
+
+/** The columns on the screen; paper has them in an order and with titles of its own. */
+export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, ColumnKey> {
+  const { company, type, ref, particulars, balance = true, interest } = columns;
+  return {
+    date: {
+      title: 'Date',
+      width: '6.25rem',
+      text: row => formatDate(row.date),
+      paper: { kind: 'code' },
+    },
+    company: { ...text('Company / year', '9rem', company), paper: { title: 'Company', minEm: 6, maxEm: 10 } },
+    type: text('Type', '3.25rem', type),
+    ref: text('Ref.No.', '7.5rem', ref),
+    particulars: { ...text('Particulars', '12rem', particulars), paper: false },
+    narration: {
+      title: 'Description',
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      // Bills have no narration: where nothing else says what a posting is about, the other account does.
+      text: row => row.narration || (particulars ? '' : row.particulars),
+    },
+    debit: amount('debit', 'Debit'),
+    credit: amount('credit', 'Credit'),
+    balance: {
+      title: 'Balance',
+      width: '10rem',
+      figure: row => row.balance,
+      format: formatBalance,
+      shown: balance,
+      phone: 'main',
+    },
+    days: {
+      title: 'Days',
+      width: '3.5rem',
+      figure: row => row.days ?? 0,
+      format: blankZero(formatCount),
+      shown: interest ?? false,
+      paper: { title: 'No.days' },
+    },
+    interest: {
+      title: 'Interest',
+      width: '8.5rem',
+      figure: row => row.interest ?? 0,
+      format: figure => (figure ? formatBalance(figure) : ''),
+      formatTotal: formatBalance,
+      shown: interest ?? false,
+    },
+  };
+}

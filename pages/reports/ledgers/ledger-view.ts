@@ -1,0 +1,154 @@
+import { formatDate } from '@zarvo/values/format';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { formatAmountOrBlank } from '~/kit/figures/formats';
+import type { Figures } from '~/kit/figures/sum-figures';
+import type { ListLine, ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
+
+// What reports on ledgers show: one account after the other, each with its opening, its postings and, where there
+// are several, its totals. Amounts are rupees, and balances and interest stand above zero in debit.
+
+export interface LedgerRow extends ListLine {
+  /** A posting, the opening above the postings, or the totals below them. */
+  kind: 'line' | 'opening' | 'footer';
+  account: string;
+  date: string;
+  /** The code of the document. */
+  type: string;
+  ref: string;
+  particulars: string;
+  narration: string;
+  debit: number;
+  credit: number;
+  /** After this row. */
+  balance: number;
+  /** The bill that it opens, or else the posting of its voucher. */
+  invoice?: string;
+  posting?: string;
+  /** Of several companies: the one that it comes from. */
+  company?: string;
+  /** Of interest: for how many days, and how much. */
+  days?: number;
+  interest?: number;
+}
+
+export interface LedgerAccount {
+  id: string;
+  name: string;
+  /** Null where the ledger doesn't tell of one. */
+  opening: number | null;
+  postings: readonly LedgerRow[];
+  closing: number;
+}
+
+export interface LedgerView extends ReportModelResult<LedgerRow> {
+  /** What is left of them: among many accounts, those with nothing to show are left out. */
+  accounts: readonly LedgerAccount[];
+  /** Debits and credits with the openings on their sides. */
+  withOpenings: { debit: number; credit: number };
+  /** Of the one account; null where there are many. */
+  closing: number | null;
+}
+
+const matcher = rowMatcher((row: LedgerRow) => [
+  formatDate(row.date),
+  row.type,
+  row.ref,
+  row.particulars,
+  row.narration,
+  row.company ?? '',
+  // As it is read, and as it is typed.
+  ...[row.debit, row.credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : [])),
+]);
+
+/** Find narrows the postings alone: openings, running balances and closings stay those of the full ledger. */
+export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {
+  const kept = multi ? accounts.filter(({ opening, postings }) => opening || postings.length > 0) : accounts;
+  const matches = find ? matcher(find) : null;
+  const rows: ReportRow<LedgerRow>[] = [];
+  const lines: LedgerRow[] = [];
+  const sums = newSums();
+  const withOpenings = { debit: 0, credit: 0 };
+  for (const account of kept) {
+    const { opening, closing } = account;
+    const postings = matches ? account.postings.filter(matches) : account.postings;
+    const shown = sumPostings(postings);
+    const brought = sides(opening ?? 0);
+    const total = {
+      debit: roundToPaise(shown.debit + brought.debit),
+      credit: roundToPaise(shown.credit + brought.credit),
+    };
+    if (multi) rows.push(accountHeading(account, postings.length));
+    if (opening !== null) rows.push(balanceRow('opening', account, 'Opening Balance', opening, brought));
+    for (const posting of postings) {
+      rows.push(posting);
+      lines.push(posting);
+    }
+    if (multi) {
+      const { days, interest } = shown;
+      const charged = account.postings.some(posting => posting.interest !== undefined);
+      rows.push({
+        ...balanceRow('footer', account, 'Totals · Closing Balance', closing, total),
+        ...(charged && { days, interest }),
+      });
+    }
+    for (const key of SUMMED) sums[key] += shown[key];
+    withOpenings.debit += total.debit;
+    withOpenings.credit += total.credit;
+  }
+  const [only] = kept;
+  const closing = multi || !only ? null : only.closing;
+  return {
+    rows,
+    lines,
+    totals: { ...rounded(sums), ...(closing !== null && { balance: closing }) },
+    count: lines.length,
+    accounts: kept,
+    withOpenings: { debit: roundToPaise(withOpenings.debit), credit: roundToPaise(withOpenings.credit) },
+    closing,
+  };
+}
+
+const SUMMED = ['debit', 'credit', 'days', 'interest'] as const;
+type Sums = Record<(typeof SUMMED)[number], number>;
+
+function newSums(): Sums {
+  return { debit: 0, credit: 0, days: 0, interest: 0 };
+}
+
+function rounded(sums: Sums): Sums {
+  const { debit, credit, days, interest } = sums;
+  return { debit: roundToPaise(debit), credit: roundToPaise(credit), days, interest: roundToPaise(interest) };
+}
+
+function sumPostings(postings: readonly LedgerRow[]): Sums {
+  const sums = newSums();
+  for (const { debit, credit, days = 0, interest = 0 } of postings) {
+    sums.debit += debit;
+    sums.credit += credit;
+    sums.days += days;
+    sums.interest += interest;
+  }
+  return rounded(sums);
+}
+
+/** A balance as an amount on its side. */
+function sides(balance: number): { debit: number; credit: number } {
+  return { debit: Math.max(0, balance), credit: Math.max(0, -balance) };
+}
+
+function accountHeading({ id, name, closing }: LedgerAccount, count: number): ReportGroup {
+  const figures: Figures = { balance: closing };
+  return { kind: 'group', id: `account:${id}`, label: name, value: id, note: '', count, figures };
+}
+
+function balanceRow(
+  kind: 'opening' | 'footer',
+  { id }: LedgerAccount,
+  narration: string,
+  balance: number,
+  amounts: { debit: number; credit: number },
+): LedgerRow {
+  const texts = { date: '', type: '', ref: '', particulars: '', narration };
+  return { kind, id: `${kind}:${id}`, account: id, ...texts, ...amounts, balance };
+}
