@@ -21,6 +21,19 @@ interface OpenedReport {
 const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/trial-balance', paper: 'TRIAL BALANCE' },
   { at: '/reports/financial-reports/trial-balance?option=detailed&group=', paper: 'TRIAL BALANCE' },
+  { at: '/reports/financial-reports/trading-account', paper: 'TRADING A/c', unmarked: true },
+  { at: '/reports/financial-reports/profit-and-loss', paper: 'PROFIT &amp; LOSS STATEMENT', unmarked: true },
+  { at: '/reports/financial-reports/balance-sheet', paper: 'BALANCE SHEET', unmarked: true },
+  {
+    at: '/reports/financial-reports/balance-sheet-grouped?view=schedules',
+    paper: 'BALANCE SHEET',
+    unmarked: true,
+  },
+  {
+    at: '/reports/financial-reports/unbalanced-documents',
+    paper: 'TRIAL BALANCE DIFFERENCES',
+    unmarked: true,
+  },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },

@@ -1,4 +1,11 @@
+import {
+  AppReportsFinancialReportsBalanceSheetRoute,
+  AppReportsFinancialReportsProfitAndLossRoute,
+  AppReportsFinancialReportsTradingAccountRoute,
+} from '~/reports/financial/final-accounts/route';
+import { AppReportsFinancialReportsBalanceSheetGroupedRoute } from '~/reports/financial/grouped-balance-sheet/route';
 import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
+import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/financial/unbalanced-documents/route';
 import { screen, screenToCome } from './screen';
 
 export const financialReportScreens = [
@@ -8,8 +15,14 @@ export const financialReportScreens = [
   ),
   screenToCome('/reports/financial-reports/account-copy'),
   screenToCome('/reports/financial-reports/account-position'),
-  screenToCome('/reports/financial-reports/balance-sheet'),
-  screenToCome('/reports/financial-reports/balance-sheet-grouped'),
+  screen(
+    AppReportsFinancialReportsBalanceSheetRoute,
+    () => import('~/reports/financial/final-accounts/balance-sheet'),
+  ),
+  screen(
+    AppReportsFinancialReportsBalanceSheetGroupedRoute,
+    () => import('~/reports/financial/grouped-balance-sheet/screen'),
+  ),
   screenToCome('/reports/financial-reports/bank-book'),
   screenToCome('/reports/financial-reports/bills-day-book'),
   screenToCome('/reports/financial-reports/cash-balance-breakup'),
@@ -27,9 +40,18 @@ export const financialReportScreens = [
   screenToCome('/reports/financial-reports/journal-book'),
   screenToCome('/reports/financial-reports/ledger'),
   screenToCome('/reports/financial-reports/multi-ledger'),
-  screenToCome('/reports/financial-reports/profit-and-loss'),
+  screen(
+    AppReportsFinancialReportsProfitAndLossRoute,
+    () => import('~/reports/financial/final-accounts/profit-and-loss'),
+  ),
   screenToCome('/reports/financial-reports/receipts-payments'),
   screenToCome('/reports/financial-reports/sales-ledger'),
-  screenToCome('/reports/financial-reports/trading-account'),
-  screenToCome('/reports/financial-reports/unbalanced-documents'),
+  screen(
+    AppReportsFinancialReportsTradingAccountRoute,
+    () => import('~/reports/financial/final-accounts/trading-account'),
+  ),
+  screen(
+    AppReportsFinancialReportsUnbalancedDocumentsRoute,
+    () => import('~/reports/financial/unbalanced-documents/screen'),
+  ),
 ] as const;

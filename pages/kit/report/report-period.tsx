@@ -13,10 +13,6 @@ interface PeriodInSearch {
   end_date?: string | undefined;
 }
 
-interface DateInSearch {
-  date?: string | undefined;
-}
-
 export interface ReportPeriod extends Period {
   /** Empty until the company's particulars are there. */
   fyStart: string;
@@ -39,10 +35,10 @@ export function useReportPeriod(
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }
 
-/** The same for a report on one day, from the start of the year. */
-export function useReportDate(search: DateInSearch, patch: SearchPatch<DateInSearch>): ReportPeriod {
-  const year = useYearDates(Boolean(search.date), ({ end }) => patch({ date: end }));
-  return { ...year, start: year.fyStart, end: search.date ?? '' };
+/** The same for a report on one day, from the start of the year; the report's address has its own name for it. */
+export function useReportDate(date: string | undefined, fillIn: (date: string) => void): ReportPeriod {
+  const year = useYearDates(Boolean(date), ({ end }) => fillIn(end));
+  return { ...year, start: year.fyStart, end: date ?? '' };
 }
 
 function useYearDates(complete: boolean, fillIn: (usual: Period) => void) {

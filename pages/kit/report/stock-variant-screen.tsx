@@ -6,7 +6,7 @@ import { toolbarButtonClass } from '../document/toolbar-button';
 import { formatCount } from '../figures/formats';
 import { ColumnsChooser } from '../grid/columns-chooser';
 import { ReportGrid } from '../grid/report-grid';
-import { handleFormKeyDown } from '../keyboard/enter-navigation';
+import { formKeyDownWithLast } from '../keyboard/enter-navigation';
 import { type ScreenKeyBindings, useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
 import type { LegendKey } from '../legend/legend-items';
@@ -57,13 +57,15 @@ interface StockVariantScreenProps<Line extends ListLine> {
   /** A report's own way of marking a line, and all of them. */
   onToggle?: (line: Line) => void;
   onToggleAll?: () => void;
-  onOpen?: (row: ReportRow<Line>) => void;
+  onOpen?: ((row: ReportRow<Line>) => void) | undefined;
   openLabel?: string;
   keys?: ScreenKeyBindings;
   legend?: readonly LegendKey[];
   actions?: ReactNode;
   /** In place of the usual buttons for export and print. */
   printTools?: (work: { print: () => void; exportReport: () => void }) => ReactNode;
+  /** Off for a statement: a part of its lines would say nothing. */
+  findable?: boolean;
   findPlaceholder?: string;
   /** The screen begins at Find, unless a row is current. */
   beginsAtFind?: boolean;
@@ -78,7 +80,7 @@ interface StockVariantScreenProps<Line extends ListLine> {
   namesOf?: (line: Line) => readonly string[];
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
-  rowClass?: (line: Line) => string | undefined;
+  rowClass?: ((line: Line) => string | undefined) | undefined;
   belowRem?: number;
   /** Gets the line that the cursor stands on; none on a group. */
   onActiveChange?: (line: Line | undefined) => void;
@@ -116,8 +118,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     sortKeys,
     hideable = [],
   } = props;
-  const { markable = true, foldable = !summary, prints, onOpen, emptyText } = props;
+  const { markable = true, findable = true, foldable = !summary, prints, onOpen, emptyText } = props;
   const grid = useRef<HTMLDivElement>(null);
+  /** Enter leads through the choices into the list. */
+  const formKeyDown = formKeyDownWithLast(() => grid.current);
   useLiveRefresh();
 
   const { hide, show } = search;
@@ -199,18 +203,20 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <form
         aria-label={props.choicesLabel ?? 'Report choices'}
         className={styles.choices}
-        onKeyDown={handleFormKeyDown}
+        onKeyDown={formKeyDown}
         onSubmit={event => event.preventDefault()}
       >
         {props.fields}
-        <FindField
-          id={`${prefix}-find`}
-          placeholder={props.findPlaceholder ?? 'Item, company…'}
-          value={search.q}
-          begins={props.beginsAtFind && search.at === ''}
-          onFind={q => void patch({ q })}
-          onLeave={() => grid.current?.focus({ preventScroll: true })}
-        />
+        {findable && (
+          <FindField
+            id={`${prefix}-find`}
+            placeholder={props.findPlaceholder ?? 'Item, company…'}
+            value={search.q}
+            begins={props.beginsAtFind && search.at === ''}
+            onFind={q => void patch({ q })}
+            onLeave={() => grid.current?.focus({ preventScroll: true })}
+          />
+        )}
       </form>
       <ErrorLine error={props.error} onRetry={props.retry} />
       <ReportGrid

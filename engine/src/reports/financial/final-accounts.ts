@@ -1,4 +1,5 @@
 import type {
+  FinalAccounts,
   FinalAccountsEntry,
   FinalAccountsEntryKind,
   ProfitAndLoss,
@@ -8,12 +9,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees } from '../../figures/amounts';
 import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks } from './closed-books';
 
-interface Statement {
-  entries: FinalAccountsEntry[];
-  closing_stock: number;
-}
-
-export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): Statement {
+export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
   const { accounts, closingStock, grossResult } = closeBooks(database, choice);
   return {
     entries: [
@@ -28,7 +24,7 @@ export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): 
 }
 
 export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): ProfitAndLoss {
-  const { accounts, grossResult, netResult } = closeBooks(database, choice);
+  const { accounts, closingStock, grossResult, netResult } = closeBooks(database, choice);
   const [expenses, incomes] = bySide(accounts.profit_loss);
   return {
     indirect_expenses: expenses.map(profitAndLossEntry),
@@ -37,10 +33,11 @@ export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): P
     gross_loss: rupees(Math.max(0, -grossResult)),
     net_profit: rupees(Math.max(0, netResult)),
     net_loss: rupees(Math.max(0, -netResult)),
+    closing_stock: rupees(closingStock),
   };
 }
 
-export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): Statement {
+export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
   const books = closeBooks(database, choice);
   return { entries: balanceSheetEntries(books), closing_stock: rupees(books.closingStock) };
 }

@@ -32,7 +32,7 @@ export interface ProfitAndLossEntry {
   amount: number;
 }
 
-/** One of each pair is 0. */
+/** Of profit and loss, one is 0. */
 export interface ProfitAndLoss {
   indirect_expenses: ProfitAndLossEntry[];
   indirect_incomes: ProfitAndLossEntry[];
@@ -40,6 +40,7 @@ export interface ProfitAndLoss {
   gross_loss: number;
   net_profit: number;
   net_loss: number;
+  closing_stock: number;
 }
 
 /** The day belongs to the statement. */
@@ -51,13 +52,15 @@ export const asOnQuery = {
 
 const query = z.object({ ...asOnQuery, tax_mode: taxMode });
 
-interface FinalAccountsAnswer {
-  data: { entries: FinalAccountsEntry[]; closing_stock: number };
+/** A trading account or a balance sheet. */
+export interface FinalAccounts {
+  entries: FinalAccountsEntry[];
+  closing_stock: number;
 }
 
 export const getTradingAccount = endpoint('GET', '/api/zarvo/financial-reports/trading-account', {
   query,
-}).answers<FinalAccountsAnswer>();
+}).answers<{ data: FinalAccounts }>();
 
 export const getProfitAndLoss = endpoint('GET', '/api/zarvo/financial-reports/profit-and-loss', {
   query,
@@ -65,4 +68,4 @@ export const getProfitAndLoss = endpoint('GET', '/api/zarvo/financial-reports/pr
 
 export const getBalanceSheet = endpoint('GET', '/api/zarvo/financial-reports/balance-sheet', {
   query,
-}).answers<FinalAccountsAnswer>();
+}).answers<{ data: FinalAccounts }>();
