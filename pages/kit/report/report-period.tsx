@@ -89,6 +89,29 @@ export function PeriodFields(props: PeriodFieldsProps) {
   );
 }
 
+interface AsOnFieldProps {
+  /** Begins the field's id. */
+  prefix: string;
+  period: ReportPeriod;
+  autoFocus?: boolean;
+  onDate: (date: string) => void;
+}
+
+/** The day of a report that `useReportDate` is about. */
+export function AsOnField({ prefix, period, autoFocus = false, onDate }: AsOnFieldProps) {
+  return (
+    <DateInYear
+      id={`${prefix}-as-on`}
+      label="As on"
+      width="10rem"
+      autoFocus={autoFocus}
+      date={period.end}
+      period={period}
+      onDate={onDate}
+    />
+  );
+}
+
 interface DateInYearProps {
   id: string;
   label: string;

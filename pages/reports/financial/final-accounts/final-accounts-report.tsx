@@ -7,7 +7,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { DateInYear, useReportDate } from '~/kit/report/report-period';
+import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -81,13 +81,10 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
       patch={patch}
       fields={
         <>
-          <DateInYear
-            id={`${kind}-as-on`}
-            label="As on"
-            width="10rem"
-            autoFocus={!search.at}
-            date={day.end}
+          <AsOnField
+            prefix={kind}
             period={day}
+            autoFocus={!search.at}
             onDate={date => void patch({ as_on_date: date })}
           />
           <SelectField

@@ -5,7 +5,7 @@ import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { DateInYear, useReportDate } from '~/kit/report/report-period';
+import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -73,13 +73,10 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <DateInYear
-            id="grouped-sheet-as-on"
-            label="As on"
-            width="10rem"
-            autoFocus={!search.at}
-            date={day.end}
+          <AsOnField
+            prefix="grouped-sheet"
             period={day}
+            autoFocus={!search.at}
             onDate={date => void patch({ as_on_date: date })}
           />
           <SelectField
