@@ -1,5 +1,4 @@
 import { useNavigate } from '@tanstack/react-router';
-import { reportSearchDefaults } from '~/runtime/search/report-choices';
 import type { StatementKind, StatementLine, StatementLineKind } from './model';
 import type { FinalAccountsSearch } from './route';
 
@@ -34,7 +33,7 @@ export function useOpenStatementLine(search: FinalAccountsSearch, start: string)
   const { as_on_date, tax_mode, closing_stock } = search;
   const day = as_on_date ?? '';
   const period = { start_date: start || day, end_date: day };
-  const statement = { ...reportSearchDefaults, as_on_date, tax_mode, closing_stock };
+  const statement = { as_on_date, tax_mode, closing_stock };
 
   return ({ kind, side, accountId }: StatementLine) => {
     if (accountId) {

@@ -5,6 +5,7 @@ import {
   type FinalAccountsStatement,
   finalAccountsSides,
   heavierSide,
+  type StatementKind,
   type StatementLine,
   type StatementSide,
 } from './model';
@@ -23,14 +24,15 @@ export function finalAccountsPaper(
   { title, search, closingStock }: StatementPaper,
 ): ReportPaper {
   const stock = `${closingStockNote(search)} : ${formatFixedAmount(closingStock)}`;
+  const tables: Record<StatementKind, () => ReportPaper> = {
+    trading: () => ({ totals: [{ ...total, label: 'Totals' }] }),
+    'profit-loss': () => profitLossTable(statement),
+    'balance-sheet': () => balanceSheetTable(statement, !search.hide.includes('group')),
+  };
   return {
     title,
     lines: [{ label: dateRangeLine(undefined, search.as_on_date), value: stock }],
-    ...{
-      trading: () => ({ totals: [{ ...total, label: 'Totals' }] }),
-      'profit-loss': () => profitLossTable(statement),
-      'balance-sheet': () => balanceSheetTable(statement, !search.hide.includes('group')),
-    }[statement.kind](),
+    ...tables[statement.kind](),
   };
 }
 
