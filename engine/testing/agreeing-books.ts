@@ -36,8 +36,8 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLinesToAgree(database, year);
   expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
-  for (const taxMode of ['inclusive', 'exclusive'] as const)
-    expectFinalAccountsToAgree(database, day, taxMode);
+  expectFinalAccountsToAgree(database, day, 'inclusive');
+  expectFinalAccountsToAgree(database, day, 'exclusive');
 
   const before = journals(database);
   rewriteJournals(database);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 
-/** A shop with a sale, a purchase and two accounts that their groups or statements set apart. */
+/** A shop with a purchase and, a month later, a sale. */
 async function closingShop() {
   const shop = sampleShop();
   await shop.page.save(await shop.page.plainBill('PIN', '2025-06-01', 10));
@@ -13,7 +13,7 @@ async function closingShop() {
   return { ...shop, read };
 }
 
-const kinds = (entries: { kind: string; debit: number; credit: number }[], kind: string) =>
+const amountsOf = (entries: { kind: string; debit: number; credit: number }[], kind: string) =>
   entries.filter(entry => entry.kind === kind).map(({ debit, credit }) => debit - credit);
 
 test('a typed closing stock moves profit and assets alike, and one below zero is refused', async () => {
@@ -22,9 +22,9 @@ test('a typed closing stock moves profit and assets alike, and one below zero is
     read('balance-sheet'),
     read('balance-sheet', '&closing_stock=0'),
   ]);
-  const net = (sheet: typeof valued) => kinds(sheet.entries, 'net_result')[0] ?? 0;
+  const net = (sheet: typeof valued) => amountsOf(sheet.entries, 'net_result')[0] ?? 0;
   expect(valued.closing_stock).toBeGreaterThan(0);
-  expect(kinds(typed.entries, 'closing_stock')).toEqual([]);
+  expect(amountsOf(typed.entries, 'closing_stock')).toEqual([]);
   expect(net(typed) - net(valued)).toBeCloseTo(valued.closing_stock, 6);
   await expect(read('trading-account', '&closing_stock=-1')).rejects.toThrow('0 or more');
 });
