@@ -11,20 +11,24 @@ type FoundDocument = Omit<UnbalancedDocument, 'difference'>;
  * elsewhere are what this check is for. A posting without its voucher counts, too.
  */
 const DOCUMENTS = `
+  WITH wrong (entry) AS (
+    -- The "+" keeps the ledger's own order: by the index of dates, a whole year would have to be sorted.
+    SELECT entry FROM ledger WHERE +date BETWEEN @start AND @end
+    GROUP BY entry HAVING sum(debit) <> sum(credit)
+    UNION
+    SELECT entry FROM ledger INDEXED BY ledger_by_account
+    WHERE account NOT IN (SELECT id FROM accounts_master) AND date BETWEEN @start AND @end
+  )
   SELECT row.date, coalesce(${DOCUMENT_TYPE}, '') AS voucher_type,
     coalesce(nullif(voucher.voucher_number, ''), voucher.series || coalesce(voucher.series_number, ''), '') AS reference,
     coalesce(voucher.invoice, '') AS invoice_id,
     iif(voucher.invoice IS NULL, (SELECT id FROM ledger WHERE entry = row.entry ORDER BY position LIMIT 1), '')
       AS voucher_entry_id,
-    row.debit, row.credit, row.missing_accounts
-  FROM (
-    SELECT entry, min(date) AS date, sum(debit) AS debit, sum(credit) AS credit,
-      sum(account NOT IN (SELECT id FROM accounts_master)) AS missing_accounts
-    FROM ledger WHERE date BETWEEN @start AND @end
-    GROUP BY entry HAVING sum(debit) <> sum(credit) OR missing_accounts > 0
-  ) row
+    sum(row.debit) AS debit, sum(row.credit) AS credit,
+    sum(row.account NOT IN (SELECT id FROM accounts_master)) AS missing_accounts
+  FROM wrong CROSS JOIN ledger row ON row.entry = wrong.entry AND row.date BETWEEN @start AND @end
   LEFT JOIN journal_master voucher ON voucher.entry = row.entry
-  ORDER BY row.date, row.entry`;
+  GROUP BY row.entry ORDER BY row.date, row.entry`;
 
 const OPENINGS = `
   SELECT total(opening_balance) FILTER (WHERE opening_balance_type = 'debit') AS debit,
