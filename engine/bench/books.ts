@@ -8,7 +8,11 @@ import { accountSums } from '../src/figures/account-sums';
 import { stockPeriod } from '../src/figures/stock-period';
 import { yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
+import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/financial/final-accounts';
+import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
+import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
 import { saveInvoice } from '../src/sample/save-invoice';
@@ -32,6 +36,13 @@ try {
 function benchReads(database: BooksDatabase): void {
   const year = yearBounds(database);
   const secondHalf = { ...year, start: '2025-10-01' };
+  const closing = { as_on_date: year.end, tax_mode: 'inclusive' } as const;
+  // Stock is valued once for each day and state of the books, so a new day costs what a save does.
+  let days = 0;
+  const nextDay = () => {
+    days += 1;
+    return new Date(Date.parse(year.end) - days * 86_400_000).toISOString().slice(0, 10);
+  };
   const bare = (sql: string) => {
     const statement = database.prepare(sql).raw();
     return median(() => statement.all());
@@ -42,6 +53,21 @@ function benchReads(database: BooksDatabase): void {
     ['sums of all accounts', ledger, () => accountSums(database, year)],
     ['trial balance', ledger, () => trialBalance(database, year)],
     ['trial balance of half a year', ledger, () => trialBalance(database, secondHalf)],
+    [
+      'balance sheet after a save',
+      ledger + goods,
+      () => balanceSheet(database, { ...closing, as_on_date: nextDay() }),
+    ],
+    ['balance sheet, stock as valued', ledger, () => balanceSheet(database, closing)],
+    ['trading account', ledger, () => tradingAccount(database, closing)],
+    ['profit and loss', ledger, () => profitAndLoss(database, closing)],
+    ['grouped balance sheet', ledger, () => groupedBalanceSheet(database, closing)],
+    ['check of the trial balance', ledger, () => unbalancedDocuments(database, year)],
+    [
+      'closing stock, item by item',
+      goods,
+      () => closingStockValuation(database, { ...closing, method: 'purchase_layers' }),
+    ],
     ['accounts, as sent', ledger, () => listAccounts(database)],
     ['items, as sent', goods, () => listItems(database)],
     ['stock of all items over the year', goods, () => stockPeriod(database, year)],

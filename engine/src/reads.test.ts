@@ -8,6 +8,8 @@ import { SMALL_YEAR } from './sample/sample-books';
 
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 
+const AS_ON = 'as_on_date=2025-12-31';
+
 /** What an address needs beside its path and a period; a new read that can't do without joins here. */
 const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/accounts/:id': { id: 'SELECT min(id) FROM accounts_master' },
@@ -32,6 +34,11 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
     id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL',
   },
   '/api/collections/:collection/records': { id: "SELECT 'document_series'" },
+  '/api/zarvo/financial-reports/trading-account': { query: AS_ON },
+  '/api/zarvo/financial-reports/profit-and-loss': { query: AS_ON },
+  '/api/zarvo/financial-reports/balance-sheet': { query: `${AS_ON}&tax_mode=exclusive` },
+  '/api/zarvo/financial-reports/balance-sheet-grouped': { query: AS_ON },
+  '/api/zarvo/stock-reports/closing-stock-valuation': { query: `${AS_ON}&method=purchase_layers` },
   '/api/zarvo/accounting-vouchers/:id': { id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL' },
   '/api/zarvo/accounting-vouchers/entry/:entry': { id: 'SELECT min(id) FROM ledger' },
 };

@@ -10,16 +10,20 @@ import { categoryShares } from '../src/figures/category-shares';
 import { gstLines } from '../src/figures/gst-lines';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
-import { valueStock } from '../src/figures/value-stock';
+import { type TaxMode, valueStock } from '../src/figures/value-stock';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
+import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/financial/final-accounts';
+import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
+import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
+import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 
@@ -35,6 +39,8 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLinesToAgree(database, year);
   expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
+  expectFinalAccountsToAgree(database, day, 'inclusive');
+  expectFinalAccountsToAgree(database, day, 'exclusive');
 
   const before = journals(database);
   rewriteJournals(database);
@@ -194,6 +200,53 @@ function expectLedgerReportsToAgree(
     expect(ledger.at(-1)?.running_total).toBe(balances.get(account) ?? 0);
     expect(ledger.at(-2)?.running_total).toBe(ledger.at(-1)?.running_total);
   }
+}
+
+/** Statements are of one piece, and differ by nothing but what the opening balances do. */
+function expectFinalAccountsToAgree(database: BooksDatabase, day: string, tax_mode: TaxMode): void {
+  const choice = { as_on_date: day, tax_mode };
+  const difference = (lines: readonly { debit: number; credit: number }[]) =>
+    lines.reduce((sum, { debit, credit }) => sum + paise(debit) - paise(credit), 0);
+  const sheet = balanceSheet(database, choice);
+  const entries = trialBalance(database, { start: yearBounds(database).start, end: day });
+  const openings = unbalancedDocuments(database, { start: day, end: day });
+  expect(openings.map(({ voucher_type }) => voucher_type)).toEqual(openings.length ? ['OB'] : []);
+  expect(difference(sheet.entries)).toBe(difference(openings));
+
+  for (const [kind, types, isCredit] of [
+    ['trade_debtors', ['Customer', 'Supplier', 'Customer - Supplier'], false],
+    ['trade_creditors', ['Customer', 'Supplier', 'Customer - Supplier'], true],
+    ['other_debtors', ['Farmer'], false],
+    ['other_creditors', ['Farmer'], true],
+  ] as const) {
+    const total = sheet.entries.find(entry => entry.kind === kind);
+    const parties = entries.filter(
+      ({ account_type, closing_balance_is_credit }) =>
+        types.some(type => type === account_type) && closing_balance_is_credit === isCredit,
+    );
+    const balances = parties.reduce((sum, { closing_balance }) => sum + paise(closing_balance), 0);
+    expect(paise((total?.debit ?? 0) + (total?.credit ?? 0))).toBe(balances);
+  }
+
+  const trading = tradingAccount(database, choice);
+  const result = profitAndLoss(database, choice);
+  expect(difference(trading.entries)).toBe(0);
+  const gross = trading.entries.find(({ kind }) => kind === 'gross_profit' || kind === 'gross_loss');
+  expect([gross?.debit, gross?.credit]).toEqual([result.gross_profit, result.gross_loss]);
+  const net = sheet.entries.find(({ kind }) => kind === 'net_result');
+  expect([net?.credit ?? 0, net?.debit ?? 0]).toEqual([result.net_profit, result.net_loss]);
+
+  const valuation = closingStockValuation(database, { ...choice, method: 'purchase_layers' });
+  const stock = valuation.reduce((sum, item) => sum + paise(item.valuation), 0);
+  expect([sheet.closing_stock, trading.closing_stock].map(paise)).toEqual([stock, stock]);
+
+  if (tax_mode !== 'inclusive') return;
+  const { account_entries, group_entries, schedule_entries } = groupedBalanceSheet(database, choice);
+  const totals = [sheet.entries, account_entries, group_entries, schedule_entries].map(lines => [
+    lines.reduce((sum, line) => sum + paise(line.debit), 0),
+    lines.reduce((sum, line) => sum + paise(line.credit), 0),
+  ]);
+  expect(totals).toEqual(totals.map(() => totals[0]));
 }
 
 function expectStockToAgree(database: BooksDatabase, year: Period, day: string): void {

@@ -52,6 +52,11 @@ export interface AccountStatement<Row = AccountRow> {
   closing: number;
 }
 
+/** Of a `row` of the ledger and its `voucher`. */
+export const DOCUMENT_TYPE = `CASE WHEN voucher.adjustment_type <> '' THEN voucher.adjustment_type
+  WHEN voucher.invoice IS NULL THEN voucher.voucher_type
+  ELSE (SELECT invoice_type FROM invoice_master WHERE entry = row.entry) END`;
+
 const ENTRY: Record<keyof LedgerEntry, string> = {
   id: 'row.id',
   account: 'row.account',
@@ -62,9 +67,7 @@ const ENTRY: Record<keyof LedgerEntry, string> = {
   credit: 'row.credit',
   narration: "iif(row.narration = '', voucher.narration, row.narration)",
   category_id: 'row.category_id',
-  document_type: `CASE WHEN voucher.adjustment_type <> '' THEN voucher.adjustment_type
-    WHEN voucher.invoice IS NULL THEN voucher.voucher_type
-    ELSE (SELECT invoice_type FROM invoice_master WHERE entry = row.entry) END`,
+  document_type: DOCUMENT_TYPE,
   book_reference: "voucher.series || coalesce(voucher.series_number, '')",
   voucher_reference:
     "iif(voucher.external_reference = '', voucher.voucher_number, voucher.external_reference)",

@@ -1,5 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { worth } from './amounts';
+import { keptFigure } from './kept-figures';
 
 export type TaxMode = 'inclusive' | 'exclusive';
 
@@ -54,14 +55,36 @@ export function valueStock(
   day: string,
   taxMode: TaxMode,
   billedRate?: number,
-): StockValue[] {
-  const receipts = readReceipts(database, day, taxMode, billedRate);
-  const returned = returnedGoods(database, day);
-  return stockedItems(database, day, taxMode).map(item => {
-    const layers = item.quantity > 0 ? layersOf(item, receipts.get(item.item) ?? [], returned) : [];
-    const value = layers.reduce((sum, layer) => sum + layer.value, 0);
-    return { item: item.item, quantity: item.quantity, layers, value };
+): readonly StockValue[] {
+  return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () => {
+    const receipts = readReceipts(database, day, taxMode, billedRate);
+    const returned = returnedGoods(database, day);
+    return stockedItems(database, day, taxMode).map(item =>
+      stockValue(item, () => layersOf(item, receipts.get(item.item) ?? [], returned)),
+    );
   });
+}
+
+/** The same stock, all at the purchase price that its items have now. */
+export function valueStockAtPurchasePrice(
+  database: BooksDatabase,
+  day: string,
+  taxMode: TaxMode,
+): StockValue[] {
+  return stockedItems(database, day, taxMode).map(item =>
+    stockValue(item, () => [
+      { quantity: item.quantity, value: atPurchasePrice(item, item.quantity), isRecorded: false },
+    ]),
+  );
+}
+
+function stockValue({ item, quantity }: StockedItem, layersOfStock: () => StockLayer[]): StockValue {
+  const layers = quantity > 0 ? layersOfStock() : [];
+  return { item, quantity, layers, value: layers.reduce((sum, layer) => sum + layer.value, 0) };
+}
+
+function atPurchasePrice(item: StockedItem, quantity: number): number {
+  return worth(item.purchase_price, quantity, item.tax_rate);
 }
 
 function layersOf(item: StockedItem, receipts: readonly Receipt[], returned: ReturnedGoods): StockLayer[] {
@@ -73,17 +96,16 @@ function layersOf(item: StockedItem, receipts: readonly Receipt[], returned: Ret
     layers.push({ quantity, value: value(quantity), isRecorded });
     left -= quantity;
   };
-  const atPurchasePrice = (quantity: number) => worth(item.purchase_price, quantity, item.tax_rate);
 
   for (const { invoice, quantity, cost } of receipts) {
     if (left <= 0) break;
     const available = quantity - returned.take(invoice, item.item, quantity);
-    if (cost === null) cover(available, atPurchasePrice, false);
+    if (cost === null) cover(available, taken => atPurchasePrice(item, taken), false);
     else cover(available, taken => Math.round((cost * taken) / quantity), true);
   }
   const opening = openingLayer(item);
   cover(opening.quantity, taken => Math.round((opening.value * taken) / opening.quantity), true);
-  cover(left, atPurchasePrice, false);
+  cover(left, taken => atPurchasePrice(item, taken), false);
   return layers;
 }
 

@@ -1,4 +1,11 @@
+import {
+  AppReportsFinancialReportsBalanceSheetRoute,
+  AppReportsFinancialReportsProfitAndLossRoute,
+  AppReportsFinancialReportsTradingAccountRoute,
+} from '~/reports/financial/final-accounts/route';
+import { AppReportsFinancialReportsBalanceSheetGroupedRoute } from '~/reports/financial/grouped-balance-sheet/route';
 import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
+import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/financial/unbalanced-documents/route';
 import {
   AppReportsFinancialReportsAccountCopyRoute,
   AppReportsFinancialReportsCategoryWiseLedgerRoute,
@@ -22,8 +29,14 @@ export const financialReportScreens = [
     AppReportsFinancialReportsAccountPositionRoute,
     () => import('~/reports/ledgers/account-position/screen'),
   ),
-  screenToCome('/reports/financial-reports/balance-sheet'),
-  screenToCome('/reports/financial-reports/balance-sheet-grouped'),
+  screen(
+    AppReportsFinancialReportsBalanceSheetRoute,
+    () => import('~/reports/financial/final-accounts/balance-sheet'),
+  ),
+  screen(
+    AppReportsFinancialReportsBalanceSheetGroupedRoute,
+    () => import('~/reports/financial/grouped-balance-sheet/screen'),
+  ),
   screenToCome('/reports/financial-reports/bank-book'),
   screenToCome('/reports/financial-reports/bills-day-book'),
   screenToCome('/reports/financial-reports/cash-balance-breakup'),
@@ -47,12 +60,21 @@ export const financialReportScreens = [
     () => import('~/reports/ledgers/account-ledger/ledger-screen'),
   ),
   screen(AppReportsFinancialReportsMultiLedgerRoute, () => import('~/reports/ledgers/multi-ledger/screen')),
-  screenToCome('/reports/financial-reports/profit-and-loss'),
   screenToCome('/reports/financial-reports/receipts-payments'),
   screen(
     AppReportsFinancialReportsSalesLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/sales-ledger-screen'),
   ),
-  screenToCome('/reports/financial-reports/trading-account'),
-  screenToCome('/reports/financial-reports/unbalanced-documents'),
+  screen(
+    AppReportsFinancialReportsProfitAndLossRoute,
+    () => import('~/reports/financial/final-accounts/profit-and-loss'),
+  ),
+  screen(
+    AppReportsFinancialReportsTradingAccountRoute,
+    () => import('~/reports/financial/final-accounts/trading-account'),
+  ),
+  screen(
+    AppReportsFinancialReportsUnbalancedDocumentsRoute,
+    () => import('~/reports/financial/unbalanced-documents/screen'),
+  ),
 ] as const;

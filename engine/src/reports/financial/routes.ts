@@ -1,11 +1,30 @@
+import {
+  getBalanceSheet,
+  getProfitAndLoss,
+  getTradingAccount,
+} from '@zarvo/native-contract/books/reports/financial/final-accounts';
+import { getGroupedBalanceSheet } from '@zarvo/native-contract/books/reports/financial/grouped-balance-sheet';
 import { getTrialBalance } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import { getUnbalancedDocuments } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
+import { balanceSheet, profitAndLoss, tradingAccount } from './final-accounts';
+import { groupedBalanceSheet } from './grouped-balance-sheet';
 import { trialBalance } from './trial-balance';
+import { unbalancedDocuments } from './unbalanced-documents';
 
 export const reads: Route<ReadContext>[] = [
   route(getTrialBalance, ({ context, query }) => ({
     data: { entries: trialBalance(context.database, askedPeriod(query)) },
+  })),
+  route(getTradingAccount, ({ context, query }) => ({ data: tradingAccount(context.database, query) })),
+  route(getProfitAndLoss, ({ context, query }) => ({ data: profitAndLoss(context.database, query) })),
+  route(getBalanceSheet, ({ context, query }) => ({ data: balanceSheet(context.database, query) })),
+  route(getGroupedBalanceSheet, ({ context, query }) => ({
+    data: groupedBalanceSheet(context.database, query),
+  })),
+  route(getUnbalancedDocuments, ({ context, query }) => ({
+    data: unbalancedDocuments(context.database, askedPeriod(query)),
   })),
 ];

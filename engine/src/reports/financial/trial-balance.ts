@@ -1,16 +1,15 @@
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { accountSums } from '../../figures/account-sums';
+import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 
-/** Account types in their saved order, in each the accounts by name; only accounts without any figure stay out. */
+/** Only accounts without any figure stay out. */
 export function trialBalance(database: BooksDatabase, period: Period): TrialBalanceEntry[] {
   const accounts = tuples<[id: string, name: string, type: string]>(
     database,
-    `SELECT accounts_master.id, display_name, account_types.name
-     FROM accounts_master JOIN account_types ON account_types.id = account_type
-     ORDER BY display_order, account_types.name, display_name COLLATE NOCASE`,
+    `SELECT accounts_master.id, display_name, account_types.name ${ACCOUNTS_IN_ORDER}`,
   );
   const sums = accountSums(database, period);
   return accounts.flatMap(([account_id, account_name, account_type]) => {

@@ -75,7 +75,8 @@ function* tableRows(report: ReportExportModel): Generator<SheetRow> {
   const { columns, rows, totals } = report;
   for (const row of rows) {
     if (row.kind === 'heading') yield [{ value: row.label, type: String, ...BOLD }];
-    else if (row.kind === 'group') yield labelledRow(report, row.label, row.values, BOLD);
+    else if (row.kind === 'group')
+      yield labelledRow(report, row.label, figuresAlone(report, row.values), BOLD);
     else
       yield columns.map(({ kind }, index) =>
         lineCell(row.values[index] ?? '', row.details?.[index] ?? '', kind),
@@ -91,7 +92,12 @@ function lineCell(value: string, detail: string, kind: string): CellObject | nul
   return kind === 'figure' ? figureCell(value) : textCell(value);
 }
 
-/** A group or a total: its label, and figures alone beside it. */
+/** What the texts of a group's row would say is told by its label. */
+function figuresAlone({ columns }: ReportExportModel, values: readonly string[]): string[] {
+  return columns.map(({ kind }, index) => (kind === 'figure' ? (values[index] ?? '') : ''));
+}
+
+/** A group or a total: its label, and what stands beside it. */
 function labelledRow(
   { columns, labelColumn }: ReportExportModel,
   label: string,
@@ -99,8 +105,9 @@ function labelledRow(
   look: Partial<CellObject>,
 ): SheetRow {
   return columns.map(({ kind }, index) => {
+    const value = values[index] ?? '';
     const cell =
-      index === labelColumn ? textCell(label) : kind === 'figure' ? figureCell(values[index] ?? '') : null;
+      index === labelColumn ? textCell(label) : kind === 'figure' ? figureCell(value) : textCell(value);
     if (cell) return { ...cell, ...look };
     return 'topBorderStyle' in look ? { ...look } : null;
   });

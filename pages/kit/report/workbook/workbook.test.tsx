@@ -60,10 +60,10 @@ const ledger: ReportPrintModel<Row> = {
     { name: 'Ravi', amount: '5.00 Dr' },
   ],
   groupLabel: row => row.group,
-  totals: [{ label: 'Total', values: { amount: '5.00 Dr' } }],
+  totals: [{ label: 'Total', values: { bill: '1 bill', amount: '5.00 Dr' } }],
 };
 
-test('reports stand below each other, with figures beside the labels of groups and totals', () => {
+test('reports stand below each other, with figures beside the labels of groups, and texts too beside those of totals', () => {
   const model = runAtOnce(toExportModel(ledger, undefined));
   const sheet = reportSheet([model, model]);
   const values = sheet.rows.map(row =>
@@ -75,10 +75,10 @@ test('reports stand below each other, with figures beside the labels of groups a
     ['Name', 'Bill', 'Amount'],
     ['Cash', null, 5],
     ['Ravi\nof Ravi', 'B1', 5],
-    ['Total', null, 5],
+    ['Total', '1 bill', 5],
   ];
   expect(values).toEqual([...report, [], ...report]);
-  expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [7, 6, 9] });
+  expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [7, 8, 9] });
 });
 
 test('a file is named after its report and period', () => {

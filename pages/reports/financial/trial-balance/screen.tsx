@@ -13,6 +13,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { StatusAlert } from '../status-alert';
 import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, formatSigned } from './model';
 import {
@@ -23,7 +24,6 @@ import {
   trialBalanceOptions,
   trialBalanceSortKeys,
 } from './route';
-import styles from './screen.module.css';
 
 const NO_ENTRIES: TrialBalanceEntry[] = [];
 
@@ -103,9 +103,7 @@ export function Screen() {
             {summary && ` in ${formatCount(view.rows.length)} groups`}
           </span>
           {view.difference ? (
-            <span role="alert" className={styles.alert}>
-              Trial balance not tallied · difference {formatSigned(view.difference)}
-            </span>
+            <StatusAlert>Trial balance not tallied · difference {formatSigned(view.difference)}</StatusAlert>
           ) : (
             <span>Tallied</span>
           )}

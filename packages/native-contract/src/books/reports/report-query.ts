@@ -11,3 +11,6 @@ export const flag = z._default(
   ),
   false,
 );
+
+/** Whether stock is worth its price with GST or before it. */
+export const taxMode = z._default(z.enum(['inclusive', 'exclusive']), 'inclusive');

@@ -1,0 +1,70 @@
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { accountSums } from '../../figures/account-sums';
+import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
+import { isTooLarge, paise } from '../../figures/amounts';
+import { type TaxMode, valueStock } from '../../figures/value-stock';
+import { yearBounds } from '../../figures/year-bounds';
+
+type Statement = 'trading' | 'profit_loss' | 'balance_sheet';
+
+export interface ClosingChoice {
+  as_on_date: string;
+  /** In rupees, where the user typed it. */
+  closing_stock?: number | undefined;
+  tax_mode: TaxMode;
+}
+
+/** An account at the close of the day, in paise; above zero in debit. */
+export interface ClosedAccount {
+  id: string;
+  name: string;
+  type: string;
+  group: string;
+  balance: number;
+}
+
+/** The books as if their year ended with the day; a profit is above zero. */
+export interface ClosedBooks {
+  /** Every account with a balance, in the one statement that shows it. */
+  accounts: Record<Statement, ClosedAccount[]>;
+  closingStock: number;
+  grossResult: number;
+  netResult: number;
+}
+
+type StoredAccount = [id: string, name: string, type: string, group: string, statement: Statement];
+
+/** What an account says of itself goes before its type. */
+const ACCOUNTS = `
+  SELECT accounts_master.id, display_name, account_types.name, account_group,
+    iif(financial_statement IN ('trading', 'profit_loss', 'balance_sheet'), financial_statement, statement)
+  ${ACCOUNTS_IN_ORDER}`;
+
+export function closeBooks(database: BooksDatabase, choice: ClosingChoice): ClosedBooks {
+  const { start } = yearBounds(database);
+  const sums = accountSums(database, { start, end: choice.as_on_date });
+  const accounts: ClosedBooks['accounts'] = { trading: [], profit_loss: [], balance_sheet: [] };
+  for (const [id, name, type, group, statement] of tuples<StoredAccount>(database, ACCOUNTS)) {
+    const { opening = 0, debit = 0, credit = 0 } = sums.get(id) ?? {};
+    const balance = opening + debit - credit;
+    if (balance) accounts[statement].push({ id, name, type, group, balance });
+  }
+  const closingStock = closingStockPaise(database, choice);
+  const grossResult = closingStock - total(accounts.trading);
+  return { accounts, closingStock, grossResult, netResult: grossResult - total(accounts.profit_loss) };
+}
+
+function closingStockPaise(database: BooksDatabase, choice: ClosingChoice): number {
+  const { as_on_date, closing_stock, tax_mode } = choice;
+  if (closing_stock === undefined) {
+    return valueStock(database, as_on_date, tax_mode).reduce((sum, item) => sum + item.value, 0);
+  }
+  if (closing_stock < 0) throw new Refusal(400, 'The closing stock has to be 0 or more.');
+  if (isTooLarge(closing_stock)) throw new Refusal(400, 'The closing stock is too large. Check the amount.');
+  return paise(closing_stock);
+}
+
+function total(accounts: readonly ClosedAccount[]): number {
+  return accounts.reduce((sum, account) => sum + account.balance, 0);
+}

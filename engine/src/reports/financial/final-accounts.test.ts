@@ -1,0 +1,99 @@
+import { run, value } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../../testing/sample-shop';
+import { Change } from '../../change';
+
+/** A shop with a purchase and, a month later, a sale. */
+async function closingShop() {
+  const shop = sampleShop();
+  await shop.page.save(await shop.page.plainBill('PIN', '2025-06-01', 10));
+  await shop.page.save(await shop.page.plainBill('SIN', '2025-07-01', 4));
+  const read = async (report: string, choices = '') =>
+    (await shop.books.read(`financial-reports/${report}?as_on_date=2025-07-01${choices}`)).data;
+  return { ...shop, read };
+}
+
+const amountsOf = (entries: { kind: string; debit: number; credit: number }[], kind: string) =>
+  entries.filter(entry => entry.kind === kind).map(({ debit, credit }) => debit - credit);
+
+test('a typed closing stock moves profit and assets alike, and one below zero is refused', async () => {
+  const { read } = await closingShop();
+  const [valued, typed] = await Promise.all([
+    read('balance-sheet'),
+    read('balance-sheet', '&closing_stock=0'),
+  ]);
+  const net = (sheet: typeof valued) => amountsOf(sheet.entries, 'net_result')[0] ?? 0;
+  expect(valued.closing_stock).toBeGreaterThan(0);
+  expect(amountsOf(typed.entries, 'closing_stock')).toEqual([]);
+  expect(net(typed) - net(valued)).toBeCloseTo(valued.closing_stock, 6);
+  await expect(read('trading-account', '&closing_stock=-1')).rejects.toThrow('0 or more');
+});
+
+test('the day before the last bill shows the books of that day', async () => {
+  const { read } = await closingShop();
+  const before = await read('trading-account', '&as_on_date=2025-06-30');
+  const categories = (report: { entries: { category: string }[] }) =>
+    report.entries.map(({ category }) => category);
+  expect(categories(before)).not.toContain('Sales');
+  expect(categories(await read('trading-account'))).toContain('Sales');
+});
+
+test('an account stands where its own statement and group say, and else where its type does', async () => {
+  const { database, masters, read } = await closingShop();
+  const change = new Change(database);
+  const [debtor, creditor] = masters.customers;
+  if (!debtor || !creditor) throw new Error('The sample has no customers.');
+  run(database, 'UPDATE accounts_master SET opening_balance = 0');
+  change.insert('account_groups', { name: 'Village North', schedule_number: 2 });
+  const inGroup = { account_group: 'Village North', opening_balance: 100_00 };
+  change.update('accounts_master', debtor.account, { ...inGroup, opening_balance_type: 'debit' });
+  change.update('accounts_master', creditor.account, { ...inGroup, opening_balance_type: 'credit' });
+  change.update('accounts_master', masters.bank, {
+    opening_balance: 50_00,
+    financial_statement: 'profit_loss',
+  });
+
+  const { group_entries, schedule_entries } = await read('balance-sheet-grouped', '&as_on_date=2025-04-01');
+  expect(group_entries[0]).toMatchObject({
+    group_name: 'Village North',
+    schedule: '2',
+    debit: 100,
+    credit: 100,
+  });
+  const names = schedule_entries.map((entry: { account_id: string }) => entry.account_id);
+  expect(names.slice(0, 2).sort()).toEqual([debtor.account, creditor.account].sort());
+  expect(names).not.toContain(masters.bank);
+  const { indirect_expenses } = await read('profit-and-loss', '&as_on_date=2025-04-01');
+  expect(indirect_expenses).toEqual([expect.objectContaining({ account_id: masters.bank, amount: 50 })]);
+});
+
+test('the check finds what saving would never let in', async () => {
+  const { database, books, masters } = await closingShop();
+  const check = async () =>
+    (await books.read('financial-reports/unbalanced-documents?start_date=2025-04-01&end_date=2025-12-31'))
+      .data;
+  expect(await check()).toEqual([]);
+
+  const invoice = value(database, "SELECT id FROM invoice_master WHERE invoice_type = 'SIN'");
+  database.pragma('foreign_keys = OFF');
+  const rowsOf = 'entry = (SELECT entry FROM invoice_master WHERE id = ?)';
+  run(database, `UPDATE ledger SET debit = debit + 500 WHERE ${rowsOf} AND debit > 0`, invoice);
+  const purchase = value(database, "SELECT id FROM invoice_master WHERE invoice_type = 'PIN'");
+  run(database, `UPDATE ledger SET account = 'gone' WHERE ${rowsOf} AND position <= 2`, purchase);
+  new Change(database).update('accounts_master', masters.bank, { opening_balance: 0 });
+  expect(await check()).toEqual([
+    expect.objectContaining({ date: '2025-04-01', voucher_type: 'OB', difference: -425_000 }),
+    expect.objectContaining({
+      invoice_id: purchase,
+      voucher_type: 'PIN',
+      difference: 0,
+      missing_accounts: 2,
+    }),
+    expect.objectContaining({
+      invoice_id: invoice,
+      voucher_type: 'SIN',
+      difference: 5,
+      voucher_entry_id: '',
+    }),
+  ]);
+});

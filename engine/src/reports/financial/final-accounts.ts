@@ -1,0 +1,116 @@
+import type {
+  FinalAccounts,
+  FinalAccountsEntry,
+  FinalAccountsEntryKind,
+  ProfitAndLoss,
+  ProfitAndLossEntry,
+} from '@zarvo/native-contract/books/reports/financial/final-accounts';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { rupees } from '../../figures/amounts';
+import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks } from './closed-books';
+
+export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
+  const { accounts, closingStock, grossResult } = closeBooks(database, choice);
+  return {
+    entries: [
+      ...accounts.trading.map(accountEntry),
+      ...amountEntry('closing_stock', 'Closing Stock', -closingStock),
+      grossResult < 0
+        ? totalEntry('gross_loss', 'Gross Loss', grossResult)
+        : totalEntry('gross_profit', 'Gross Profit', grossResult),
+    ],
+    closing_stock: rupees(closingStock),
+  };
+}
+
+export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): ProfitAndLoss {
+  const { accounts, closingStock, grossResult, netResult } = closeBooks(database, choice);
+  const [expenses, incomes] = bySide(accounts.profit_loss);
+  return {
+    indirect_expenses: expenses.map(profitAndLossEntry),
+    indirect_incomes: incomes.map(profitAndLossEntry),
+    gross_profit: rupees(Math.max(0, grossResult)),
+    gross_loss: rupees(Math.max(0, -grossResult)),
+    net_profit: rupees(Math.max(0, netResult)),
+    net_loss: rupees(Math.max(0, -netResult)),
+    closing_stock: rupees(closingStock),
+  };
+}
+
+export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
+  const books = closeBooks(database, choice);
+  return { entries: balanceSheetEntries(books), closing_stock: rupees(books.closingStock) };
+}
+
+/** Customers and suppliers trade with the shop; farmers stand apart from them. */
+const PARTY_CLASSES: Readonly<Record<string, 'trade' | 'other'>> = {
+  Customer: 'trade',
+  Supplier: 'trade',
+  'Customer - Supplier': 'trade',
+  Farmer: 'other',
+};
+
+/** The parties of each class come together to what they owe and what they are owed. */
+export function balanceSheetEntries(books: ClosedBooks): FinalAccountsEntry[] {
+  const parties: Record<'trade' | 'other', ClosedAccount[]> = { trade: [], other: [] };
+  const entries: FinalAccountsEntry[] = [];
+  for (const account of books.accounts.balance_sheet) {
+    const party = PARTY_CLASSES[account.type];
+    if (party) parties[party].push(account);
+    else entries.push(accountEntry(account));
+  }
+  const [tradeDebtors, tradeCreditors] = sideTotals(parties.trade);
+  const [otherDebtors, otherCreditors] = sideTotals(parties.other);
+  return [
+    ...entries,
+    ...amountEntry('trade_debtors', 'Sundry Debitors [Trade]', tradeDebtors),
+    ...amountEntry('trade_creditors', 'Sundry Creditors [Trade]', tradeCreditors),
+    ...amountEntry('other_debtors', 'Sundry Debitors [Others]', otherDebtors),
+    ...amountEntry('other_creditors', 'Sundry Creditors [Others]', otherCreditors),
+    ...resultEntries(books),
+  ];
+}
+
+/** What a balance sheet has beside the accounts. */
+export function resultEntries({ closingStock, netResult }: ClosedBooks): FinalAccountsEntry[] {
+  return [
+    ...amountEntry('closing_stock', 'Closing Stock', closingStock),
+    ...amountEntry('net_result', netResult < 0 ? 'Net Loss' : 'Net Profit', -netResult),
+  ];
+}
+
+/** The sum of the debit balances and that of the credit balances, which is below zero. */
+export function sideTotals(accounts: readonly ClosedAccount[]): [debit: number, credit: number] {
+  let debit = 0;
+  let credit = 0;
+  for (const { balance } of accounts) {
+    if (balance > 0) debit += balance;
+    else credit += balance;
+  }
+  return [debit, credit];
+}
+
+/** An amount above zero stands in debit. */
+export function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
+  return { debit: rupees(Math.max(0, balance)), credit: rupees(Math.max(0, -balance)) };
+}
+
+export function accountEntry({ id, name, type, balance }: ClosedAccount): FinalAccountsEntry {
+  return { kind: 'account', account_id: id, account_name: name, category: type, ...onItsSide(balance) };
+}
+
+function totalEntry(kind: FinalAccountsEntryKind, name: string, balance: number): FinalAccountsEntry {
+  return { kind, account_id: '', account_name: name, category: '', ...onItsSide(balance) };
+}
+
+function amountEntry(kind: FinalAccountsEntryKind, name: string, balance: number): FinalAccountsEntry[] {
+  return balance ? [totalEntry(kind, name, balance)] : [];
+}
+
+function bySide(accounts: readonly ClosedAccount[]): [debit: ClosedAccount[], credit: ClosedAccount[]] {
+  return [accounts.filter(({ balance }) => balance > 0), accounts.filter(({ balance }) => balance < 0)];
+}
+
+function profitAndLossEntry({ id, name, balance }: ClosedAccount): ProfitAndLossEntry {
+  return { account_id: id, account_name: name, particulars: name, amount: rupees(Math.abs(balance)) };
+}

@@ -1,0 +1,43 @@
+import { setLineRate } from '@zarvo/bill-model/line-changes';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../../testing/sample-shop';
+import { Change } from '../../change';
+import { moveStock } from '../../journals/move-stock';
+import { plainBatch } from '../../journals/plain-batch';
+
+test('an item tells what its value is made of, and stands there at zero and below, too', async () => {
+  const { database, masters, books, page } = sampleShop();
+  const change = new Change(database);
+  const [item] = masters.items;
+  if (!item) throw new Error('The sample has no items.');
+  change.deleteWhere('inventory_opening_lots', { item: item.id });
+  change.insert('inventory_opening_lots', {
+    item: item.id,
+    batch: plainBatch(change, item.id),
+    quantity: 2_500,
+  });
+  change.update('stock', item.id, { price: 100, purchase_price: 115 });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+  const bill = await page.plainBill('PIN', '2025-05-01', 4);
+  await page.save({ ...bill, lines: bill.lines.map(line => setLineRate(line, 120, bill.tax)) });
+  await page.save(await page.plainBill('SIN', '2025-07-01', 7));
+
+  const valued = async (day: string, method = '') => {
+    const query = `as_on_date=${day}&tax_mode=exclusive${method}`;
+    const { data } = await books.read(`stock-reports/closing-stock-valuation?${query}`);
+    return data.find((row: { item_id: string }) => row.item_id === item.id);
+  };
+  expect(await valued('2025-06-30', '&method=purchase_layers')).toMatchObject({
+    quantity_on_hand: 6.5,
+    cost_rate: 112.31,
+    valuation: 730,
+    cost_layers: '[4 × 120.00, 2.5 × 100.00]',
+  });
+  expect(await valued('2025-06-30')).toMatchObject({ valuation: 747.5, cost_layers: '[6.5 × 115.00]' });
+  expect(await valued('2025-07-01')).toMatchObject({
+    quantity_on_hand: -0.5,
+    cost_rate: 0,
+    valuation: 0,
+    cost_layers: '[]',
+  });
+});

@@ -1,0 +1,71 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../../endpoint';
+import { taxMode } from '../report-query';
+
+export type FinalAccountsEntryKind =
+  | 'account'
+  | 'closing_stock'
+  | 'gross_profit'
+  | 'gross_loss'
+  | 'net_result'
+  | 'trade_debtors'
+  | 'trade_creditors'
+  | 'other_debtors'
+  | 'other_creditors';
+
+/** One line of a statement; its amount stands on one side. */
+export interface FinalAccountsEntry {
+  kind: FinalAccountsEntryKind;
+  /** Empty for all that is no single account. */
+  account_id: string;
+  account_name: string;
+  /** The account's type; empty for all that is no single account. */
+  category: string;
+  debit: number;
+  credit: number;
+}
+
+export interface ProfitAndLossEntry {
+  account_id: string;
+  account_name: string;
+  particulars: string;
+  amount: number;
+}
+
+/** Of profit and loss, one is 0. */
+export interface ProfitAndLoss {
+  indirect_expenses: ProfitAndLossEntry[];
+  indirect_incomes: ProfitAndLossEntry[];
+  gross_profit: number;
+  gross_loss: number;
+  net_profit: number;
+  net_loss: number;
+  closing_stock: number;
+}
+
+/** The day belongs to the statement. */
+export const asOnQuery = {
+  as_on_date: z.iso.date(),
+  /** Typed by the user; without it, the stock is valued. */
+  closing_stock: z.optional(z.coerce.number()),
+};
+
+const query = z.object({ ...asOnQuery, tax_mode: taxMode });
+
+/** A trading account or a balance sheet. */
+export interface FinalAccounts {
+  entries: FinalAccountsEntry[];
+  closing_stock: number;
+}
+
+export const getTradingAccount = endpoint('GET', '/api/zarvo/financial-reports/trading-account', {
+  query,
+}).answers<{ data: FinalAccounts }>();
+
+export const getProfitAndLoss = endpoint('GET', '/api/zarvo/financial-reports/profit-and-loss', {
+  query,
+}).answers<{ data: ProfitAndLoss }>();
+
+export const getBalanceSheet = endpoint('GET', '/api/zarvo/financial-reports/balance-sheet', {
+  query,
+}).answers<{ data: FinalAccounts }>();
