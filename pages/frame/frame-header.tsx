@@ -93,7 +93,8 @@ function SaveReportButton() {
   };
   return (
     <Button size="small" look="quiet" disabled={saving} onClick={() => void save()}>
-      <span className={styles.wide}>{saving ? 'Saving' : 'Save report'}</span> {saving ? 'PDF…' : 'PDF'}
+      <span className={styles.wide}>{saving ? 'Saving' : 'Save report'}</span>
+      {saving ? 'PDF…' : 'PDF'}
     </Button>
   );
 }

@@ -130,7 +130,8 @@ export function serialNumbers(rows: readonly ReportRow<ListLine>[]): ReadonlyMap
 }
 
 interface ListTotals {
-  totals: Readonly<Figures>;
+  /** None while there is no answer: its sums would be those of nothing. */
+  totals: Readonly<Figures> | undefined;
   /** Stands where the labels of groups do. */
   totalLabel: string;
 }
@@ -284,8 +285,9 @@ function cellClass<Line extends ListLine>(
 function totalText<Line extends ListLine>(
   key: string,
   column: ListColumn<Line>,
-  totals: Readonly<Figures>,
+  totals: Readonly<Figures> | undefined,
 ): string {
+  if (!totals) return '';
   if ('text' in column) return column.total ?? '';
   const total = totals[key];
   if ('serial' in column || total === undefined || (column.summed ?? true) !== true) return '';

@@ -127,10 +127,14 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   useLiveRefresh();
 
   const { hide, show } = search;
-  const totalLabel = props.totalLabel ?? `Total · ${formatCount(view.lines.length)} ${things}`;
+  /** Before there is an answer, its counts and sums would be those of nothing. */
+  const isAnswered = view.lines.length > 0 || !(props.loading || props.error);
+  const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
+  const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
+  const totals = isAnswered ? view.totals : undefined;
   const columns = useMemo(
-    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals: view.totals, totalLabel }),
-    [table, hide, show, sortKeys, view, totalLabel],
+    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals, totalLabel }),
+    [table, hide, show, sortKeys, view.rows, totals, totalLabel],
   );
   const chooser = chooserOptions(table, hideable);
   const isHidden = (key: string) =>
@@ -141,8 +145,6 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
   const listed = useMemo(() => view.rows.filter((row): row is Line => !isGroupRow(row)), [view.rows]);
   const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
-  /** Before there is an answer, its counts and sums would be those of nothing. */
-  const isAnswered = view.lines.length > 0 || !(props.loading || props.error);
 
   const toggle = (row: ReportRow<Line>) => {
     if (isGroupRow(row)) return;
