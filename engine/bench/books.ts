@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openReadOnly, openWritable } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, values } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { accountSums } from '../src/figures/account-sums';
@@ -12,6 +12,8 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { accountLedger } from '../src/reports/ledgers/account-ledger';
+import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
@@ -49,7 +51,30 @@ function benchReads(database: BooksDatabase): void {
   };
   const ledger = bare('SELECT account, sum(debit), sum(credit) FROM ledger GROUP BY account');
   const goods = bare('SELECT item, sum(quantity) FROM stock_moves GROUP BY item');
+  const postingsOf = (accounts: string[]) => {
+    const statement = database.prepare(
+      `SELECT * FROM ledger INDEXED BY ledger_by_account
+       WHERE account IN (SELECT value FROM json_each(?)) ORDER BY account, date, entry, position`,
+    );
+    const chosen = JSON.stringify(accounts);
+    return median(() => statement.raw().all(chosen));
+  };
+  const [account = ''] = values<string>(
+    database,
+    'SELECT account FROM ledger GROUP BY account ORDER BY abs(count(*) - 5000) LIMIT 1',
+  );
+  const parties = values<string>(
+    database,
+    `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
+     WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
+  );
   const figures: [name: string, bound: number, work: () => unknown][] = [
+    [
+      'a ledger of 5,000 postings',
+      postingsOf([account]),
+      () => accountLedger(database, year, { account, include_zero_entries: false }),
+    ],
+    ['ledgers of all parties', postingsOf(parties), () => multiLedger(database, year, parties)],
     ['sums of all accounts', ledger, () => accountSums(database, year)],
     ['trial balance', ledger, () => trialBalance(database, year)],
     ['trial balance of half a year', ledger, () => trialBalance(database, secondHalf)],

@@ -42,6 +42,14 @@ test('answers nobody without the secret, and pages of the application across ori
   expect(foreign.headers.get('access-control-allow-origin')).toBeNull();
 });
 
+test('an address may name every account of a large shop', async () => {
+  const engine = await startEngine();
+  const accounts = Array.from({ length: 10_000 }, (_, place) => `account${String(place).padStart(8, '0')}`);
+  const query = `accounts=${accounts}&start_date=2026-04-01&end_date=2027-03-31`;
+  const { status, body } = await engine.call('GET', `/api/zarvo/financial-reports/multi-ledger?${query}`);
+  expect([status, body]).toEqual([200, { data: { accounts: [], entries: [] } }]);
+});
+
 test('a freeze ends all changes, and what was saved is there after a stop', async () => {
   const engine = await startEngine();
   await engine.call('PUT', PLACE, { place: 'Tenali' });

@@ -2,7 +2,7 @@ import type { PartLedger } from '@zarvo/native-contract/books/reports/ledgers/pa
 import type { BooksDatabase } from '@zarvo/service/database';
 import { categoryShares } from '../../figures/category-shares';
 import { type Period, yearBounds } from '../../figures/year-bounds';
-import { balancedEntry, ledgerOf, ledgerTotals } from './ledger-entry';
+import { ledgerEntry, ledgerOf, ledgerTotals, withBalance } from './ledger-entry';
 
 /** What of each posting belongs to the category; what the period began with belongs to none. */
 export function categoryLedger(
@@ -26,7 +26,7 @@ export function categoryLedger(
     totals.debit += part.debit;
     totals.credit += part.credit;
     balance += part.debit - part.credit;
-    return { invoice_no: row.book_reference, ...balancedEntry({ ...row, ...part, balance }) };
+    return { ...withBalance(ledgerEntry(row), { ...part, balance }), invoice_no: row.book_reference };
   });
   return { ...ledgerTotals(name, { ...totals, closing: balance }), entries };
 }

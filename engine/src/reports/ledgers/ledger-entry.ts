@@ -38,16 +38,12 @@ export function ledgerEntry(row: AccountRow): LedgerEntry {
   };
 }
 
-export function balancedEntry(row: AccountRow): BalancedEntry {
-  return { ...ledgerEntry(row), ...balancedAmounts(row) };
-}
-
-export function balancedAmounts({
-  debit,
-  credit,
-  balance,
-}: Pick<AccountRow, 'debit' | 'credit' | 'balance'>) {
+export function withBalance<Entry extends LedgerEntry>(
+  entry: Entry,
+  { debit, credit, balance }: Pick<AccountRow, 'debit' | 'credit' | 'balance'>,
+): Entry & BalancedEntry {
   return {
+    ...entry,
     debit: rupees(debit),
     credit: rupees(credit),
     running_balance: rupees(Math.abs(balance)),

@@ -1,9 +1,13 @@
-import type { MultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
+import type {
+  MultiLedger,
+  MultiLedgerEntry,
+} from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
-import { accountRows } from '../../figures/account-rows';
+import { type AccountRow, accountRows } from '../../figures/account-rows';
+import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
-import { balancedEntry, ledgerTotals } from './ledger-entry';
+import { ledgerTotals } from './ledger-entry';
 
 /** Accounts that are no longer there are left out. */
 export function multiLedger(
@@ -21,12 +25,25 @@ export function multiLedger(
   const statements = accountRows(database, [...names.keys()], period);
   return {
     accounts: statements.map(statement => ledgerTotals(names.get(statement.account) ?? '', statement)),
-    entries: statements.flatMap(({ rows }) =>
-      rows.map(row => ({
-        account_id: row.account,
-        voucher_number: row.book_reference,
-        ...balancedEntry(row),
-      })),
-    ),
+    entries: statements.flatMap(({ rows }) => rows.map(multiEntry)),
+  };
+}
+
+/** Written out in one piece: put together from parts, 100,000 of them take ten times as long. */
+function multiEntry(row: AccountRow): MultiLedgerEntry {
+  return {
+    account_id: row.account,
+    date: row.date,
+    voucher_type: row.document_type,
+    voucher_number: row.book_reference,
+    voucher_reference: row.voucher_reference,
+    particulars: row.particulars,
+    narration: row.narration,
+    debit: rupees(row.debit),
+    credit: rupees(row.credit),
+    running_balance: rupees(Math.abs(row.balance)),
+    running_balance_is_credit: row.balance < 0,
+    invoice_id: row.invoice ?? '',
+    cash_book_id: row.invoice ? '' : row.id,
   };
 }

@@ -2,7 +2,7 @@ import type { PartLedger } from '@zarvo/native-contract/books/reports/ledgers/pa
 import { type BooksDatabase, values } from '@zarvo/service/database';
 import type { AccountRow } from '../../figures/account-rows';
 import type { Period } from '../../figures/year-bounds';
-import { balancedAmounts, ledgerOf, ledgerTotals } from './ledger-entry';
+import { ledgerOf, ledgerTotals, withBalance } from './ledger-entry';
 
 interface DayLine {
   date: string;
@@ -26,17 +26,19 @@ export function salesLedger(database: BooksDatabase, period: Period, account: st
   }
   return {
     ...ledgerTotals(name, statement),
-    entries: lines.map(line => ({
-      date: line.date,
-      voucher_type: line.type,
-      invoice_no: line.reference,
-      voucher_reference: line.reference,
-      particulars: line.text,
-      narration: line.text,
-      invoice_id: '',
-      cash_book_id: '',
-      ...balancedAmounts(line),
-    })),
+    entries: lines.map(line => {
+      const entry = {
+        date: line.date,
+        voucher_type: line.type,
+        invoice_no: line.reference,
+        voucher_reference: line.reference,
+        particulars: line.text,
+        narration: line.text,
+        invoice_id: '',
+        cash_book_id: '',
+      };
+      return withBalance(entry, line);
+    }),
   };
 }
 
