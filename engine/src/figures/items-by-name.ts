@@ -17,6 +17,7 @@ export interface NamedItem {
   packing_factor: number;
   register_page: string;
   gst_rate: number;
+  mrp: number;
 }
 
 interface StoredItem extends Omit<NamedItem, 'name' | 'packing_factor'> {
@@ -30,7 +31,7 @@ const ITEMS = `
     coalesce(technical.name, '') AS technical_name, coalesce(product.category, '') AS category,
     coalesce(category.name, '') AS category_name, coalesce(packing.label, '') AS packing_label,
     coalesce(packing.quantity, 0) AS packing_size, coalesce(packing.unit, '') AS packing_unit, item.register_page,
-    product.gst_rate
+    product.gst_rate, item.mrp
   FROM stock item
   JOIN stock_groups product ON product.id = item."group"
   LEFT JOIN item_categories category ON category.id = product.category
