@@ -1,4 +1,6 @@
-import { screenToCome } from './screen';
+import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
+import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
@@ -19,7 +21,7 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/form-x'),
   screenToCome('/reports/stock-reports/godown-stock'),
   screenToCome('/reports/stock-reports/group-statement'),
-  screenToCome('/reports/stock-reports/ledger'),
+  screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),
   screenToCome('/reports/stock-reports/packing-stock'),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
@@ -30,7 +32,7 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/sales-returns-statement'),
   screenToCome('/reports/stock-reports/sales-statement'),
   screenToCome('/reports/stock-reports/stock-board'),
-  screenToCome('/reports/stock-reports/stock-statement'),
+  screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
   screenToCome('/reports/stock-reports/stock-values'),
   screenToCome('/reports/stock-reports/stock-with-source'),
   screenToCome('/reports/stock-reports/tech-stock-statement'),

@@ -1,0 +1,69 @@
+import { useQuery } from '@tanstack/react-query';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { useMemo } from 'react';
+import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
+import { distinctNames } from '~/kit/report/report-view';
+import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
+import type { StockItemInfo } from './stock-statement-view';
+
+const NO_ITEMS: readonly StockItem[] = [];
+const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
+
+export interface StockItems {
+  /** Without the charges of bills. */
+  items: readonly StockItem[];
+  info: ReadonlyMap<string, StockItemInfo>;
+  loading: boolean;
+}
+
+/** The items that a stock report filters by their masters. */
+export function useStockItems(): StockItems {
+  const { data = NO_ITEMS, isPending } = useQuery(itemMastersQuery);
+  return useMemo(() => {
+    const items = data.filter(item => item.entry_type === 'ITEM');
+    return { items, info: new Map(items.map(item => [item.id, item])), loading: isPending };
+  }, [data, isPending]);
+}
+
+export function useCategories() {
+  const { data: categories = NO_CATEGORIES, isPending } = useQuery(inventoryCategoriesQuery);
+  return {
+    categories,
+    loading: isPending,
+    /** "* All" for none, and for one that is gone. */
+    nameOf: (id: string) => categories.find(category => category.id === id)?.name ?? '* All',
+  };
+}
+
+interface NamesSelectProps {
+  label: string;
+  /** Where something else than its name stands for a choice, its own value. */
+  options: readonly string[] | readonly { value: string; label: string }[];
+  value: readonly string[];
+  loading?: boolean;
+  onChange: (names: string[]) => void;
+}
+
+/** A filter of a report by names, all of them without a choice. */
+export function NamesSelect({ label, options, value, loading, onChange }: NamesSelectProps) {
+  return (
+    <ReportMultiSelect
+      dense
+      label={label}
+      allLabel="* All"
+      value={value}
+      options={options.map(option =>
+        typeof option === 'string' ? { value: option, label: option } : option,
+      )}
+      loading={loading}
+      onChange={onChange}
+    />
+  );
+}
+
+type NamedField = 'company_name' | 'technical_name' | 'tax_group';
+
+/** The names that these items have, for a choice among them. */
+export function itemNames(items: readonly StockItem[], field: NamedField): string[] {
+  return distinctNames(items.map(item => item[field]));
+}
