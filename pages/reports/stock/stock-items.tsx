@@ -3,6 +3,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { distinctNames } from '~/kit/report/report-view';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
 import type { StockItemInfo } from './stock-statement-view';
 
@@ -33,6 +34,13 @@ export function useCategories() {
     /** "* All" for none, and for one that is gone. */
     nameOf: (id: string) => categories.find(category => category.id === id)?.name ?? '* All',
   };
+}
+
+const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
+
+/** What papers tell of the company, such as its licences. */
+export function useCompanyParticulars(): ReadonlyMap<string, string> {
+  return useCompanyInfo().data?.map ?? NO_PARTICULARS;
 }
 
 interface NamesSelectProps {

@@ -12,6 +12,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { ItemPicker } from '~/stock/item-picker';
 import { stockReturnsOptions } from '../stock-choices';
 import { formatStockQuantity } from '../stock-figures';
@@ -33,6 +34,7 @@ export function Screen() {
   const { item, mode, returns, hide, at } = search;
   const patch = useSearchPatch(parseStockLedgerSearch);
   const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { items, loading } = useStockItems();
@@ -56,9 +58,8 @@ export function Screen() {
 
   const open = (row: ReportRow<StockLedgerLine>) => {
     const target = isGroupRow(row) ? undefined : stockLedgerOpenTarget(row, mode);
-    if (target?.kind === 'invoice') {
-      void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: target.id } });
-    } else if (target) {
+    if (target?.kind === 'invoice') openBill(target.id);
+    else if (target) {
       const day = { start_date: target.date, end_date: target.date };
       void navigate({ to: '.', search: { ...search, ...day, mode: 'bills', at: '' } });
     }

@@ -9,10 +9,9 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { useCompanyInfo } from '~/runtime/company/company-info';
 import { stockLineClass } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
-import { useCategories, useStockItems } from '../stock-items';
+import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import {
   parseStockStatementSearch,
@@ -26,7 +25,6 @@ import { AppReportsStockReportsStockStatementRoute as Route } from './route';
 import { StatementChoices } from './statement-choices';
 
 const NO_ROWS: StockRow[] = [];
-const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 
 export function Screen() {
   const search = Route.useSearch();
@@ -37,7 +35,7 @@ export function Screen() {
   const { start, end } = period;
   const items = useStockItems();
   const { categories, nameOf } = useCategories();
-  const { data: company } = useCompanyInfo();
+  const company = useCompanyParticulars();
   const { answer, state } = useReportAnswer(
     booksQuery(getStockStatement, { query: { start_date: start, end_date: end, include_zero: 'true' } }),
     Boolean(start && end),
@@ -102,13 +100,7 @@ export function Screen() {
       jumpLabel="Jump to item"
       keys={{ view: () => void patch({ negative: negative === 'only' ? 'show' : 'only' }) }}
       legend={[['view', negative === 'only' ? 'All items' : 'Below zero only']]}
-      prints={printed => [
-        stockStatementPaper(printed, {
-          search,
-          category: nameOf(category),
-          company: company?.map ?? NO_PARTICULARS,
-        }),
-      ]}
+      prints={printed => [stockStatementPaper(printed, { search, category: nameOf(category), company })]}
     />
   );
 }
