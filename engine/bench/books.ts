@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openReadOnly, openWritable } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, value } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { accountSums } from '../src/figures/account-sums';
@@ -12,7 +12,12 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
+import { closingStock } from '../src/reports/stock/closing-stock';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
+import { stockBoard } from '../src/reports/stock/stock-board';
+import { stockLedger } from '../src/reports/stock/stock-ledger';
+import { stockRows } from '../src/reports/stock/stock-rows';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
 import { saveInvoice } from '../src/sample/save-invoice';
@@ -49,6 +54,10 @@ function benchReads(database: BooksDatabase): void {
   };
   const ledger = bare('SELECT account, sum(debit), sum(credit) FROM ledger GROUP BY account');
   const goods = bare('SELECT item, sum(quantity) FROM stock_moves GROUP BY item');
+  const busiest = String(
+    value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
+  );
+  const ofItem = bare(`SELECT * FROM stock_moves WHERE item = '${busiest}' ORDER BY date, n`);
   const figures: [name: string, bound: number, work: () => unknown][] = [
     ['sums of all accounts', ledger, () => accountSums(database, year)],
     ['trial balance', ledger, () => trialBalance(database, year)],
@@ -72,6 +81,29 @@ function benchReads(database: BooksDatabase): void {
     ['items, as sent', goods, () => listItems(database)],
     ['stock of all items over the year', goods, () => stockPeriod(database, year)],
     ['stock of all batches over the year', goods, () => stockPeriod(database, year, 'batch')],
+    [
+      'stock statement of half a year',
+      goods,
+      () => stockRows(database, secondHalf, { include_zero: true, group_by: 'product' }),
+    ],
+    [
+      'stock board by technical names',
+      goods,
+      () =>
+        stockBoard(database, {
+          as_of: secondHalf.start,
+          variant: 'technical',
+          include_zero: true,
+          balance_at: 'start',
+        }),
+    ],
+    ['stock by batches', goods, () => batchWiseStock(database, { balance: 'all' })],
+    [
+      'closing stock of another day',
+      goods,
+      () => closingStock(database, { end_date: nextDay(), tax_basis: 'inclusive' }),
+    ],
+    ['ledger of the busiest item', ofItem, () => stockLedger(database, busiest, year, 'bill_wise')],
   ];
   for (const [name, bound, work] of figures) report(name, median(work), bound);
   database.close();

@@ -1,8 +1,8 @@
 import type { BatchStockRow } from '@zarvo/native-contract/books/reports/stock/batch-wise-stock';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import { itemsByName } from '../../figures/items-by-name';
-import { stockPeriod } from '../../figures/stock-period';
+import { type BatchInStock, batchesInStock } from '../../figures/stock-period';
 
 interface BatchChoice {
   category?: string | undefined;
@@ -11,43 +11,31 @@ interface BatchChoice {
   balance: 'positive' | 'negative' | 'all';
 }
 
-/** Every saved document counts, as in the list of items. */
-const EVER = { start: '', end: '9999-12-31' };
-
-const BATCHES = `
-  SELECT id, item, number AS batch_number, manufacturing_date AS manufactured, expiry_date AS expiry
-  FROM stock_batches ORDER BY expiry_date = '', expiry_date, number`;
-
-const HAS_BALANCE: Record<BatchChoice['balance'], (quantity: number) => boolean> = {
-  positive: quantity => quantity > 0,
-  negative: quantity => quantity < 0,
-  all: quantity => quantity !== 0,
-};
-
-type StoredBatch = Pick<BatchStockRow, 'batch_number' | 'manufactured' | 'expiry'> & {
-  id: string;
-  item: string;
-};
-
 export function batchWiseStock(database: BooksDatabase, choice: BatchChoice): BatchStockRow[] {
-  const { expiry_from = '', expiry_to = EVER.end, category } = choice;
-  const isBound = Boolean(choice.expiry_from || choice.expiry_to);
-  const closing = new Map(stockPeriod(database, EVER, 'batch').map(row => [row.part, row.closing]));
-  const items = new Map(itemsByName(database).map((item, place) => [item.id, { ...item, place }]));
-  return rows<StoredBatch>(database, BATCHES)
-    .flatMap(({ id, item, ...batch }) => {
-      const quantity = closing.get(id) ?? 0;
-      const expires = !isBound || (batch.expiry >= (expiry_from || '0') && batch.expiry <= expiry_to);
-      const found = items.get(item);
-      if (!found || !expires || !HAS_BALANCE[choice.balance](quantity)) return [];
-      if (category && found.category !== category) return [];
-      return { found, batch, quantity };
-    })
-    .sort((a, b) => a.found.place - b.found.place)
-    .map(({ found, batch, quantity }) => ({
-      item_id: found.id,
-      item_name: found.name,
-      ...batch,
-      quantity: units(quantity),
-    }));
+  const batches = new Map<string, BatchInStock[]>();
+  for (const batch of batchesInStock(database)) {
+    if (!isChosen(batch, choice)) continue;
+    const known = batches.get(batch.item);
+    if (known) known.push(batch);
+    else batches.set(batch.item, [batch]);
+  }
+  const list: BatchStockRow[] = [];
+  for (const { id, name, category } of itemsByName(database)) {
+    if (choice.category && category !== choice.category) continue;
+    for (const { number, manufactured, expiry, quantity } of batches.get(id) ?? []) {
+      const texts = { item_id: id, item_name: name, batch_number: number, manufactured, expiry };
+      list.push({ ...texts, quantity: units(quantity) });
+    }
+  }
+  return list;
+}
+
+/** With a bound, what has no expiry date stays out. */
+function isChosen(
+  { expiry, quantity }: BatchInStock,
+  { expiry_from, expiry_to, balance }: BatchChoice,
+): boolean {
+  if (balance !== 'all' && quantity > 0 !== (balance === 'positive')) return false;
+  if (!expiry) return !expiry_from && !expiry_to;
+  return (!expiry_from || expiry >= expiry_from) && (!expiry_to || expiry <= expiry_to);
 }

@@ -17,23 +17,27 @@ interface Move extends Pick<StockLedgerEntry, 'date' | 'particulars' | 'invoice_
   expiry: string;
 }
 
+/** Asked for only where a bill doesn't name the party. */
+const OTHER_PARTICULARS = `
+  (SELECT nullif(display_name, '') FROM accounts_master WHERE id = move.party_account),
+  (SELECT nullif(party_name, '') FROM inventory_movements
+   WHERE move.source_type = 'inventory_movement' AND id = move.source_id),
+  (SELECT nullif(reason, '') FROM stock_adjustments
+   WHERE move.source_type = 'adjustment' AND id = move.source_id),
+  CASE WHEN move.invoice IS NOT NULL THEN 'Cash'
+    WHEN move.source_type = 'adjustment' THEN iif(move.quantity < 0, 'Damage', 'Stock added')
+    ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END`;
+
 /** Within a day, what comes in stands before what goes out: no balance falls below zero that never was there. */
 const MOVES = `
   SELECT move.date, move.kind, move.quantity, coalesce(bill.id, '') AS invoice_id,
     coalesce(bill.invoice_number, '') AS invoice_number, batch.number AS batch_number,
     batch.manufacturing_date AS manufactured, batch.expiry_date AS expiry,
-    coalesce(nullif(party.name, ''), nullif(account.display_name, ''), nullif(goods.party_name, ''),
-      nullif(adjustment.reason, ''),
-      CASE WHEN bill.id IS NOT NULL THEN 'Cash'
-        WHEN adjustment.id IS NOT NULL THEN iif(move.quantity < 0, 'Damage', 'Stock added')
-        ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END) AS particulars
+    coalesce(nullif(party.name, ''), ${OTHER_PARTICULARS}) AS particulars
   FROM stock_moves move
   JOIN stock_batches batch ON batch.id = move.batch
   LEFT JOIN invoice_master bill ON bill.id = move.invoice
   LEFT JOIN invoice_party_details party ON party.id = bill.party
-  LEFT JOIN accounts_master account ON account.id = move.party_account
-  LEFT JOIN inventory_movements goods ON move.source_type = 'inventory_movement' AND goods.id = move.source_id
-  LEFT JOIN stock_adjustments adjustment ON move.source_type = 'adjustment' AND adjustment.id = move.source_id
   WHERE move.item = @item AND move.date BETWEEN @start AND @end
   ORDER BY move.date, CASE WHEN move.kind = 'leakage' THEN 2 WHEN move.quantity < 0 THEN 1 ELSE 0 END,
     move.entry, move.n`;
@@ -80,11 +84,18 @@ function withDaysOfSales(moves: readonly Move[]): Move[] {
 
 const NO_BILL = { invoice_id: '', invoice_number: '', batch_number: '', manufactured: '', expiry: '' };
 
-function ledgerEntry({ kind, quantity, ...texts }: Move, balance: number): StockLedgerEntry {
+function ledgerEntry(move: Move, balance: number): StockLedgerEntry {
+  const { kind, quantity } = move;
   const of = (wanted: Move['kind'], moved: number) => (kind === wanted ? units(moved) : 0);
   const received = kind === 'purchases' || kind === 'sales_returns' ? quantity : 0;
   return {
-    ...texts,
+    date: move.date,
+    particulars: move.particulars,
+    invoice_number: move.invoice_number,
+    invoice_id: move.invoice_id,
+    batch_number: move.batch_number,
+    manufactured: move.manufactured,
+    expiry: move.expiry,
     opening_stock: units(balance),
     purchase_quantity: of('purchases', quantity),
     sale_return_quantity: of('sales_returns', quantity),
