@@ -50,10 +50,10 @@ const REPORTS: OpenedReport[] = [
     paper: 'TRIAL BALANCE DIFFERENCES',
     unmarked: true,
   },
-  { at: '/reports/stock-reports/stock-statement', paper: 'SALES & STOCK STATEMENT' },
+  { at: '/reports/stock-reports/stock-statement', paper: 'STOCK STATEMENT' },
   {
     at: '/reports/stock-reports/stock-statement?group=technical&unit=bulk',
-    paper: 'SALES & STOCK STATEMENT',
+    paper: 'STOCK STATEMENT',
   },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
