@@ -33,9 +33,3 @@ export const stockNegativeOptions = [
 ] as const;
 
 export type StockNegative = (typeof stockNegativeOptions)[number]['value'];
-
-/** Whether returns have columns of their own. */
-export const stockReturnsOptions = [
-  { value: 'own', label: 'Own columns' },
-  { value: 'combined', label: 'In inward / outward' },
-] as const;

@@ -1,10 +1,6 @@
 import type { ReportLine } from '~/kit/report/report-view';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
 
 /** A line for each bill, or one with the sales of a day. */
@@ -18,7 +14,7 @@ export type StockLedgerMode = (typeof stockLedgerModes)[number]['value'];
 export const stockLedgerHideable = ['particulars', 'bill', 'batch', 'mfg', 'exp'] as const;
 
 /** What the stock ledger keeps in its address; nearly every stock report links to it. */
-export interface StockLedgerSearch extends ReportSearchCommon, Partial<PeriodSearch> {
+export interface StockLedgerSearch extends ReportSearchCommon, PeriodSearch {
   item: string;
   /** Shown until the items are loaded, or when the item is no longer among them. */
   item_name: string;
@@ -26,14 +22,6 @@ export interface StockLedgerSearch extends ReportSearchCommon, Partial<PeriodSea
   /** Returns have columns of their own. */
   returns: boolean;
 }
-
-export const stockLedgerDefaults: StockLedgerSearch = {
-  ...reportSearchDefaults,
-  item: '',
-  item_name: '',
-  mode: 'bills',
-  returns: true,
-};
 
 export function parseStockLedgerSearch(search: RawSearch): StockLedgerSearch {
   return {
@@ -51,12 +39,7 @@ export function stockLedgerSearch(
   line: Pick<ReportLine, 'item' | 'name' | 'text'>,
   start: string,
   end: string,
-): StockLedgerSearch {
-  return {
-    ...stockLedgerDefaults,
-    item: line.item,
-    item_name: line.text.itemName || line.name,
-    start_date: start,
-    end_date: end,
-  };
+): Partial<StockLedgerSearch> {
+  const item_name = line.text.itemName || line.name;
+  return { item: line.item, item_name, start_date: start, end_date: end };
 }

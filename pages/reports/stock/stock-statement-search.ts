@@ -1,9 +1,5 @@
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import {
   type RawSearch,
   searchChoice,
@@ -49,21 +45,6 @@ export interface StockStatementSearch extends ReportSearchCommon, PeriodSearch {
   zero: boolean;
   negative: StockNegative;
 }
-
-export const stockStatementDefaults = {
-  ...reportSearchDefaults,
-  sort: 'item',
-  category: '',
-  gst: '',
-  mfr: [] as string[],
-  tech: [] as string[],
-  group: '',
-  summary: false,
-  returns: true,
-  unit: 'units',
-  zero: false,
-  negative: 'show',
-} as const;
 
 export function parseStockStatementSearch(search: RawSearch): StockStatementSearch {
   const group = searchChoice(search.group, stockGroupOptions, '');

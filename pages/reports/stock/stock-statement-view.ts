@@ -19,11 +19,10 @@ import {
   stockStatementSortKeys,
 } from './stock-statement-search';
 
-/** What the masters know of an item beyond its row; `group` is the name of its stock group. */
+/** What the masters know of an item beyond its row. */
 export interface StockItemInfo {
   category: string;
   tax_group: string;
-  group?: string;
 }
 
 export interface StockStatementView extends ReportModelResult {
@@ -53,9 +52,8 @@ export function buildStockStatementView(
   const about = { negatives: 0, missingSize: 0, hasDamage: false, hasPages: false };
   const lines: ReportLine[] = [];
   for (const row of rows) {
-    const info = items.get(row.item_id);
-    if (!isChosen(row, info, search)) continue;
-    const line = stockLine(row, stockUnitFactor(unit, row.packing_factor), info?.group);
+    if (!isChosen(row, items.get(row.item_id), search)) continue;
+    const line = stockLine(row, stockUnitFactor(unit, row.packing_factor));
     if (matches && !matches(line)) continue;
     const isBelowZero = row.closing_stock < 0;
     about.negatives += Number(isBelowZero);
@@ -102,7 +100,7 @@ function hasStock(row: StockRow): boolean {
 }
 
 /** An item as all statements of stock list it, multiplied from units by the factor. */
-export function stockLine(row: StockRow, factor: number, groupName = ''): ReportLine {
+export function stockLine(row: StockRow, factor: number): ReportLine {
   return {
     kind: 'line',
     id: row.item_id,
@@ -111,7 +109,7 @@ export function stockLine(row: StockRow, factor: number, groupName = ''): Report
     text: {
       manufacturer: row.company_name.trim(),
       technical: row.technical_name.trim(),
-      family: row.product_name.trim() || groupName.trim(),
+      family: row.product_name.trim(),
       packing: row.packing_label.trim(),
       page: row.register_page.trim(),
     },

@@ -6,7 +6,6 @@ import {
 import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
-import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
 import { NumberChoice } from '~/kit/filters/number-choice';
 import { CategorySelect } from '~/kit/report/category-choice';
@@ -19,8 +18,9 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { optionalNumber } from '~/runtime/search/search-readers';
 import { workingDate } from '~/runtime/working-date';
-import { type StockNegative, stockNegativeOptions } from '../stock-choices';
+import type { StockNegative } from '../stock-choices';
 import { stockLineClass } from '../stock-columns';
+import { BelowZeroSelect, belowZeroView } from '../stock-fields';
 import { useCategories } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { batchWiseColumns, batchWisePaper, closingRange } from './columns';
@@ -53,6 +53,10 @@ export function Screen() {
   const rows = answer?.data ?? NO_ROWS;
   const view = useMemo(() => buildBatchWiseStock(rows, { min, max, sort, q }), [rows, min, max, sort, q]);
 
+  const belowZero = {
+    value: negative,
+    onChange: (value: StockNegative) => void patch({ negative: value }),
+  };
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     const { fyStartDate = '', fyEndDate = '' } = company ?? {};
@@ -99,13 +103,7 @@ export function Screen() {
           />
           {expiryField('Expiry from', 'exp_from')}
           {expiryField('To', 'exp_to')}
-          <SelectField
-            label="Below zero"
-            fieldWidth="11rem"
-            value={negative}
-            options={stockNegativeOptions}
-            onValueChange={value => void patch({ negative: value })}
-          />
+          <BelowZeroSelect {...belowZero} />
           {boundField('Closing from', 'min')}
           {boundField('To', 'max')}
         </>
@@ -129,8 +127,7 @@ export function Screen() {
       rowClass={stockLineClass}
       onOpen={open}
       jumpLabel="Jump to item"
-      keys={{ view: () => void patch({ negative: negative === 'only' ? 'hide' : 'only' }) }}
-      legend={[['view', negative === 'only' ? 'Stock above zero' : 'Below zero only']]}
+      {...belowZeroView(belowZero, { value: 'hide', label: 'Stock above zero' })}
       prints={printed => [batchWisePaper(printed, search, nameOf(category))]}
     />
   );

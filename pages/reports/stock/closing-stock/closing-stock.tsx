@@ -4,12 +4,13 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import type { AnswerState } from '~/kit/report/report-answer';
-import { DateInYear, type ReportPeriod } from '~/kit/report/report-period';
+import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames, isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { stockLineClass } from '../stock-columns';
-import { NamesSelect, useCategories, useCompanyParticulars } from '../stock-items';
+import { NamesSelect } from '../stock-fields';
+import { useCategories, useCompanyParticulars } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { closingStockColumns, closingStockPaper } from './columns';
 import { buildClosingStockView } from './model';
@@ -84,15 +85,7 @@ export function ClosingStock(props: ClosingStockProps) {
             loading={known.loading}
             onChange={value => void patch({ categories: value, mfr: [] })}
           />
-          <DateInYear
-            id="closing-as-on"
-            label="As on"
-            width="10rem"
-            autoFocus={!report && !at}
-            date={day.end}
-            period={day}
-            onDate={props.onDay}
-          />
+          <AsOnField prefix="closing" period={day} autoFocus={!report && !at} onDate={props.onDay} />
           <SelectField
             id="closing-tax"
             label="Tax"
@@ -111,6 +104,7 @@ export function ClosingStock(props: ClosingStockProps) {
             />
           )}
           <Checkbox
+            id="closing-zero"
             label="Zero balances"
             checked={zero}
             onCheckedChange={checked => void patch({ zero: checked })}

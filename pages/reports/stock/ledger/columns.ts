@@ -53,7 +53,7 @@ export function stockLedgerColumns(
     },
     bill: {
       title: 'Bill no',
-      width: '7.5rem',
+      width: '6.5rem',
       text: line => line.bill,
       paper: { title: 'Inv.No', kind: 'code' },
     },
@@ -66,7 +66,7 @@ export function stockLedgerColumns(
     damage: figure('Damage', 'Leaks', returns && hasDamage),
     outward: figure('Outward', 'Outward Qty', !returns),
     closing: { ...figure('Closing', 'Closing Stock'), bold: true, redBelowZero: true, phone: 'main' },
-    batch: batchColumn('Batch', '7rem', 'Bat.No.'),
+    batch: batchColumn('Batch', '6rem', 'Bat.No.'),
     mfg: batchColumn('Mfg', '6rem', 'Mfg Date'),
     exp: batchColumn('Exp', '6rem', 'Exp Date'),
   };
@@ -78,7 +78,7 @@ const STANDING: readonly string[] = ['opening', 'total', 'closing'] satisfies St
 function figure(title: string, paper: string, shown = true): FigureColumn<StockLedgerLine> {
   return {
     title,
-    width: '5.75rem',
+    width: '5.25rem',
     shown,
     figure: (line, key) => line.figures[key as StockFigureKey],
     format: quantity => formatStockQuantity(quantity, 'units'),

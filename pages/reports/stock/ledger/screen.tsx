@@ -14,7 +14,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { ItemPicker } from '~/stock/item-picker';
-import { stockReturnsOptions } from '../stock-choices';
+import { ReturnsSelect } from '../stock-fields';
 import { formatStockQuantity } from '../stock-figures';
 import { useStockItems } from '../stock-items';
 import { parseStockLedgerSearch, stockLedgerHideable, stockLedgerModes } from '../stock-ledger-search';
@@ -87,18 +87,17 @@ export function Screen() {
           />
           <PeriodFields prefix="ledger" period={period} patch={patch} />
           <SelectField
+            id="ledger-mode"
             label="Lines"
             fieldWidth="10rem"
             value={mode}
             options={stockLedgerModes}
             onValueChange={value => void patch({ mode: value, at: '' })}
           />
-          <SelectField
-            label="Returns"
-            fieldWidth="13rem"
-            value={returns ? 'own' : 'combined'}
-            options={stockReturnsOptions}
-            onValueChange={value => void patch({ returns: value === 'own' })}
+          <ReturnsSelect
+            id="ledger-returns"
+            value={returns}
+            onChange={value => void patch({ returns: value })}
           />
         </>
       }

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { DateInYear, type ReportPeriod } from '~/kit/report/report-period';
+import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { stockNegativeOptions } from '../stock-choices';
-import { itemNames, NamesSelect, type useCategories, useStockItems } from '../stock-items';
+import { BelowZeroSelect, NamesSelect } from '../stock-fields';
+import { itemNames, type useCategories, useStockItems } from '../stock-items';
 import { type StockBoardSearch, stockBoardOrders } from './route';
 
 interface BoardChoicesProps {
@@ -43,16 +43,10 @@ export function BoardChoices({ search, patch, day, known }: BoardChoicesProps) {
         loading={known.loading}
         onChange={value => void patch({ categories: value, mfr: [], tech: [] })}
       />
-      <DateInYear
-        id="board-as-on"
-        label="As on"
-        width="10rem"
-        date={day.end}
-        period={day}
-        onDate={date => void patch({ as_on: date })}
-      />
+      <AsOnField prefix="board" period={day} onDate={date => void patch({ as_on: date })} />
       {isTechnical && (
         <Checkbox
+          id="board-summary"
           label="Summary"
           checked={summary}
           onCheckedChange={checked => void patch({ summary: checked, at: '' })}
@@ -76,16 +70,14 @@ export function BoardChoices({ search, patch, day, known }: BoardChoicesProps) {
           onChange={value => void patch({ tech: value })}
         />
       )}
-      <SelectField
+      <BelowZeroSelect
         id="board-negative"
-        label="Below zero"
-        fieldWidth="11rem"
         value={negative}
-        options={stockNegativeOptions}
-        onValueChange={value => void patch({ negative: value })}
+        onChange={value => void patch({ negative: value })}
       />
       {(order !== 'company' || zero) && (
         <Checkbox
+          id="board-zero"
           label="Zero balances"
           checked={zero}
           onCheckedChange={checked => void patch({ zero: checked })}

@@ -10,6 +10,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { stockLineClass } from '../stock-columns';
+import { belowZeroView } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { BelowZeroStatus } from '../stock-status';
@@ -95,8 +96,7 @@ export function Screen() {
       onOpen={open}
       openLabel={summary ? 'Open technical name' : 'Stock ledger'}
       jumpLabel="Jump to item"
-      keys={{ view: () => void patch({ negative: negative === 'only' ? 'show' : 'only' }) }}
-      legend={[['view', negative === 'only' ? 'All items' : 'Below zero only']]}
+      {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
       prints={printed => [
         stockBoardPaper(printed, { search, categories: categories.map(known.nameOf), company, groups }),
       ]}

@@ -10,6 +10,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { stockLineClass } from '../stock-columns';
+import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
@@ -98,8 +99,7 @@ export function Screen() {
       onOpen={open}
       openLabel={summary ? 'Open group' : 'Stock ledger'}
       jumpLabel="Jump to item"
-      keys={{ view: () => void patch({ negative: negative === 'only' ? 'show' : 'only' }) }}
-      legend={[['view', negative === 'only' ? 'All items' : 'Below zero only']]}
+      {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
       prints={printed => [stockStatementPaper(printed, { search, category: nameOf(category), company })]}
     />
   );

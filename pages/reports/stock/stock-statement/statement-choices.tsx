@@ -4,8 +4,8 @@ import { SelectField } from '~/kit/fields/select';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { stockNegativeOptions, stockReturnsOptions, stockUnitOptions } from '../stock-choices';
-import { itemNames, NamesSelect, type StockItems } from '../stock-items';
+import { BelowZeroSelect, NamesSelect, ReturnsSelect, StockUnitSelect } from '../stock-fields';
+import { itemNames, type StockItems } from '../stock-items';
 import { type StockStatementSearch, stockGroupOptions } from '../stock-statement-search';
 
 interface StatementChoicesProps {
@@ -60,20 +60,8 @@ export function StatementChoices({ search, patch, period, items, categories }: S
           onCheckedChange={checked => void patch({ summary: checked })}
         />
       )}
-      <SelectField
-        label="Qty in"
-        fieldWidth="9.5rem"
-        value={unit}
-        options={stockUnitOptions}
-        onValueChange={value => void patch({ unit: value })}
-      />
-      <SelectField
-        label="Returns"
-        fieldWidth="13rem"
-        value={returns ? 'own' : 'combined'}
-        options={stockReturnsOptions}
-        onValueChange={value => void patch({ returns: value === 'own' })}
-      />
+      <StockUnitSelect value={unit} onChange={value => void patch({ unit: value })} />
+      <ReturnsSelect value={returns} onChange={value => void patch({ returns: value })} />
       <NamesSelect
         label="Manufacturer"
         options={names.companies}
@@ -88,13 +76,7 @@ export function StatementChoices({ search, patch, period, items, categories }: S
         loading={items.loading}
         onChange={value => void patch({ tech: value })}
       />
-      <SelectField
-        label="Below zero"
-        fieldWidth="11rem"
-        value={negative}
-        options={stockNegativeOptions}
-        onValueChange={value => void patch({ negative: value })}
-      />
+      <BelowZeroSelect value={negative} onChange={value => void patch({ negative: value })} />
       <Checkbox label="Zero rows" checked={zero} onCheckedChange={checked => void patch({ zero: checked })} />
     </>
   );

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
-import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
@@ -41,32 +40,6 @@ const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 /** What papers tell of the company, such as its licences. */
 export function useCompanyParticulars(): ReadonlyMap<string, string> {
   return useCompanyInfo().data?.map ?? NO_PARTICULARS;
-}
-
-interface NamesSelectProps {
-  label: string;
-  /** Where something else than its name stands for a choice, its own value. */
-  options: readonly string[] | readonly { value: string; label: string }[];
-  value: readonly string[];
-  loading?: boolean;
-  onChange: (names: string[]) => void;
-}
-
-/** A filter of a report by names, all of them without a choice. */
-export function NamesSelect({ label, options, value, loading, onChange }: NamesSelectProps) {
-  return (
-    <ReportMultiSelect
-      dense
-      label={label}
-      allLabel="* All"
-      value={value}
-      options={options.map(option =>
-        typeof option === 'string' ? { value: option, label: option } : option,
-      )}
-      loading={loading}
-      onChange={onChange}
-    />
-  );
 }
 
 type NamedField = 'company_name' | 'technical_name' | 'tax_group';
