@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openReadOnly, openWritable, values } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { accountSums } from '../src/figures/account-sums';
@@ -14,7 +14,12 @@ import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
+import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
+import { closingStock } from '../src/reports/stock/closing-stock';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
+import { stockBoard } from '../src/reports/stock/stock-board';
+import { stockLedger } from '../src/reports/stock/stock-ledger';
+import { stockRows } from '../src/reports/stock/stock-rows';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
 import { saveInvoice } from '../src/sample/save-invoice';
@@ -68,6 +73,10 @@ function benchReads(database: BooksDatabase): void {
     `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
      WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
   );
+  const busiest = String(
+    value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
+  );
+  const ofItem = bare(`SELECT * FROM stock_moves WHERE item = '${busiest}' ORDER BY date, n`);
   const figures: [name: string, bound: number, work: () => unknown][] = [
     [
       'a ledger of 5,000 postings',
@@ -97,6 +106,29 @@ function benchReads(database: BooksDatabase): void {
     ['items, as sent', goods, () => listItems(database)],
     ['stock of all items over the year', goods, () => stockPeriod(database, year)],
     ['stock of all batches over the year', goods, () => stockPeriod(database, year, 'batch')],
+    [
+      'stock statement of half a year',
+      goods,
+      () => stockRows(database, secondHalf, { include_zero: true, group_by: 'product' }),
+    ],
+    [
+      'stock board by technical names',
+      goods,
+      () =>
+        stockBoard(database, {
+          as_of: secondHalf.start,
+          variant: 'technical',
+          include_zero: true,
+          balance_at: 'start',
+        }),
+    ],
+    ['stock by batches', goods, () => batchWiseStock(database, { balance: 'all' })],
+    [
+      'closing stock of another day',
+      goods,
+      () => closingStock(database, { end_date: nextDay(), tax_basis: 'inclusive' }),
+    ],
+    ['ledger of the busiest item', ofItem, () => stockLedger(database, busiest, year, 'bill_wise')],
   ];
   for (const [name, bound, work] of figures) report(name, median(work), bound);
   database.close();

@@ -38,6 +38,8 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/profit-and-loss': { query: AS_ON },
   '/api/zarvo/financial-reports/balance-sheet': { query: `${AS_ON}&tax_mode=exclusive` },
   '/api/zarvo/financial-reports/balance-sheet-grouped': { query: AS_ON },
+  '/api/zarvo/stock-reports/stock-board': { query: 'as_of=2025-12-31' },
+  '/api/zarvo/stock-reports/ledger': { query: `${YEAR}&item=@item` },
   '/api/zarvo/stock-reports/closing-stock-valuation': { query: `${AS_ON}&method=purchase_layers` },
   '/api/zarvo/accounting-vouchers/:id': { id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL' },
   '/api/zarvo/accounting-vouchers/entry/:entry': { id: 'SELECT min(id) FROM ledger' },
@@ -47,9 +49,13 @@ test('an answer is the same whatever was asked before it', async () => {
   const file = openSample(SMALL_YEAR).database.serialize();
   const together = new Database(file);
   const accounts = together.prepare('SELECT id FROM accounts_master ORDER BY id').pluck().all();
+  const item = String(value(together, 'SELECT min(item) FROM stock_moves'));
   const addresses = AREAS.flatMap(area => area.reads ?? []).map(({ endpoint: { path } }) => {
     const { query = YEAR, id = "SELECT '1'" } = NEEDS[path] ?? {};
-    const wanted = query.replace('@account', String(accounts[0])).replace('@other', String(accounts[1]));
+    const wanted = query
+      .replace('@account', String(accounts[0]))
+      .replace('@other', String(accounts[1]))
+      .replace('@item', item);
     return `${path.replace(/[:*]\w+/, String(value(together, id)))}${path.includes('?') ? '&' : '?'}${wanted}`;
   });
 

@@ -26,6 +26,7 @@ import { representativeOutstanding } from '../src/reports/outstanding/representa
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
@@ -41,6 +42,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectReportsToAgree(database, { start: day, end: year.end });
   expectFinalAccountsToAgree(database, day, 'inclusive');
   expectFinalAccountsToAgree(database, day, 'exclusive');
+  expectStockReportsToAgree(database, split(year, day), itemsOf(database));
 
   const before = journals(database);
   rewriteJournals(database);

@@ -53,3 +53,23 @@ function carriedOn(days: StockFigures[]): StockFigures[] {
   }
   return days;
 }
+
+export interface BatchInStock {
+  item: string;
+  /** Empty for the item's stock without a batch, which has no dates. */
+  number: string;
+  manufactured: string;
+  expiry: string;
+  quantity: number;
+}
+
+/** What there is of each batch by now, every saved document counted; batches that are used up are left out. */
+export function batchesInStock(database: BooksDatabase): BatchInStock[] {
+  return rows<BatchInStock>(
+    database,
+    `SELECT item, number, manufacturing_date AS manufactured, expiry_date AS expiry, held.quantity
+     FROM (SELECT batch, sum(quantity) AS quantity FROM stock_moves GROUP BY batch HAVING sum(quantity) <> 0) held
+     JOIN stock_batches ON stock_batches.id = held.batch
+     ORDER BY item, expiry_date = '', expiry_date, number`,
+  );
+}

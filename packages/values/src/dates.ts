@@ -3,3 +3,7 @@ export function clampDate(date: string, min: string, max: string): string {
   if (max && date > max) return max;
   return min && date < min ? min : date;
 }
+
+export function dayBefore(day: string): string {
+  return new Date(Date.parse(day) - 86_400_000).toISOString().slice(0, 10);
+}

@@ -1,13 +1,27 @@
-import { screenToCome } from './screen';
+import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
+import {
+  AppReportsStockReportsClosingStockStatementRoute,
+  AppReportsStockReportsClosingStockValuationRoute,
+} from '~/reports/stock/closing-stock/route';
+import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
+import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
+import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
   screenToCome('/reports/stock-reports/appendix-b'),
   screenToCome('/reports/stock-reports/bank-stock'),
   screenToCome('/reports/stock-reports/batch-sales'),
-  screenToCome('/reports/stock-reports/batch-wise-stock'),
-  screenToCome('/reports/stock-reports/closing-stock-statement'),
-  screenToCome('/reports/stock-reports/closing-stock-valuation'),
+  screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
+  screen(
+    AppReportsStockReportsClosingStockStatementRoute,
+    () => import('~/reports/stock/closing-stock/statement-screen'),
+  ),
+  screen(
+    AppReportsStockReportsClosingStockValuationRoute,
+    () => import('~/reports/stock/closing-stock/valuation-screen'),
+  ),
   screenToCome('/reports/stock-reports/daily-movement'),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screenToCome('/reports/stock-reports/department-stock'),
@@ -19,7 +33,7 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/form-x'),
   screenToCome('/reports/stock-reports/godown-stock'),
   screenToCome('/reports/stock-reports/group-statement'),
-  screenToCome('/reports/stock-reports/ledger'),
+  screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),
   screenToCome('/reports/stock-reports/packing-stock'),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
@@ -29,8 +43,8 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/sale-ara'),
   screenToCome('/reports/stock-reports/sales-returns-statement'),
   screenToCome('/reports/stock-reports/sales-statement'),
-  screenToCome('/reports/stock-reports/stock-board'),
-  screenToCome('/reports/stock-reports/stock-statement'),
+  screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
+  screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
   screenToCome('/reports/stock-reports/stock-values'),
   screenToCome('/reports/stock-reports/stock-with-source'),
   screenToCome('/reports/stock-reports/tech-stock-statement'),

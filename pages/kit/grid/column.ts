@@ -12,6 +12,8 @@ export interface ReportGridColumn<Row> {
   total?: ReactNode;
   /** A narrow column for a status sign. */
   tick?: boolean | undefined;
+  /** The labels of groups stand here. */
+  holdsLabels?: boolean | undefined;
   cell: (row: Row) => ReactNode;
   cellClass?: ((row: Row) => string | undefined) | undefined;
   /** On phones after the other details, and never a card's title or lead figure. */

@@ -32,8 +32,10 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
   const { layout, row, index, kind, current, marked, className } = props;
   const { id, columns, marks, sticky, inTree } = layout;
   const foldable = kind === 'open' || kind === 'folded';
-  // Beside the group's name: a serial number says nothing of a group.
-  const labelPlace = columns[0]?.key === 'serial' ? 1 : 0;
+  const labelPlace = Math.max(
+    0,
+    columns.findIndex(column => column.holdsLabels),
+  );
   const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
   return (
     <div

@@ -21,6 +21,8 @@ interface CommonColumn<Line extends ListLine> {
   title: string;
   /** Under the choices in force, unless the user hides it; false where a report's choices leave it out. */
   shown?: boolean | undefined;
+  /** Hidden, it only goes without its texts: the report leaves them out, and keeps the column. */
+  staysInPlace?: boolean | undefined;
   /** Hidden until the user asks for it. */
   onRequest?: boolean | undefined;
   /** What a phone's card begins with, or what stands after its other details. */
@@ -29,6 +31,8 @@ interface CommonColumn<Line extends ListLine> {
   paper?: PaperColumn<Line> | false | undefined;
   /** False: on paper and in the workbook only. */
   screen?: false | undefined;
+  /** Stands back behind the others. */
+  muted?: boolean | undefined;
   /** What the screen shows, where it is more than the text. */
   cell?(line: Line): ReactNode;
   cellClass?(line: Line): string | undefined;
@@ -39,6 +43,8 @@ export interface TextColumn<Line extends ListLine> extends CommonColumn<Line> {
   text(line: Line, key: string): string;
   /** Takes the room left over; the labels of groups and totals stand in the first such column. */
   fill?: boolean | undefined;
+  /** In place of a group's label and count. */
+  groupCell?(group: ReportGroup): ReactNode;
   /** Stands in the totals row of the screen. */
   total?: string | undefined;
   /** A narrow column for a status sign. */
@@ -66,6 +72,8 @@ export interface SerialColumn<Line extends ListLine> extends CommonColumn<Line> 
 
 type PaperColumn<Line> = Partial<Omit<PrintColumn<Line>, 'key' | 'value' | 'fill'>> & {
   value?(line: Line): string;
+  /** What a summary says of a group, in place of its label. */
+  groupText?(group: ReportGroup): string;
 };
 
 const FIGURE_WIDTH = '6.25rem';
@@ -108,7 +116,9 @@ function columnsInForce<Line extends ListLine>(
 ): Entry<Line>[] {
   return Object.entries(table).filter(
     ([key, column]) =>
-      (column.shown ?? true) && !hide.includes(key) && (!column.onRequest || show.includes(key)),
+      (column.shown ?? true) &&
+      (column.staysInPlace || !hide.includes(key)) &&
+      (!column.onRequest || show.includes(key)),
   );
 }
 
@@ -153,7 +163,11 @@ export function gridColumns<Line extends ListLine>(
       sortable: sortKeys.includes(key),
       phoneLate: column.phone === 'late',
       phonePinned: column.phone === 'main',
-      cell: row => (column.cell && !isGroupRow(row) ? column.cell(row) : text(row)),
+      holdsLabels: key === labelKey,
+      cell: row => {
+        if (!isGroupRow(row)) return column.cell ? column.cell(row) : text(row);
+        return (key === labelKey && 'groupCell' in column && column.groupCell?.(row)) || text(row);
+      },
       cellClass: row => cellClass(key, column, row),
       ...screenForm(column, rows),
       total: key === labelKey ? totalLabel : totalText(key, column, totals),
@@ -169,8 +183,9 @@ export function paperColumns<Line extends ListLine>(
   const entries = columnsInForce(table, hidden).filter(([, column]) => column.paper !== false);
   const labelKey = labelColumn(entries);
   return entries.map(([key, column]) => {
-    const { value, detail, exportValue, ...paper } = column.paper || {};
-    const text = rowText(key, column, rows, key === labelKey ? group => group.label : undefined);
+    const { value, groupText, detail, exportValue, ...paper } = column.paper || {};
+    const groupLabel = groupText ?? (group => group.label);
+    const text = rowText(key, column, rows, key === labelKey ? groupLabel : undefined);
     const form = 'text' in column ? printTextColumn : printFigureColumn;
     return {
       ...form(key, column.title, row => (value && !isGroupRow(row) ? value(row) : text(row))),
@@ -220,7 +235,7 @@ function labelColumn<Line extends ListLine>(entries: readonly Entry<Line>[]): st
   return entries.find(([, column]) => 'fill' in column && column.fill)?.[0];
 }
 
-function labelWithCount({ label, count }: ReportGroup): string {
+export function labelWithCount({ label, count }: ReportGroup): string {
   return `${label} (${count})`;
 }
 
@@ -275,7 +290,7 @@ function cellClass<Line extends ListLine>(
   column: ListColumn<Line>,
   row: ReportRow<Line>,
 ): string | undefined {
-  if ('serial' in column) return styles.muted;
+  if ('serial' in column || (column.muted && !isGroupRow(row))) return styles.muted;
   const isFigure = 'figure' in column;
   const figure = isFigure && column.redBelowZero && !isGroupRow(row) ? column.figure(row, key) : 0;
   const own = isGroupRow(row) ? undefined : column.cellClass?.(row);

@@ -35,6 +35,8 @@ export interface PrintableList<Line extends ListLine> {
   view: ReportModelResult<Line>;
   search: Pick<ReportSearchCommon, 'q' | 'sort' | 'hide' | 'sel'> & { show?: readonly string[] };
   sortKeys: readonly string[];
+  /** Nobody needs to be told of it. */
+  firstSort?: string;
   /** Group rows are headings; otherwise they stand as lines. */
   hasHeadings: boolean;
   emptyText: string;
@@ -68,7 +70,10 @@ export function printedReports<Line extends ListLine>(
     total: totalsRow(table, { totals: kept.totals, totalLabel }),
     marked: kept.marked ? `Marked ${things} only` : '',
     find: search.q && `Find : ${search.q}`,
-    order: orderChoice(parseSortSpec(search.sort, list.sortKeys), paperTitles(table)),
+    order:
+      search.sort === (list.firstSort ?? '')
+        ? ''
+        : orderChoice(parseSortSpec(search.sort, list.sortKeys), paperTitles(table)),
   };
   const usual: ReportPrintModel<ReportRow<Line>> = {
     title: title.toUpperCase(),

@@ -2,7 +2,7 @@ import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query
 import { useCompanyInfo } from '~/runtime/company/company-info';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
-interface AnswerState {
+export interface AnswerState {
   loading: boolean;
   /** The answer that stands there is being asked for again. */
   updating: boolean;

@@ -29,6 +29,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   title: string;
   /** What the tab says, where the title alone would be the same for many. */
   pageTitle?: string;
+  /** What a copied link leads to; a report without it. */
+  linkTo?: string;
   help: ReactNode;
   /** Begins the ids of the form's fields. */
   prefix: string;
@@ -44,11 +46,15 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** The view shows groups alone. */
   summary?: boolean;
   sortKeys: readonly string[];
+  /** The sort that the report opens with. */
+  firstSort?: string;
   /** The columns that may ever be hidden, in the order of the address. */
   hideable?: readonly string[];
   markable?: boolean;
   /** Groups are headings that fold; off where a group stands as a line and opens something. */
   foldable?: boolean;
+  /** Groups stand over their lines on paper, too; as far as they fold without it. */
+  hasHeadings?: boolean;
   loading: boolean;
   updating?: boolean;
   emptyText: string;
@@ -64,6 +70,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   keys?: ScreenKeyBindings;
   legend?: readonly LegendKey[];
   actions?: ReactNode;
+  /** Off for as long as there is nothing to print. */
+  printable?: boolean;
   /** In place of the usual buttons for export and print. */
   printTools?: (work: { print: () => void; exportReport: () => void }) => ReactNode;
   /** Off for a statement: a part of its lines would say nothing. */
@@ -120,7 +128,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     sortKeys,
     hideable = [],
   } = props;
-  const { markable = true, findable = true, foldable = !summary, prints, onOpen, emptyText } = props;
+  const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
+  const { markable = true, findable = true, printable = true, prints, onOpen, emptyText } = props;
   const grid = useRef<HTMLDivElement>(null);
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
@@ -171,14 +180,14 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
 
   const { print, exportReport, printout } = usePrintOnDemand(() =>
     printedReports(
-      { title, things, table, view, search, sortKeys, hasHeadings: foldable, emptyText },
+      { title, things, table, view, search, sortKeys, firstSort, hasHeadings, emptyText },
       prints ?? noPapers,
     ),
   );
   useScreenKeys({
     markAll: marking ? (props.onToggleAll ?? toggleAll) : undefined,
-    print: prints && print,
-    export: prints && exportReport,
+    print: prints && { run: print, enabled: printable },
+    export: prints && { run: exportReport, enabled: printable },
     ...props.keys,
   });
 
@@ -195,12 +204,12 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
             buttonClass={toolbarButtonClass()}
           />
         )}
-        <CopyLinkButton />
+        <CopyLinkButton to={props.linkTo ?? 'report'} />
         {props.printTools?.({ print, exportReport }) ??
           (prints && (
             <>
-              <ExportButton onExport={exportReport} />
-              <PrintButton onPrint={print} />
+              <ExportButton onExport={exportReport} disabled={!printable} />
+              <PrintButton onPrint={print} disabled={!printable} />
             </>
           ))}
       </WorkbenchHeader>
@@ -240,7 +249,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
         jumpText={row => {
-          if (isGroupRow(row)) return props.jumpsToGroups || !foldable ? row.label : '';
+          if (isGroupRow(row)) return props.jumpsToGroups || !hasHeadings ? row.label : '';
           return props.jumpText?.(row) ?? nameOf(row);
         }}
         sort={sort}

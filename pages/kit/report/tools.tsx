@@ -11,15 +11,15 @@ export function ExportButton({ onExport, disabled }: ExportButtonProps) {
   return <ToolButton job="export" label="Export" disabled={disabled} onClick={onExport} />;
 }
 
-export function PrintButton({ onPrint }: { onPrint: () => void }) {
-  return <ToolButton job="print" label="Print" onClick={onPrint} />;
+export function PrintButton({ onPrint, disabled }: { onPrint: () => void; disabled?: boolean }) {
+  return <ToolButton job="print" label="Print" disabled={disabled} onClick={onPrint} />;
 }
 
-/** The page's address holds all choices, so that a link to it is a link to the same view. */
-export function CopyLinkButton() {
+/** The page's address holds all choices, so that a link to it is a link to the same view: of a "report", as a rule. */
+export function CopyLinkButton({ to }: { to: string }) {
   const copy = () =>
     navigator.clipboard.writeText(location.href).then(
-      () => toast.success('Link copied. It opens this report with the same choices.'),
+      () => toast.success(`Link copied. It opens this ${to} with the same choices.`),
       () => toast.error('Could not copy the link.'),
     );
   return (

@@ -1,36 +1,45 @@
 import type { ReportLine } from '~/kit/report/report-view';
+import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
+import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
+
+/** A line for each bill, or one with the sales of a day. */
+export const stockLedgerModes = [
+  { value: 'bills', label: 'Bill wise' },
+  { value: 'summary', label: 'Summary' },
+] as const;
+
+export type StockLedgerMode = (typeof stockLedgerModes)[number]['value'];
+
+export const stockLedgerHideable = ['particulars', 'bill', 'batch', 'mfg', 'exp'] as const;
 
 /** What the stock ledger keeps in its address; nearly every stock report links to it. */
-export interface StockLedgerSearch {
+export interface StockLedgerSearch extends ReportSearchCommon, PeriodSearch {
   item: string;
   /** Shown until the items are loaded, or when the item is no longer among them. */
   item_name: string;
-  start_date?: string | undefined;
-  end_date?: string | undefined;
-  /** A line for each bill, or one with the sales of a day. */
-  mode: 'bills' | 'summary';
+  mode: StockLedgerMode;
   /** Returns have columns of their own. */
   returns: boolean;
-  hide: string[];
-  at: string;
 }
 
-export const stockLedgerDefaults: StockLedgerSearch = {
-  item: '',
-  item_name: '',
-  mode: 'bills',
-  returns: true,
-  hide: [],
-  at: '',
-};
+export function parseStockLedgerSearch(search: RawSearch): StockLedgerSearch {
+  return {
+    ...parseReportSearch(search, [], stockLedgerHideable),
+    ...parsePeriodSearch(search),
+    item: searchText(search.item),
+    item_name: searchText(search.item_name),
+    mode: searchChoice(search.mode, stockLedgerModes, 'bills'),
+    returns: searchFlag(search.returns, true),
+  };
+}
 
 /** The way from a report's line to the ledger of its item. */
-export function stockLedgerSearch(line: ReportLine, start: string, end: string): StockLedgerSearch {
-  return {
-    ...stockLedgerDefaults,
-    item: line.item,
-    item_name: line.text.itemName || line.name,
-    start_date: start,
-    end_date: end,
-  };
+export function stockLedgerSearch(
+  line: Pick<ReportLine, 'item' | 'name' | 'text'>,
+  start: string,
+  end: string,
+): Partial<StockLedgerSearch> {
+  const item_name = line.text.itemName || line.name;
+  return { item: line.item, item_name, start_date: start, end_date: end };
 }

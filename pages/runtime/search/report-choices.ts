@@ -17,15 +17,17 @@ export interface ReportSearchCommon {
 
 export const reportSearchDefaults: ReportSearchCommon = { q: '', sort: '', hide: [], sel: [], at: '' };
 
+/** Without a sort of its own, a report keeps the order in which its lines come. */
 export function parseReportSearch(
   search: RawSearch,
   sortable: readonly string[],
   hideable: readonly string[] = [],
+  firstSort = '',
 ): ReportSearchCommon {
   const hidden = searchList(search.hide);
   return {
     q: searchText(search.q),
-    sort: formatSortSpec(parseSortSpec(search.sort, sortable)),
+    sort: formatSortSpec(parseSortSpec(search.sort, sortable)) || firstSort,
     hide: hideable.filter(key => hidden.includes(key)),
     sel: searchMarks(search.sel),
     at: searchText(search.at),

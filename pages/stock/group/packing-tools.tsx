@@ -6,7 +6,6 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
-import { stockLedgerDefaults } from '~/reports/stock/stock-ledger-search';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { AlternativesDialog } from '../alternatives-dialog';
 import { ItemMergeDialog } from './item-merge-dialog';
@@ -67,7 +66,7 @@ export function PackingTools(props: PackingToolsProps) {
           <ToolButton job="openingStock" label="Opening stock" onClick={openOpeningStock} />
           <Link
             to="/reports/stock-reports/ledger"
-            search={{ ...stockLedgerDefaults, item: item.id, item_name: item.name }}
+            search={{ item: item.id, item_name: item.name }}
             className={toolbarButtonClass()}
           >
             Stock ledger

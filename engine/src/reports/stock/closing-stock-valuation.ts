@@ -42,6 +42,6 @@ export function layersText(layers: readonly StockLayer[]): string {
 }
 
 /** In rupees to the paisa; stock that is worth nothing has none. */
-function unitPrice({ quantity, value }: Pick<StockLayer, 'quantity' | 'value'>): number {
+export function unitPrice({ quantity, value }: Pick<StockLayer, 'quantity' | 'value'>): number {
   return value ? rupees(Math.round((value * 1000) / quantity)) : 0;
 }

@@ -11,20 +11,29 @@ interface StockRowChoice {
   group_by: 'product' | 'company';
 }
 
-/** The stock of every item over a period, for all reports that list items. */
-export function stockRows(database: BooksDatabase, period: Period, choice: StockRowChoice): StockRow[] {
+export interface ItemStock {
+  item: NamedItem;
+  stock: Omit<StockFigures, 'item' | 'part'>;
+}
+
+/** Every item of the books by name, each with its stock over a period. */
+export function stockOfItems(database: BooksDatabase, period: Period): ItemStock[] {
   const figures = new Map(stockPeriod(database, period).map(row => [row.item, row]));
-  const list = itemsByName(database)
-    .map(item => stockRow(item, figures.get(item.id)))
+  return itemsByName(database).map(item => ({ item, stock: figures.get(item.id) ?? NO_STOCK }));
+}
+
+/** The same for all reports that list items. */
+export function stockRows(database: BooksDatabase, period: Period, choice: StockRowChoice): StockRow[] {
+  const list = stockOfItems(database, period)
+    .map(stockRow)
     .filter(row => choice.include_zero || hasFigures(row));
   return choice.group_by === 'company'
     ? list.sort((a, b) => compareText(a.company_name, b.company_name))
     : list;
 }
 
-function stockRow(item: NamedItem, figures: StockFigures | undefined): StockRow {
-  const { opening, purchases, sales_returns, sales, purchase_returns, leakage, closing } =
-    figures ?? NO_STOCK;
+function stockRow({ item, stock }: ItemStock): StockRow {
+  const { opening, purchases, sales_returns, sales, purchase_returns, leakage, closing } = stock;
   const inward = purchases + sales_returns;
   return {
     item_id: item.id,

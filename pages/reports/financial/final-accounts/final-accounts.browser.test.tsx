@@ -53,5 +53,5 @@ test('a typed closing stock is reckoned with, and each line opens what it is mad
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => router.state.location.pathname).toMatch(/closing-stock-valuation$/);
-  expect(search()).toMatchObject({ as_on_date: day, tax_mode: 'inclusive' });
+  expect(search()).toMatchObject({ as_on_date: day });
 });

@@ -1,0 +1,79 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
+import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import type { Period } from '../src/figures/year-bounds';
+import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
+import { costStock } from '../src/reports/stock/closing-stock';
+import { stockBoard } from '../src/reports/stock/stock-board';
+import { stockLedger } from '../src/reports/stock/stock-ledger';
+import { stockRows } from '../src/reports/stock/stock-rows';
+
+/** Statement, ledgers, board, batches, closing stock and the list of items tell of one shelf. */
+export function expectStockReportsToAgree(
+  database: BooksDatabase,
+  [before, after]: readonly [Period, Period],
+  items: readonly StockItem[],
+): void {
+  const day = before.end;
+  const statement = (period: Period) =>
+    stockRows(database, period, { include_zero: true, group_by: 'product' });
+  const closingOf = (rows: readonly StockRow[]) => new Map(rows.map(row => [row.item_id, row.closing_stock]));
+  const [early, late] = [statement(before), statement(after)];
+  const [left, held] = [closingOf(early), closingOf(late)];
+
+  const board = (as_of: string, balance_at: 'start' | 'end') =>
+    stockBoard(database, { as_of, balance_at, variant: 'company', include_zero: true });
+  const quantities = (rows: readonly StockBoardRow[]) =>
+    new Map(rows.map(row => [row.item_id, row.board_quantity]));
+  expect(quantities(board(day, 'end'))).toEqual(left);
+  if (after.start <= after.end) expect(quantities(board(after.start, 'start'))).toEqual(left);
+
+  const batches = new Map<string, number>();
+  for (const { item_id, quantity } of batchWiseStock(database, { balance: 'all' })) {
+    batches.set(item_id, Math.round(((batches.get(item_id) ?? 0) + quantity) * 1000) / 1000);
+  }
+  for (const item of items) {
+    if (item.entry_type !== 'ITEM') continue;
+    expect(held.get(item.id)).toBe(item.quantity_on_hand);
+    expect(batches.get(item.id) ?? 0).toBe(item.quantity_on_hand);
+  }
+
+  for (const row of late) expectLedgerToAgree(database, after, row);
+  const choice = { end_date: day, tax_basis: 'inclusive' } as const;
+  for (const row of costStock(database, choice)) {
+    expect(row.closing_stock).toBe(left.get(row.item_id));
+    const valued = row.rate * (Math.max(row.closing_stock, 0) - row.unknown_quantity);
+    expect(Math.abs(row.value - valued)).toBeLessThan(0.005 * Math.max(row.closing_stock, 0) + 0.01);
+  }
+}
+
+function expectLedgerToAgree(database: BooksDatabase, period: Period, row: StockRow): void {
+  for (const type of ['bill_wise', 'summary'] as const) {
+    const { data, meta } = stockLedger(database, row.item_id, period, type);
+    expect(meta).toEqual({ opening_stock: row.opening_stock, closing_stock: row.closing_stock });
+    const sum = (key: keyof StockLedgerEntry) =>
+      data.reduce((total, entry) => total + Math.round(Number(entry[key]) * 1000), 0) / 1000;
+    expect({
+      purchases: sum('purchase_quantity'),
+      sales_returns: sum('sale_return_quantity'),
+      sales: sum('sale_quantity'),
+      purchase_returns: sum('purchase_return_quantity'),
+      leakage: sum('leakage'),
+    }).toEqual({
+      purchases: row.purchases,
+      sales_returns: row.sales_returns,
+      sales: row.sales,
+      purchase_returns: row.purchase_returns,
+      leakage: row.leakage,
+    });
+    let balance = row.opening_stock;
+    for (const entry of data) {
+      expect(entry.opening_stock).toBe(balance);
+      balance = entry.closing_stock;
+    }
+    expect(balance).toBe(row.closing_stock);
+  }
+}

@@ -1,0 +1,56 @@
+import type { BatchStockRow } from '@zarvo/native-contract/books/reports/stock/batch-wise-stock';
+import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
+import { compareText } from '@zarvo/values/text-order';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { StockNegative } from '../stock-choices';
+import { type BatchWiseStockSearch, batchWiseSortKeys } from './route';
+
+/** What the books are asked for. */
+export const batchWiseNegativeParam = {
+  hide: 'positive',
+  only: 'negative',
+  show: 'all',
+} as const satisfies Record<StockNegative, string>;
+
+const matcher = rowMatcher(({ name, text }: ReportLine) => [name, batchLabel(text.batch)]);
+
+export function buildBatchWiseStock(
+  rows: readonly BatchStockRow[],
+  { min, max, q, sort }: Pick<BatchWiseStockSearch, 'min' | 'max' | 'q' | 'sort'>,
+): ReportModelResult {
+  const isFound = q ? matcher(q) : () => true;
+  const lines = rows
+    .filter(({ quantity }) => quantity >= (min ?? -Infinity) && quantity <= (max ?? Infinity))
+    .map(batchLine)
+    .filter(isFound);
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: batchWiseSortKeys,
+    figureKeys: ['quantity'],
+    sumKeys: ['quantity'],
+    fallback: byNameAndBatch,
+  });
+}
+
+/** A batch number may come back with other dates: these tell the lines apart, and marks hold on to them. */
+function batchLine(row: BatchStockRow): ReportLine {
+  const { item_id, batch_number, manufactured, expiry, quantity } = row;
+  return {
+    kind: 'line',
+    id: [item_id, batch_number, manufactured, expiry].join(':'),
+    item: item_id,
+    name: row.item_name,
+    text: {
+      batch: batch_number.trim(),
+      mfg: formatBatchDate(manufactured.trim()),
+      exp: formatBatchDate(expiry.trim()),
+    },
+    figures: { quantity, belowZero: Number(quantity < 0) },
+  };
+}
+
+function byNameAndBatch(a: ReportLine, b: ReportLine): number {
+  const [left = '', right = ''] = [a.text.batch, b.text.batch];
+  return compareText(a.name, b.name) || Number(!left) - Number(!right) || compareText(left, right);
+}

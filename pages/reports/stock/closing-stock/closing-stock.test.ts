@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { closingStockPaper } from './columns';
+import { buildClosingStockView, closingStockLineFromRow, closingStockLineFromValuation } from './model';
+import { parseClosingStockSearch, parseClosingStockValuationSearch } from './search';
+
+const line = (name: string, quantity: number, value: number, company = '', category = 'Seeds') =>
+  closingStockLineFromRow({
+    item_id: name,
+    item_name: name,
+    company_name: company,
+    category_name: category,
+    gst_rate: 5,
+    closing_stock: quantity,
+    rate: 10,
+    value,
+    unknown_quantity: 0,
+    cost_layers: '4 × 10.00',
+  });
+const lines = [
+  line('Acephate', 0, 0, 'Agro', 'Pesticides'),
+  line('Boron', -5, 0),
+  line('Neem', 4, 40.1, 'Zuari'),
+  line('Urea', 9, 0.2, 'Agro'),
+];
+
+test.each([
+  [{}, 'Neem Urea', 40.3],
+  [{ sort: '-quantity' }, 'Urea Neem', 40.3],
+  [{ zero: 'true', categories: ['Seeds'] }, 'Boron Neem Urea', 40.3],
+  [{ mfr: 'Agro' }, 'Urea', 0.2],
+  [{ q: 'zuari' }, 'Neem', 40.1],
+  [{ q: '10.00' }, '', 0],
+])('with %j it lists %s', (search, names, value) => {
+  const view = buildClosingStockView(lines, parseClosingStockSearch({ ...search }));
+  expect(view.lines.map(({ name }) => name).join(' ')).toBe(names);
+  expect(view.totals.value).toBe(value);
+});
+
+test('the layers of a valuation stand without their brackets', () => {
+  const valued = {
+    item_id: 'a',
+    item_name: 'A',
+    category: '',
+    quantity_on_hand: 1,
+    cost_rate: 2,
+    valuation: 2,
+  };
+  const { text } = closingStockLineFromValuation({ ...valued, cost_layers: '[1 × 2.00]' });
+  expect(text.layers).toBe('1 × 2.00');
+});
+
+test('both addresses know the tax by either name, and a rate counts once it reads as one', () => {
+  expect(parseClosingStockSearch({ tax_mode: 'exclusive', gst: 2.5 })).toMatchObject({
+    tax: 'exclusive',
+    gst: '2.5',
+  });
+  expect(['5.', '5%', '', '12'].map(gst => parseClosingStockSearch({ gst }).gst)).toEqual(['', '', '', '12']);
+  const valuation = parseClosingStockValuationSearch({
+    as_on_date: '2025-06-01',
+    as_on: '2025-07-01',
+    gst: 5,
+  });
+  expect(valuation).toMatchObject({ as_on_date: '2025-06-01', tax_mode: 'inclusive' });
+  expect(valuation).not.toHaveProperty('gst');
+});
+
+test('paper of several categories names them among the choices', () => {
+  const printed = { marked: '', find: '', total: { label: '', values: { value: '40.30' } } };
+  const paper = (...categories: string[]) => {
+    const search = parseClosingStockSearch({ categories });
+    const about = { day: '2025-06-01', tax: 'inclusive', company: new Map(), report: 'Normal' } as const;
+    const { title, lines, choices } = closingStockPaper(printed, { ...about, search });
+    return [title, lines?.length, choices?.includes('Categories : Seeds, Tools')];
+  };
+  expect(paper()).toEqual(['CLOSING STOCK STATEMENT', 2, false]);
+  expect(paper('Seeds')).toEqual(['SEEDS CLOSING STOCK STATEMENT', 2, false]);
+  expect(paper('Seeds', 'Tools')).toEqual(['CLOSING STOCK STATEMENT', 1, true]);
+});

@@ -1,0 +1,71 @@
+import type { ClosingStockRow } from '@zarvo/native-contract/books/reports/stock/closing-stock';
+import type { ValuedItem } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { type ClosingStockChoices, closingStockFigureKeys, closingStockSortKeys } from './search';
+
+export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      manufacturer: row.company_name.trim(),
+      category: row.category_name,
+      layers: row.cost_layers,
+    },
+    figures: {
+      gst: row.gst_rate,
+      quantity: row.closing_stock,
+      rate: row.rate,
+      value: row.value,
+      unknown: row.unknown_quantity,
+      belowZero: Number(row.closing_stock < 0),
+    },
+  };
+}
+
+/** A valuation names neither manufacturers nor rates, and values every unit. */
+export function closingStockLineFromValuation(row: ValuedItem): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: { category: row.category, layers: row.cost_layers.replace(/^\[|\]$/g, '') },
+    figures: {
+      quantity: row.quantity_on_hand,
+      rate: row.cost_rate,
+      value: row.valuation,
+      belowZero: Number(row.quantity_on_hand < 0),
+    },
+  };
+}
+
+const matcher = rowMatcher(({ name, text }: ReportLine) => [
+  name,
+  text.manufacturer ?? '',
+  text.category ?? '',
+]);
+
+export function buildClosingStockView(
+  lines: readonly ReportLine[],
+  search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
+): ReportModelResult {
+  const { categories, mfr, zero, q, sort } = search;
+  const isFound = q ? matcher(q) : () => true;
+  const kept = lines.filter(
+    line =>
+      (zero || (line.figures.quantity ?? 0) > 0) &&
+      (!categories.length || categories.includes(line.text.category ?? '')) &&
+      (!mfr.length || mfr.includes(line.text.manufacturer ?? '')) &&
+      isFound(line),
+  );
+  return buildVariantView(kept, {
+    sort,
+    sortKeys: closingStockSortKeys,
+    figureKeys: closingStockFigureKeys,
+    sumKeys: ['quantity', 'value', 'unknown'],
+  });
+}

@@ -1,0 +1,105 @@
+import type {
+  StockLedgerEntry,
+  StockLedgerMeta,
+} from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import { type ListLine, plainView, type ReportModelResult } from '~/kit/report/report-view';
+import { stockFigureKeys } from '../stock-choices';
+import type { StockFigures } from '../stock-figures';
+import type { StockLedgerMode } from '../stock-ledger-search';
+
+export interface StockLedgerLine extends ListLine {
+  /** What was there before the first entry has a line of its own. */
+  kind: 'opening' | 'line';
+  date: string;
+  particulars: string;
+  bill: string;
+  invoiceId: string;
+  batch: string;
+  mfg: string;
+  exp: string;
+  figures: Readonly<StockFigures>;
+}
+
+export interface StockLedgerView extends ReportModelResult<StockLedgerLine> {
+  opening: number;
+  closing: number;
+  movements: number;
+  hasDamage: boolean;
+  hasBatches: boolean;
+}
+
+const NO_FIGURES = Object.fromEntries(stockFigureKeys.map(key => [key, 0])) as StockFigures;
+const NO_TEXTS = { bill: '', invoiceId: '', batch: '', mfg: '', exp: '' };
+
+export function buildStockLedger(
+  entries: readonly StockLedgerEntry[],
+  meta: StockLedgerMeta,
+  startDate: string,
+): StockLedgerView {
+  const { opening_stock: opening, closing_stock: closing } = meta;
+  const lines = entries.map(ledgerLine);
+  const sums = sumFigures(lines, stockFigureKeys);
+  const totals = { ...sums, opening, total: roundSixDecimals(opening + (sums.inward ?? 0)), closing };
+  const first: StockLedgerLine = {
+    kind: 'opening',
+    id: 'opening',
+    date: startDate,
+    particulars: 'Opening stock',
+    ...NO_TEXTS,
+    figures: { ...NO_FIGURES, opening, total: opening, closing: opening },
+  };
+  return {
+    ...plainView([first, ...lines], totals),
+    opening,
+    closing,
+    movements: lines.length,
+    hasDamage: lines.some(({ figures }) => figures.damage !== 0),
+    hasBatches: lines.some(({ batch, mfg, exp }) => batch || mfg || exp),
+  };
+}
+
+function ledgerLine(entry: StockLedgerEntry, place: number): StockLedgerLine {
+  const [purchases, salesReturns] = [entry.purchase_quantity, entry.sale_return_quantity];
+  const [sales, purchaseReturns] = [entry.sale_quantity, entry.purchase_return_quantity];
+  return {
+    kind: 'line',
+    id: `r${place + 1}`,
+    date: entry.date,
+    particulars: entry.particulars.trim(),
+    bill: entry.invoice_number.trim(),
+    invoiceId: entry.invoice_id,
+    batch: batchText(entry.batch_number),
+    mfg: formatBatchDate(batchText(entry.manufactured)),
+    exp: formatBatchDate(batchText(entry.expiry)),
+    figures: {
+      opening: entry.opening_stock,
+      purchases,
+      salesReturns,
+      inward: roundSixDecimals(purchases + salesReturns),
+      total: entry.total,
+      sales,
+      purchaseReturns,
+      damage: entry.leakage,
+      outward: roundSixDecimals(sales + purchaseReturns + entry.leakage),
+      closing: entry.closing_stock,
+    },
+  };
+}
+
+/** Dashes and slashes alone are how people write that there is none. */
+function batchText(text: string): string {
+  return /^[\s/-]*$/.test(text) ? '' : text.trim();
+}
+
+type OpenTarget = { kind: 'invoice'; id: string } | { kind: 'day'; date: string } | undefined;
+
+/** The bill behind a line; in a summary, the sales of a day lead to that day bill by bill. */
+export function stockLedgerOpenTarget(line: StockLedgerLine, mode: StockLedgerMode): OpenTarget {
+  if (line.kind === 'opening') return undefined;
+  if (line.invoiceId) return { kind: 'invoice', id: line.invoiceId };
+  const isDayOfSales = mode === 'summary' && line.figures.sales !== 0 && !line.bill;
+  return isDayOfSales ? { kind: 'day', date: line.date } : undefined;
+}

@@ -1,0 +1,110 @@
+import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
+import {
+  type ColumnTable,
+  figureColumn,
+  labelWithCount,
+  serialColumn,
+  textColumn,
+} from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
+import { licenceNumbersLine } from '../licence-lines';
+import { manufacturerColumn, stockGroupCell } from '../stock-columns';
+import { formatStockQuantity, stockUnitNotes } from '../stock-figures';
+import {
+  type StockBoardSearch,
+  type stockBoardHideable,
+  stockBoardOrders,
+  type stockBoardSortKeys,
+} from './route';
+
+type ColumnKey = (typeof stockBoardHideable)[number] | (typeof stockBoardSortKeys)[number];
+
+/** Columns that no line fills would say nothing. */
+export function stockBoardColumns(
+  lines: readonly ReportLine[],
+  { order, summary }: Pick<StockBoardSearch, 'order' | 'summary'>,
+): ColumnTable<ReportLine, ColumnKey> {
+  const shows = (key: string) => !summary && lines.some(line => line.text[key]);
+  return {
+    serial: serialColumn({ shown: !summary }),
+    item: {
+      title: summary ? 'Technical name' : 'Item',
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      groupCell: stockGroupCell,
+      paper: summary
+        ? { title: 'Technical Name', minEm: 14, maxEm: 30, groupText: labelWithCount }
+        : { title: 'Item Name', minEm: 12, maxEm: 26 },
+    },
+    manufacturer: manufacturerColumn(order !== 'company' && shows('manufacturer')),
+    opening: figureColumn('Opening', quantity => formatStockQuantity(quantity, 'units'), {
+      shown: !summary,
+      bold: true,
+      redBelowZero: true,
+      phone: 'main',
+      paper: { title: 'Opening Stock' },
+    }),
+    bulk: figureColumn('Lt / kg', quantity => formatStockQuantity(quantity, 'bulk'), {
+      width: '7.5rem',
+      paper: { title: 'Lts/Kgs' },
+    }),
+    mrp: figureColumn('MRP', blankZero(formatReportAmount), {
+      shown: !summary && lines.some(line => line.figures.mrp),
+      summed: false,
+      paper: { title: 'M.R.P.' },
+    }),
+    technical: textColumn('Technical name', '14rem', {
+      shown: order !== 'technical' && shows('technical'),
+      muted: true,
+      phone: 'late',
+      paper: { title: 'Technical Name', minEm: 8, maxEm: 16 },
+    }),
+  };
+}
+
+interface BoardPaper {
+  search: StockBoardSearch;
+  /** Names of the chosen ones. */
+  categories: readonly string[];
+  company: ReadonlyMap<string, string>;
+  groups: number;
+}
+
+export function stockBoardPaper(
+  { marked, find, total }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total'>,
+  { search, categories, company, groups }: BoardPaper,
+): ReportPaper {
+  const { as_on, order, summary, mfr, tech, zero, negative } = search;
+  const licences = licenceNumbersLine(categories, company);
+  const [only, second] = categories;
+  const orderLabel = stockBoardOrders.find(({ value }) => value === order)?.label ?? '';
+  return {
+    title: only && !second ? `STOCK - BOARD [${only.toUpperCase()}]` : 'STOCK - BOARD',
+    lines: [
+      ...(licences ? [{ label: licences }] : []),
+      {
+        label: dateRangeLine(undefined, as_on),
+        value: [stockUnitNotes[summary ? 'bulk' : 'units'], marked].filter(Boolean).join(' · '),
+      },
+    ],
+    choices: [
+      second ? `Categories : ${categories.join(', ')}` : '',
+      summary ? `${orderLabel} (summary in litres / kg)` : orderLabel,
+      mfr.length ? `Manufacturer : ${mfr.join(', ')}` : '',
+      tech.length ? `Technical : ${tech.join(', ')}` : '',
+      zero ? 'Zero balances included' : '',
+      negative === 'only' ? 'Items below zero only' : '',
+      negative === 'hide' ? 'Items below zero left out' : '',
+      find,
+    ],
+    totals: [summary ? { ...total, label: boardTotalLabel(groups) } : total],
+  };
+}
+
+/** Of a summary. */
+export function boardTotalLabel(groups: number): string {
+  return `Total · ${formatCount(groups)} technical names`;
+}

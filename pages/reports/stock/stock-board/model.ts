@@ -1,0 +1,84 @@
+import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import {
+  type StockBoardOrder,
+  type StockBoardSearch,
+  stockBoardFigureKeys,
+  stockBoardSortKeys,
+} from './route';
+
+export interface StockBoardView extends ReportModelResult {
+  /** Items below zero that the other choices let through, also when they are left out. */
+  negatives: number;
+}
+
+type BoardChoices = Pick<
+  StockBoardSearch,
+  'order' | 'categories' | 'mfr' | 'tech' | 'summary' | 'zero' | 'negative' | 'q' | 'sort'
+>;
+
+/** Groups keep their order, whatever the lines are sorted by. */
+const GROUPINGS: Readonly<Record<StockBoardOrder, VariantGrouping | undefined>> = {
+  alphabetical: undefined,
+  company: groupingBy('manufacturer', '(No manufacturer)'),
+  technical: groupingBy('technical', '* (Undefined Group)'),
+};
+
+function groupingBy(key: string, unnamed: string): VariantGrouping {
+  return { of: line => line.text[key] ?? '', label: value => value || unnamed, sort: [] };
+}
+
+export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardChoices): StockBoardView {
+  const { order, summary, zero, negative, q, sort } = search;
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const found = rows
+    .filter(row => isChosen(row, search))
+    .map(boardLine)
+    .filter(line => (zero || line.figures.opening !== 0) && isFound(line));
+  const isBelowZero = (line: ReportLine) => line.figures.belowZero === 1;
+  const lines = found.filter(line => negative === 'show' || isBelowZero(line) === (negative === 'only'));
+  const view = buildVariantView(lines, {
+    // The rows come in the order that was asked for.
+    sort: sort === 'item' ? '' : sort,
+    sortKeys: stockBoardSortKeys,
+    figureKeys: stockBoardFigureKeys,
+    sumKeys: ['opening', 'bulk', 'belowZero'],
+    group: GROUPINGS[order],
+    summary,
+  });
+  return { ...view, negatives: found.filter(isBelowZero).length };
+}
+
+function isChosen(row: StockBoardRow, { categories, mfr, tech }: BoardChoices): boolean {
+  return (
+    (!categories.length || categories.includes(row.category_id)) &&
+    (!mfr.length || mfr.includes(row.company_name.trim())) &&
+    (!tech.length || tech.includes(row.technical_name.trim()))
+  );
+}
+
+function boardLine(row: StockBoardRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      manufacturer: row.company_name.trim(),
+      technical: row.technical_name.trim(),
+      packing: row.packing_label.trim(),
+    },
+    figures: {
+      opening: row.board_quantity,
+      bulk: row.bulk_quantity,
+      mrp: row.mrp,
+      belowZero: Number(row.board_quantity < 0),
+    },
+  };
+}

@@ -1,0 +1,72 @@
+import { formatCount } from '~/kit/figures/formats';
+import { type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
+import type { ReportGroup, ReportLine } from '~/kit/report/report-view';
+import type { StockFigureKey, StockUnit } from './stock-choices';
+import styles from './stock-columns.module.css';
+import { formatStockQuantity } from './stock-figures';
+
+interface StockColumnChoices {
+  unit: StockUnit;
+  /** Returns have columns of their own. */
+  returns: boolean;
+  hasDamage: boolean;
+}
+
+/** The figures of an item over a period, as every statement of stock has them. */
+export function stockStatementColumns({
+  unit,
+  returns,
+  hasDamage,
+}: StockColumnChoices): Record<StockFigureKey, FigureColumn<ReportLine>> {
+  // The three decimals of litres and tonnes take their room, too: a figure is never cut.
+  const width = unit === 'units' ? '5.25rem' : '7.5rem';
+  const figure = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
+    figureColumn(title, quantity => formatStockQuantity(quantity, unit), {
+      width,
+      paper: { title: paper },
+      ...more,
+    });
+  return {
+    opening: figure('Opening', 'Op.Stock'),
+    purchases: figure('Purchases', 'Purchases', { shown: returns }),
+    salesReturns: figure('Sales ret.', 'Sal.Ret', { shown: returns }),
+    inward: figure('Inward', 'Inward', { shown: !returns }),
+    total: figure('Total', 'Total', { redBelowZero: true }),
+    sales: figure('Sales', 'Sales', { shown: returns }),
+    purchaseReturns: figure('Pur. ret.', 'Pur.Ret', { shown: returns }),
+    damage: figure('Damage', 'Dmg/Lkg', { shown: returns && hasDamage }),
+    outward: figure('Outward', 'Outward', { shown: !returns }),
+    closing: figure('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
+  };
+}
+
+export function manufacturerColumn(shown: boolean) {
+  return textColumn('Manufacturer', '9.5rem', {
+    shown,
+    muted: true,
+    phone: 'late',
+    paper: { title: 'Company', minEm: 6, maxEm: 11 },
+  });
+}
+
+/** A group's name with how many items it has, and how many of them are below zero. */
+export function stockGroupCell({ label, count, figures }: ReportGroup) {
+  return (
+    <>
+      {label}{' '}
+      <span className={styles.count}>
+        ({formatCount(count)}
+        {Boolean(figures.belowZero) && (
+          <>
+            , <span className={styles.belowZero}>{formatCount(figures.belowZero ?? 0)} below zero</span>
+          </>
+        )}
+        )
+      </span>
+    </>
+  );
+}
+
+export function stockLineClass({ figures }: ReportLine): string | undefined {
+  return figures.belowZero ? styles.belowZero : undefined;
+}

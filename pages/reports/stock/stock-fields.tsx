@@ -1,0 +1,87 @@
+import { SelectField } from '~/kit/fields/select';
+import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
+import type { ScreenKeyBindings } from '~/kit/keyboard/screen-keys';
+import type { LegendKey } from '~/kit/legend/legend-items';
+import { type StockNegative, type StockUnit, stockNegativeOptions, stockUnitOptions } from './stock-choices';
+
+// Choices that several stock reports have.
+
+interface NamesSelectProps {
+  label: string;
+  /** Names, or what else stands for them in the address. */
+  options: readonly (string | { value: string; label: string })[];
+  value: readonly string[];
+  loading?: boolean;
+  onChange: (names: string[]) => void;
+}
+
+/** Any number of names; all of them without a choice. */
+export function NamesSelect({ options, ...rest }: NamesSelectProps) {
+  const named = options.map(option =>
+    typeof option === 'string' ? { value: option, label: option } : option,
+  );
+  return <ReportMultiSelect dense allLabel="* All" options={named} {...rest} />;
+}
+
+interface ChoiceProps<Value> {
+  id?: string;
+  value: Value;
+  onChange: (value: Value) => void;
+}
+
+export function StockUnitSelect({ id, value, onChange }: ChoiceProps<StockUnit>) {
+  return (
+    <SelectField
+      id={id}
+      label="Qty in"
+      fieldWidth="9.5rem"
+      value={value}
+      options={stockUnitOptions}
+      onValueChange={onChange}
+    />
+  );
+}
+
+const RETURNS_OPTIONS = [
+  { value: 'own', label: 'Own columns' },
+  { value: 'combined', label: 'In inward / outward' },
+] as const;
+
+/** Whether returns have columns of their own. */
+export function ReturnsSelect({ id, value, onChange }: ChoiceProps<boolean>) {
+  return (
+    <SelectField
+      id={id}
+      label="Returns"
+      fieldWidth="13rem"
+      value={value ? 'own' : 'combined'}
+      options={RETURNS_OPTIONS}
+      onValueChange={chosen => onChange(chosen === 'own')}
+    />
+  );
+}
+
+export function BelowZeroSelect({ id, value, onChange }: ChoiceProps<StockNegative>) {
+  return (
+    <SelectField
+      id={id}
+      label="Below zero"
+      fieldWidth="11rem"
+      value={value}
+      options={stockNegativeOptions}
+      onValueChange={onChange}
+    />
+  );
+}
+
+/** F5 shows only what is below zero, and goes back to the report's usual choice. */
+export function belowZeroView(
+  { value, onChange }: ChoiceProps<StockNegative>,
+  usual: { value: StockNegative; label: string } = { value: 'show', label: 'All items' },
+): { keys: ScreenKeyBindings; legend: readonly LegendKey[] } {
+  const isOnly = value === 'only';
+  return {
+    keys: { view: () => onChange(isOnly ? usual.value : 'only') },
+    legend: [['view', isOnly ? usual.label : 'Below zero only']],
+  };
+}

@@ -1,0 +1,48 @@
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import { formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
+import type { StockFigureKey, StockUnit } from './stock-choices';
+
+// The books answer in units of the item; every conversion is done here.
+
+export type StockFigures = Record<StockFigureKey, number>;
+
+export const stockUnitNotes: Readonly<Record<StockUnit, string>> = {
+  units: 'Quantities in units',
+  bulk: 'Quantities in litres / kg',
+  tonnes: 'Quantities in tonnes',
+  quintals: 'Quantities in quintals',
+};
+
+/** By what a number of units is multiplied; `factor` is litres or kilograms in one, 0 for what is counted. */
+export function stockUnitFactor(unit: StockUnit, factor: number): number {
+  return { units: 1, bulk: factor, tonnes: factor / 1000, quintals: factor / 100 }[unit];
+}
+
+export function formatStockQuantity(quantity: number, unit: StockUnit): string {
+  return unit === 'units' ? formatReportQuantity(quantity) : formatThreeDecimals(quantity);
+}
+
+/** Sums are taken of the rounded figures: then the columns add up as they are printed. */
+export function stockFiguresOf(row: StockRow, factor: number): StockFigures {
+  const converted = (units: number) => roundSixDecimals(units * factor);
+  const opening = converted(row.opening_stock);
+  const purchases = converted(row.purchases);
+  const salesReturns = converted(row.sales_returns);
+  const sales = converted(row.sales);
+  const purchaseReturns = converted(row.purchase_returns);
+  const damage = converted(row.leakage);
+  const inward = roundSixDecimals(purchases + salesReturns);
+  return {
+    opening,
+    purchases,
+    salesReturns,
+    inward,
+    total: roundSixDecimals(opening + inward),
+    sales,
+    purchaseReturns,
+    damage,
+    outward: roundSixDecimals(sales + purchaseReturns + damage),
+    closing: converted(row.closing_stock),
+  };
+}

@@ -1,0 +1,50 @@
+import { useQuery } from '@tanstack/react-query';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { useMemo } from 'react';
+import { distinctNames } from '~/kit/report/report-view';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
+import type { StockItemInfo } from './stock-statement-view';
+
+const NO_ITEMS: readonly StockItem[] = [];
+const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
+
+export interface StockItems {
+  /** Without the charges of bills. */
+  items: readonly StockItem[];
+  info: ReadonlyMap<string, StockItemInfo>;
+  loading: boolean;
+}
+
+/** The items that a stock report filters by their masters. */
+export function useStockItems(): StockItems {
+  const { data = NO_ITEMS, isPending } = useQuery(itemMastersQuery);
+  return useMemo(() => {
+    const items = data.filter(item => item.entry_type === 'ITEM');
+    return { items, info: new Map(items.map(item => [item.id, item])), loading: isPending };
+  }, [data, isPending]);
+}
+
+export function useCategories() {
+  const { data: categories = NO_CATEGORIES, isPending } = useQuery(inventoryCategoriesQuery);
+  return {
+    categories,
+    loading: isPending,
+    /** "* All" for none, and for one that is gone. */
+    nameOf: (id: string) => categories.find(category => category.id === id)?.name ?? '* All',
+  };
+}
+
+const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
+
+/** What papers tell of the company, such as its licences. */
+export function useCompanyParticulars(): ReadonlyMap<string, string> {
+  return useCompanyInfo().data?.map ?? NO_PARTICULARS;
+}
+
+type NamedField = 'company_name' | 'technical_name' | 'tax_group';
+
+/** The names that these items have, for a choice among them. */
+export function itemNames(items: readonly StockItem[], field: NamedField): string[] {
+  return distinctNames(items.map(item => item[field]));
+}

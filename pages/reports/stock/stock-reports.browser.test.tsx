@@ -1,0 +1,91 @@
+import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { type Asked, openApp } from '~/testing/open-app';
+
+const stock = { opening_stock: 0, purchases: 9, sales_returns: 0, sales: 4, purchase_returns: 0, leakage: 0 };
+const row = (name: string, company_name: string): StockRow => ({
+  item_id: name.toLowerCase(),
+  item_name: name,
+  product_name: name,
+  company_name,
+  technical_name: '',
+  packing_label: '',
+  packing_factor: 1,
+  register_page: '',
+  ...stock,
+  inward: 9,
+  total: 9,
+  outward: 4,
+  closing_stock: 5,
+});
+const sale: StockLedgerEntry = {
+  date: '2026-06-01',
+  particulars: 'Ravi',
+  invoice_number: 'P-1',
+  invoice_id: 'bill1',
+  batch_number: '',
+  manufactured: '',
+  expiry: '',
+  opening_stock: 9,
+  purchase_quantity: 0,
+  sale_return_quantity: 0,
+  sale_quantity: 4,
+  purchase_return_quantity: 0,
+  leakage: 0,
+  total: 9,
+  closing_stock: 5,
+};
+
+function answer({ path }: Asked) {
+  if (path === '/api/zarvo/items') return { body: [] };
+  if (path === '/apis/categories') return { body: [] };
+  if (path.endsWith('/stock-reports/extended')) {
+    return { body: { data: { rows: [row('Acephate', 'Agro'), row('Neem', 'Agro'), row('Urea', '')] } } };
+  }
+  if (!path.endsWith('/stock-reports/ledger')) return undefined;
+  return { body: { data: [sale], meta: { opening_stock: 9, closing_stock: 5 } } };
+}
+
+test('Enter leads from a group to its items, to one’s ledger and its bill, and Back to each row', async () => {
+  const { router } = await openApp('/reports/stock-reports/stock-statement?group=manufacturer&summary=true', {
+    answer,
+  });
+  const search = () => router.state.location.search;
+  const statement = page.getByRole('grid', { name: 'Stock Statement' });
+  await expect.element(statement.getByText('(No manufacturer)')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
+  await expect.poll(search).toMatchObject({ at: 'group:', summary: true });
+  await userEvent.keyboard('{Home}{Enter}');
+  await expect.poll(search).toMatchObject({ mfr: ['Agro'] });
+  expect(search()).not.toHaveProperty('summary');
+
+  await expect.element(statement.getByText('Neem')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
+  const ledger = page.getByRole('grid', { name: 'Stock Ledger' });
+  await expect.element(ledger.getByText('Ravi')).toBeVisible();
+  expect(search()).toMatchObject({ item: 'neem', start_date: '2026-04-01' });
+
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
+  await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
+  expect(registerHrefFor('bill1')).toMatch(/ledger\?.*at=r1/);
+  router.history.back();
+  await expect.element(ledger).toHaveFocus();
+  router.history.back();
+  await expect.element(statement).toHaveFocus();
+  expect(search()).toMatchObject({ at: 'neem' });
+});
+
+test('a number on its way stays in its field, and counts once it reads as one', async () => {
+  const { router } = await openApp('/reports/stock-reports/closing-stock-statement?report=gst', { answer });
+  const rate = page.getByLabelText('GST %');
+  await userEvent.click(rate);
+  await userEvent.keyboard('2.');
+  await expect.element(rate).toHaveValue('2.');
+  await expect.poll(() => router.state.location.search).not.toHaveProperty('gst');
+  await userEvent.keyboard('5');
+  await expect.poll(() => router.state.location.search).toMatchObject({ gst: '2.5' });
+  await expect.element(rate).toHaveValue('2.5');
+});

@@ -1,0 +1,158 @@
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  isGroupRow,
+  type ReportGroup,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  undefinedGroupLabel,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import { parseSortSpec } from '~/runtime/search/sort-keys';
+import { stockFigureKeys } from './stock-choices';
+import { stockFiguresOf, stockUnitFactor } from './stock-figures';
+import {
+  type StockGrouping,
+  type StockStatementSearch,
+  stockStatementSortKeys,
+} from './stock-statement-search';
+
+/** What the masters know of an item beyond its row. */
+export interface StockItemInfo {
+  category: string;
+  tax_group: string;
+}
+
+export interface StockStatementView extends ReportModelResult {
+  /** Items below zero that the other choices let through, also when they are left out. */
+  negatives: number;
+  /** Items that show zero, since nobody says how many litres or kilograms they hold. */
+  missingSize: number;
+  hasDamage: boolean;
+  hasPages: boolean;
+}
+
+type StatementChoices = Pick<
+  StockStatementSearch,
+  'category' | 'gst' | 'mfr' | 'tech' | 'group' | 'summary' | 'unit' | 'zero' | 'negative' | 'sort' | 'q'
+>;
+
+/** `belowZero` counts lines, so that groups know how many of theirs are. */
+const SUM_KEYS = [...stockFigureKeys, 'belowZero'];
+
+export function buildStockStatementView(
+  rows: readonly StockRow[],
+  items: ReadonlyMap<string, StockItemInfo>,
+  search: StatementChoices,
+): StockStatementView {
+  const { unit, negative, group, summary, sort } = search;
+  const matches = search.q ? reportLineMatcher(search.q) : null;
+  const about = { negatives: 0, missingSize: 0, hasDamage: false, hasPages: false };
+  const lines: ReportLine[] = [];
+  for (const row of rows) {
+    if (!isChosen(row, items.get(row.item_id), search)) continue;
+    const line = stockLine(row, stockUnitFactor(unit, row.packing_factor));
+    if (matches && !matches(line)) continue;
+    const isBelowZero = row.closing_stock < 0;
+    about.negatives += Number(isBelowZero);
+    if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;
+    about.missingSize += Number(unit !== 'units' && !row.packing_factor);
+    about.hasDamage ||= row.leakage !== 0;
+    about.hasPages ||= line.text.page !== '';
+    lines.push(line);
+  }
+  const view = buildVariantView(lines, {
+    sort,
+    sortKeys: stockStatementSortKeys,
+    figureKeys: stockFigureKeys,
+    sumKeys: SUM_KEYS,
+    group: group ? stockGrouping(group, sort) : undefined,
+    summary,
+  });
+  return { ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view), ...about };
+}
+
+function isChosen(row: StockRow, info: StockItemInfo | undefined, search: StatementChoices): boolean {
+  const { category, gst, mfr, tech, zero } = search;
+  return (
+    (!category || info?.category === category) &&
+    (!gst || info?.tax_group === gst) &&
+    (!mfr.length || mfr.includes(row.company_name.trim())) &&
+    (!tech.length || tech.includes(row.technical_name.trim())) &&
+    (zero || hasStock(row))
+  );
+}
+
+const STOCK_FIELDS = [
+  'opening_stock',
+  'purchases',
+  'sales_returns',
+  'sales',
+  'purchase_returns',
+  'leakage',
+  'closing_stock',
+] as const;
+
+function hasStock(row: StockRow): boolean {
+  return STOCK_FIELDS.some(field => row[field] !== 0);
+}
+
+/** An item as all statements of stock list it, multiplied from units by the factor. */
+export function stockLine(row: StockRow, factor: number): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      manufacturer: row.company_name.trim(),
+      technical: row.technical_name.trim(),
+      family: row.product_name.trim(),
+      packing: row.packing_label.trim(),
+      page: row.register_page.trim(),
+    },
+    figures: { ...stockFiguresOf(row, factor), belowZero: Number(row.closing_stock < 0) },
+  };
+}
+
+const UNNAMED_GROUPS: Readonly<Record<Exclude<StockGrouping, ''>, string>> = {
+  manufacturer: '(No manufacturer)',
+  technical: undefinedGroupLabel,
+  family: '* Undefined Group',
+};
+
+/** Groups follow the sort as their lines do, but for the one without a name, which stays last. */
+function stockGrouping(by: Exclude<StockGrouping, ''>, sort: string): VariantGrouping {
+  const keys = parseSortSpec(sort, stockStatementSortKeys).filter(({ key }) => key !== 'page');
+  const isFigure = (key: string) => stockFigureKeys.some(figure => figure === key);
+  const byKey = (a: ReportGroup, b: ReportGroup, key: string) =>
+    isFigure(key) ? (a.figures[key] ?? 0) - (b.figures[key] ?? 0) : compareText(a.label, b.label);
+  return {
+    of: line => line.text[by] ?? '',
+    label: value => value || UNNAMED_GROUPS[by],
+    sort: [],
+    compare: (a, b) => {
+      const named = Number(!a.value) - Number(!b.value);
+      if (named) return named;
+      for (const { key, desc } of keys) {
+        const difference = byKey(a, b, key);
+        if (difference) return desc ? -difference : difference;
+      }
+      return compareText(a.label, b.label);
+    },
+  };
+}
+
+function withoutEmptyGroups(view: ReportModelResult): ReportModelResult {
+  const empty = new Set(
+    view.rows.flatMap(row =>
+      isGroupRow(row) && stockFigureKeys.every(key => !row.figures[key]) ? [row.value] : [],
+    ),
+  );
+  if (!empty.size) return view;
+  const isKept = (line: ReportLine) => !empty.has(line.text.family ?? '');
+  const rows = view.rows.filter(row => (isGroupRow(row) ? !empty.has(row.value) : isKept(row)));
+  return { ...view, rows, lines: view.lines.filter(isKept) };
+}

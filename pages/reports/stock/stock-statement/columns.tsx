@@ -1,0 +1,81 @@
+import { type ColumnTable, labelWithCount, serialColumn, textColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
+import { categoryLicenceLine } from '../licence-lines';
+import { manufacturerColumn, stockGroupCell, stockStatementColumns } from '../stock-columns';
+import { stockUnitNotes } from '../stock-figures';
+import type { StockStatementSearch, stockStatementHideable } from '../stock-statement-search';
+import type { StockStatementView } from '../stock-statement-view';
+
+type ColumnKey = (typeof stockStatementHideable)[number] | 'item';
+
+const GROUP_TITLES = {
+  '': 'Item',
+  manufacturer: 'Manufacturer',
+  technical: 'Technical name',
+  family: 'Item group',
+};
+
+export function stockStatementTable(
+  { hasPages, hasDamage }: Pick<StockStatementView, 'hasPages' | 'hasDamage'>,
+  { group, summary, unit, returns }: Pick<StockStatementSearch, 'group' | 'summary' | 'unit' | 'returns'>,
+): ColumnTable<ReportLine, ColumnKey> {
+  const title = summary ? GROUP_TITLES[group] : 'Item';
+  return {
+    serial: serialColumn({ shown: !summary }),
+    page: textColumn('Page', '3.75rem', {
+      shown: hasPages && !summary,
+      phone: 'late',
+      paper: { title: 'P.No', kind: 'code' },
+    }),
+    item: {
+      title,
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      groupCell: stockGroupCell,
+      paper: { title: summary ? title : 'Item Name', minEm: 12, maxEm: 26, groupText: labelWithCount },
+    },
+    manufacturer: manufacturerColumn(group !== 'manufacturer' && !summary),
+    ...stockStatementColumns({ unit, returns, hasDamage }),
+  };
+}
+
+interface StatementPaper {
+  search: StockStatementSearch;
+  /** The chosen category's name. */
+  category: string;
+  company: ReadonlyMap<string, string>;
+}
+
+export function stockStatementPaper(
+  { marked, find, order }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'order'>,
+  { search, category, company }: StatementPaper,
+): ReportPaper {
+  const { start_date, end_date, unit, gst, mfr, tech, group, summary, negative, zero } = search;
+  const period = dateRangeLine(start_date, end_date);
+  const about = (
+    <>
+      Category : <strong>{category}</strong>
+    </>
+  );
+  return {
+    title: 'SALES & STOCK STATEMENT',
+    lines: [
+      { label: about, value: categoryLicenceLine(category, company) },
+      { label: period, value: [stockUnitNotes[unit], marked].filter(Boolean).join(' · ') },
+    ],
+    choices: [
+      gst && `GST : ${gst}`,
+      mfr.length > 0 && `Manufacturer : ${mfr.join(', ')}`,
+      tech.length > 0 && `Technical : ${tech.join(', ')}`,
+      negative === 'only' && 'Items below zero only',
+      negative === 'hide' && 'Items below zero left out',
+      zero && 'Items without stock or movement included',
+      find,
+      group && `Grouped by ${GROUP_TITLES[group].toLowerCase()}${summary ? ' (summary)' : ''}`,
+      order,
+    ].filter(choice => typeof choice === 'string'),
+  };
+}
