@@ -5,6 +5,7 @@ import { groupRows } from './group-rows';
 import { type Gstr1, HSN_SPLIT_SINCE } from './gstr-1';
 import type { HsnSummaryRow } from './hsn-summary';
 import { placeOfSupplyName, type ReturnDocument } from './return-documents';
+import type { IssuedRange } from './series-numbers';
 import { type ToolColumn, type ToolSheet, toolSheet } from './tool-sheet';
 
 // The tax office's layouts of GSTR-1, all in one place: they change with its offline tool.
@@ -70,14 +71,13 @@ export function gstr1Json(gstr1: Gstr1): Record<string, unknown> {
       ngsup_amt: 0,
     })),
     hsn: hsnTables(month, hsn),
-    doc_det: DOCUMENT_KINDS.flatMap(({ number, types }) => {
-      const ranges = gstr1.issued.filter(({ invoice_type }) => types.includes(invoice_type));
-      const docs = ranges.map(({ from, to, total, cancelled }, index) => ({
+    doc_det: groupRows(issuedByKind(gstr1.issued), ({ name }) => name).map(ranges => ({
+      doc_num: ranges[0].number,
+      docs: ranges.map(({ from, to, total, cancelled }, index) => ({
         ...{ num: index + 1, from, to },
         ...{ totnum: total, cancel: cancelled, net_issue: total - cancelled },
-      }));
-      return docs.length ? [{ doc_num: number, docs }] : [];
-    }),
+      })),
+    })),
   };
   const { nil, doc_det, ...others } = tables;
   const members = {
@@ -92,6 +92,12 @@ export function gstr1Json(gstr1: Gstr1): Record<string, unknown> {
     hash: 'hash',
     ...Object.fromEntries(Object.entries(members).filter(([, rows]) => Object.keys(rows).length > 0)),
   };
+}
+
+function issuedByKind(issued: readonly IssuedRange[]) {
+  return DOCUMENT_KINDS.flatMap(({ types, ...kind }) =>
+    issued.filter(({ invoice_type }) => types.includes(invoice_type)).map(range => ({ ...range, ...kind })),
+  );
 }
 
 const REGULAR = { rchrg: 'N', inv_typ: 'R' };
@@ -248,12 +254,8 @@ export function gstr1Sheets(gstr1: Gstr1): ToolSheet[] {
       { title: 'Non-GST Supplies', value: () => 0 },
     ]),
     ...hsnParts(month, hsn).map(({ sheet, rows }) => toolSheet(sheet, rows, HSN_COLUMNS)),
-    toolSheet('docs', issued, [
-      {
-        title: 'Nature of Document',
-        value: ({ invoice_type }) =>
-          DOCUMENT_KINDS.find(({ types }) => types.includes(invoice_type))?.name ?? '',
-      },
+    toolSheet('docs', issuedByKind(issued), [
+      { title: 'Nature of Document', value: ({ name }) => name },
       { title: 'Sr. No. From', value: ({ from }) => from },
       { title: 'Sr. No. To', value: ({ to }) => to },
       { title: 'Total Number', value: ({ total }) => total, kind: 'sum' },

@@ -74,7 +74,7 @@ function refuseUnusableHsn(database: BooksDatabase, choice: GstLineChoice): void
   if (!unusable.length) return;
   throw new Refusal(
     400,
-    `GSTR-1 needs an HSN code of 4, 6 or 8 digits for ${listed(unusable)}. Type it in the product, then file again.`,
+    `GSTR-1 needs an HSN code of 4, 6 or 8 digits for ${listed(unusable)}. Type it in the product, the charge or the note.`,
   );
 }
 

@@ -29,7 +29,9 @@ export function toolSheet<Row>(
     columns: columns.map(({ title }) => ({ width: Math.max(12, title.length + 2) })),
     data: [
       [bold(`Summary of ${sheet}`)],
-      columns.map(({ title, kind }) => (kind === 'sum' ? bold(`Total ${title}`) : null)),
+      columns.map(({ title, kind }) =>
+        kind === 'sum' ? bold(title.startsWith('Total') ? title : `Total ${title}`) : null,
+      ),
       sums.map(sum => toolCell(sum)),
       columns.map(({ title }) => bold(title)),
       ...lines.map(line => line.map((value, place) => toolCell(value, columns[place]?.kind))),
