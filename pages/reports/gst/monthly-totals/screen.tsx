@@ -43,7 +43,7 @@ export function Screen() {
           <PeriodFields prefix="gst-months" period={period} patch={patch} autoFocus={!at} />
           <SelectField
             label="Purchases by"
-            fieldWidth="11rem"
+            fieldWidth="14rem"
             value={basis}
             options={gstr3bBasisOptions}
             onValueChange={value => void patch({ basis: value })}

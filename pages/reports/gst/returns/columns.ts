@@ -22,7 +22,7 @@ const FORMATS: Record<ReturnColumn['kind'], (figure: number) => string> = {
 const FILLING = ['party', 'description', 'product'];
 const WIDTHS: Record<string, string> = {
   ...{ money: '7.5rem', qty: '6rem', rate: '4rem', count: '4.5rem', date: '6.5rem', text: '10rem' },
-  ...{ gstin: '9.5rem', invoice_number: '7.5rem' },
+  ...{ gstin: '10.75rem', invoice_number: '7.5rem' },
 };
 
 /** What people see of a return's table: the columns that are for the portal alone stay away. */
@@ -40,7 +40,7 @@ export function returnColumns(columns: readonly ReturnColumn[]): ColumnTable<Gst
       const text = ({ cells }: GstReturnLine) =>
         kind === 'date' ? formatDate(String(cells[key])) : String(cells[key] ?? '');
       const fill = column === filling;
-      const paper = kind === 'text' ? { minEm: 8, maxEm: fill ? 30 : 14 } : { kind: 'code' as const };
+      const paper = kind === 'text' ? { minEm: 8, maxEm: fill ? 30 : 18 } : { kind: 'code' as const };
       return [key, { title, width: fill ? 'minmax(11rem, 1fr)' : width, text, fill, paper }];
     }),
   );

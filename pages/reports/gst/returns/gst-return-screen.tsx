@@ -90,7 +90,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
           ) : (
             <SelectField
               label="Report by"
-              fieldWidth="9rem"
+              fieldWidth="13rem"
               value={search.basis}
               options={gstr3bBasisOptions}
               onValueChange={basis => void patch({ basis })}
@@ -98,7 +98,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
           )}
           <SelectField
             label="Order"
-            fieldWidth="6rem"
+            fieldWidth="7.5rem"
             value={search.order}
             options={gstReturnOrderOptions}
             onValueChange={order => void patch({ order })}

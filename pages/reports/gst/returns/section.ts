@@ -25,7 +25,7 @@ export interface GstReturnSection extends SectionTable {
   dealers: ReturnDealerCounts;
 }
 
-const NO_REGISTER: GstReturnRegister = {
+export const NO_REGISTER: GstReturnRegister = {
   b2b_export: [],
   details: [],
   b2cs: [],

@@ -23,7 +23,7 @@ export function lineBillColumns(diff: boolean): ColumnTable<ReportLine, ColumnKe
   const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '3.75rem', summed: false });
   return {
     type: textColumn('Type', '3.5rem', { shown: diff, paper: { kind: 'code' } }),
-    gstin: textColumn('GSTIN', '9.5rem', { paper: { title: 'GSTIN NO', kind: 'code' } }),
+    gstin: textColumn('GSTIN', '10.75rem', { paper: { title: 'GSTIN NO', kind: 'code' } }),
     invoice: textColumn('Inv.No.', '7.5rem', {
       phone: 'main',
       paper: { title: 'Invoice No.', kind: 'code' },

@@ -64,7 +64,7 @@ export function Screen() {
           />
           <SelectField
             label="Purchases by"
-            fieldWidth="11rem"
+            fieldWidth="14rem"
             value={basis}
             options={gstr3bBasisOptions}
             onValueChange={value => void patch({ basis: value })}
