@@ -40,9 +40,6 @@ const GST_LINES = `
     coalesce(cgst_account, sgst_account, igst_account) IS NOT NULL AS has_credit
   FROM (${LINES}) WHERE line_type IN ('ITEM', 'ADDG')`;
 
-/** Finds the documents first: the lines of a month are few among those of a year. */
-const IN_PERIOD = `invoice IN (SELECT id FROM invoice_master WHERE ${GST_DATE} BETWEEN @start AND @end)`;
-
 /**
  * Asks for columns of these lines, as `billLines` does: `gstLines(database, choice, 'tax_rate, sum(sign *
  * taxable_amount) AS taxable', 'GROUP BY tax_rate')`. The texts are SQL and come from code alone.
@@ -54,14 +51,19 @@ export function gstLines<Row>(
   tail = '',
   values: Record<string, string | number> = {},
 ): Row[] {
+  // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   const isAsked = direction ? 'AND direction = @direction' : '';
-  return rows<Row>(database, `SELECT ${columns} FROM (${GST_LINES}) WHERE ${IN_PERIOD} ${isAsked} ${tail}`, {
-    ...values,
-    ...period,
-    ...(direction && { direction }),
-    purchaseDate,
-    yearStart: yearBounds(database).start,
-  });
+  return rows<Row>(
+    database,
+    `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,
+    {
+      ...values,
+      ...period,
+      ...(direction && { direction }),
+      purchaseDate,
+      yearStart: yearBounds(database).start,
+    },
+  );
 }
 
 function typeList(isWanted: (type: InvoiceType) => boolean): string {

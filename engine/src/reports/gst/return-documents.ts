@@ -55,8 +55,8 @@ const COLUMNS = `
   party_place AS city, document_number AS invoice_number, invoice_date AS date, date AS posting_date,
   place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
   original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
-  tax_rate AS rate, sum(sign * taxable_amount) AS taxable, sum(sign * cgst_amount) AS cgst,
-  sum(sign * sgst_amount) AS sgst, sum(sign * igst_amount) AS igst`;
+  tax_rate AS rate, sign * sum(taxable_amount) AS taxable, sign * sum(cgst_amount) AS cgst,
+  sign * sum(sgst_amount) AS sgst, sign * sum(igst_amount) AS igst`;
 
 const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN']);
 

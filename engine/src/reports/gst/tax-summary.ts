@@ -26,12 +26,14 @@ const TYPE_ORDER: readonly InvoiceType[] = [
 
 const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
-/** Tax that a supplier didn't charge was only worked out of the price: the shop may not claim it. */
-const isDue = "(direction = 'output' OR has_credit)";
-const rate = (tax: string) => `iif(${isDue}, ${tax}_rate, 0)`;
-const amount = (tax: string) => `sum(iif(${isDue}, sign * ${tax}_amount, 0))`;
+/**
+ * Tax that a supplier didn't charge was only worked out of the price: it has no account, and the shop may not claim
+ * it. All lines of a group have the same sign.
+ */
+const amount = (tax: string) => `sign * sum(iif(${tax}_account IS NULL, 0, ${tax}_amount))`;
+const rate = (tax: string) => `iif(${tax}_account IS NULL AND ${tax}_amount <> 0, 0, ${tax}_rate)`;
 const RATES = TAXES.map(rate).join(', ');
-const TAXABLE = 'sum(sign * taxable_amount)';
+const TAXABLE = 'sign * sum(taxable_amount)';
 const ACCOUNT_NAME = '(SELECT display_name FROM accounts_master WHERE id = account)';
 
 const MONTH_PARTS = `
