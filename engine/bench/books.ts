@@ -12,12 +12,12 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { returnRegister } from '../src/reports/gst/return-register';
+import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { closingStock } from '../src/reports/stock/closing-stock';
-import { returnRegister } from '../src/reports/gst/return-register';
-import { taxSummary } from '../src/reports/gst/tax-summary';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';

@@ -51,8 +51,8 @@ export function gstLines<Row>(
   tail = '',
   values: Record<string, string | number> = {},
 ): Row[] {
-  // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   const isAsked = direction ? 'AND direction = @direction' : '';
+  // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   return rows<Row>(
     database,
     `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,

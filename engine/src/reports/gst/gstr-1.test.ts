@@ -82,6 +82,19 @@ test('numbers of other months end a range, and those that no document bears are 
   expect(data.entries).toMatchObject([
     { min_series_number: 1, max_series_number: 6, span: 6, missing_count: 1, used_count: 4 },
   ]);
+
+  run(
+    shop.database,
+    "UPDATE invoice_master SET invoice_type = 'OSL', invoice_number = 'MY/7' WHERE id = ?",
+    bills[0],
+  );
+  expect(
+    issuedRanges(shop.database, JULY).map(range => [range.from.slice(-1), range.to, range.total]),
+  ).toEqual([
+    ['2', expect.stringMatching(/2$/), 1],
+    ['4', expect.stringMatching(/6$/), 3],
+    ['7', 'MY/7', 1],
+  ]);
 });
 
 const amount = z

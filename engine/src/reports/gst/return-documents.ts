@@ -161,7 +161,7 @@ function billKey(number: string, date = ''): string {
   return `${number.trim().toUpperCase()} ${date}`;
 }
 
-export function companyState(database: BooksDatabase): string {
+function companyState(database: BooksDatabase): string {
   return value<string>(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '';
 }
 

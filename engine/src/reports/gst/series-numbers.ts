@@ -13,6 +13,8 @@ interface NumberedDocument {
   series: string;
   book: string;
   number: number;
+  /** In place of the series' own number; only other sales have one. */
+  typed_number: string;
   /** Whether the document counts in the period. */
   is_asked: 0 | 1;
 }
@@ -35,7 +37,8 @@ function numberedDocuments(database: BooksDatabase, period: Period, condition: s
   return rows(
     database,
     `SELECT document_series, bill.invoice_type, document_series.series AS name, bill.series, description AS book,
-       series_number AS number, ${IS_ASKED} AS is_asked
+       series_number AS number, ${IS_ASKED} AS is_asked,
+       iif(bill.invoice_type = 'OSL' AND invoice_number <> bill.series || series_number, invoice_number, '') AS typed_number
      FROM (${DOCUMENTS}) bill
      JOIN document_series ON document_series.id = document_series
      JOIN transaction_types book ON book.id = transaction_type
@@ -76,29 +79,36 @@ export function invoiceSeriesStatus(database: BooksDatabase, period: Period): In
  */
 export function issuedRanges(database: BooksDatabase, period: Period): IssuedRange[] {
   const documents = numberedDocuments(database, period, "invoice_type IN ('SIN', 'OSL', 'DNI', 'CNI', 'SR')");
-  return groupRows(documents, ({ document_series, series }) => `${document_series} ${series}`).flatMap(
-    group => {
-      const [{ invoice_type, series }] = group;
-      const { first, last, asked, others } = numbersOf(group);
-      if (!asked.length) return [];
-      const ends = [...others, last + 1];
-      return ends.flatMap((end, index): IssuedRange[] => {
-        const start = index === 0 ? first : (ends[index - 1] ?? 0) + 1;
-        if (start >= end) return [];
-        const total = end - start;
-        const used = asked.filter(number => number >= start && number < end).length;
-        return [
-          {
-            invoice_type,
-            from: `${series}${start}`,
-            to: `${series}${end - 1}`,
-            total,
-            cancelled: total - used,
-          },
-        ];
-      });
-    },
+  const typed = documents.filter(({ is_asked, typed_number }) => is_asked && typed_number);
+  const numbered = documents.map(document =>
+    document.typed_number ? { ...document, is_asked: 0 as const } : document,
   );
+  return [
+    ...groupRows(numbered, ({ document_series, series }) => `${document_series} ${series}`).flatMap(rangesOf),
+    ...typed.map(({ invoice_type, typed_number }) => {
+      return { invoice_type, from: typed_number, to: typed_number, total: 1, cancelled: 0 };
+    }),
+  ];
+}
+
+function rangesOf(documents: readonly [NumberedDocument, ...NumberedDocument[]]): IssuedRange[] {
+  const [{ invoice_type, series }] = documents;
+  const { first, last, asked, others } = numbersOf(documents);
+  if (!asked.length) return [];
+  const ends = [...others, last + 1];
+  return ends.flatMap((end, index) => {
+    const start = index === 0 ? first : (ends[index - 1] ?? 0) + 1;
+    if (start >= end) return [];
+    const used = asked.filter(number => number >= start && number < end).length;
+    const total = end - start;
+    return {
+      invoice_type,
+      from: `${series}${start}`,
+      to: `${series}${end - 1}`,
+      total,
+      cancelled: total - used,
+    };
+  });
 }
 
 /** The numbers of the period's documents, and those between them that documents of other periods bear. */

@@ -1,14 +1,13 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getGstTaxSummary, type TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { useMemo } from 'react';
-import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { gstr3bBasisOptions } from '../purchase-basis';
+import { PurchaseBasisField } from '../purchase-basis-field';
 import { gstr3bSearchDefaults, parseGstr3bSearch } from '../tax-summary/route';
 import { gstMonthColumns, gstMonthPaper } from './columns';
 import { buildGstMonthRows, monthPeriodWithin } from './model';
@@ -41,13 +40,7 @@ export function Screen() {
       fields={
         <>
           <PeriodFields prefix="gst-months" period={period} patch={patch} autoFocus={!at} />
-          <SelectField
-            label="Purchases by"
-            fieldWidth="14rem"
-            value={basis}
-            options={gstr3bBasisOptions}
-            onValueChange={value => void patch({ basis: value })}
-          />
+          <PurchaseBasisField basis={basis} onBasis={value => void patch({ basis: value })} />
         </>
       }
       findPlaceholder="Month…"

@@ -50,7 +50,8 @@ interface FileButtonProps {
 }
 
 function FileButton({ label, disabled, save }: FileButtonProps) {
-  const run = () => save().catch((error: unknown) => toast.error(errorMessage(error), { durationMs: 0 }));
+  const run = () =>
+    save().catch((error: unknown) => toast.error(errorMessage(error), { id: 'portal-file', durationMs: 0 }));
   return (
     <button type="button" className={toolbarButtonClass()} disabled={disabled} onClick={run}>
       {label}

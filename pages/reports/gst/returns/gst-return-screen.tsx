@@ -11,7 +11,7 @@ import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { changeGstPeriod, useGstPeriod } from '../gst-period';
-import { gstr3bBasisOptions } from '../purchase-basis';
+import { PurchaseBasisField } from '../purchase-basis-field';
 import { returnColumns, returnPaper, returnTitle, viewLabel } from './columns';
 import { FilingTools } from './filing-tools';
 import { GstReturnHelp } from './help';
@@ -88,12 +88,10 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
               />
             </>
           ) : (
-            <SelectField
+            <PurchaseBasisField
               label="Report by"
-              fieldWidth="13rem"
-              value={search.basis}
-              options={gstr3bBasisOptions}
-              onValueChange={basis => void patch({ basis })}
+              basis={search.basis}
+              onBasis={value => void patch({ basis: value })}
             />
           )}
           <SelectField

@@ -5,7 +5,6 @@ import {
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { useMemo } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
-import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields } from '~/kit/report/report-period';
@@ -13,7 +12,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { changeGstPeriod, useGstPeriod } from '../gst-period';
-import { gstr3bBasisOptions } from '../purchase-basis';
+import { PurchaseBasisField } from '../purchase-basis-field';
 import { gstr3bDetailsDefaults } from '../tax-bills/route';
 import { gstr3bColumns, gstr3bPaper } from './columns';
 import { buildGstr3bModel } from './model';
@@ -62,13 +61,7 @@ export function Screen() {
             autoFocus={!at}
             changed={changeGstPeriod}
           />
-          <SelectField
-            label="Purchases by"
-            fieldWidth="14rem"
-            value={basis}
-            options={gstr3bBasisOptions}
-            onValueChange={value => void patch({ basis: value })}
-          />
+          <PurchaseBasisField basis={basis} onBasis={value => void patch({ basis: value })} />
         </>
       }
       findPlaceholder="Type or account…"
