@@ -3,12 +3,7 @@ import { daysInMonth, splitDate } from '@zarvo/values/calendar-date';
 import { clampDate } from '@zarvo/values/dates';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { Period } from '~/kit/report/period';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { gstSummaryFigureKeys } from './route';
 
 const monthNames = [
@@ -32,7 +27,7 @@ export function monthPeriodWithin(month: string, from: string, to: string): Peri
   };
 }
 
-export function buildGstMonthRows(months: readonly TaxMonth[], q = ''): ReportModelResult {
+export function buildGstMonthRows(months: readonly TaxMonth[]): ReportModelResult {
   const lines = months.map(({ month, input, output }): ReportLine => {
     const label = monthLabel(month);
     return {
@@ -51,7 +46,7 @@ export function buildGstMonthRows(months: readonly TaxMonth[], q = ''): ReportMo
       },
     };
   });
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines, {
     sort: '',
     sortKeys: [],
     figureKeys: gstSummaryFigureKeys,

@@ -17,7 +17,7 @@ const NO_MONTHS: TaxMonth[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { basis, q, at } = search;
+  const { basis, at } = search;
   const patch = useSearchPatch(parseGstr3bSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
@@ -27,7 +27,7 @@ export function Screen() {
     Boolean(start && end),
   );
   const months = answer?.data.months ?? NO_MONTHS;
-  const view = useMemo(() => buildGstMonthRows(months, q), [months, q]);
+  const view = useMemo(() => buildGstMonthRows(months), [months]);
   const { inGst = 0, inIgst = 0, outGst = 0, outIgst = 0 } = view.totals;
 
   return (
@@ -43,13 +43,13 @@ export function Screen() {
           <PurchaseBasisField basis={basis} onBasis={value => void patch({ basis: value })} />
         </>
       }
-      findPlaceholder="Month…"
       things="months"
       totalLabel="Totals"
       table={gstMonthColumns}
       view={view}
       sortKeys={[]}
       markable={false}
+      findable={false}
       pinned={1}
       {...state}
       emptyText="No GST bills in this period."

@@ -1,12 +1,7 @@
 import type { TaxSummaryRow } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { gstr3bFigureKeys } from './route';
 
 export interface Gstr3bModel extends ReportModelResult {
@@ -21,10 +16,9 @@ const LABELS = new Map([
 ]);
 
 /** Both sides with their lines; the totals are what the input is above the output. */
-export function buildGstr3bModel(rows: readonly TaxSummaryRow[], q = ''): Gstr3bModel {
+export function buildGstr3bModel(rows: readonly TaxSummaryRow[]): Gstr3bModel {
   const lines = SIDES.flatMap(side => rows.filter(row => row.side === side)).map(taxLine);
-  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
-  const view = buildVariantView(found, {
+  const view = buildVariantView(lines, {
     sort: '',
     sortKeys: [],
     figureKeys: gstr3bFigureKeys,
@@ -37,7 +31,7 @@ export function buildGstr3bModel(rows: readonly TaxSummaryRow[], q = ''): Gstr3b
   });
   const [input = {}, output = {}] = SIDES.map(side =>
     sumFigures(
-      found.filter(line => line.text.side === side),
+      lines.filter(line => line.text.side === side),
       gstr3bFigureKeys,
     ),
   );

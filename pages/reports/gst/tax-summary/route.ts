@@ -1,12 +1,9 @@
 import { createRoute } from '@tanstack/react-router';
+import { parseStatementSearch } from '~/reports/financial/statement-search';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
 import { gstr3bBasisOptions, type PurchaseBasis } from '../purchase-basis';
 
@@ -21,7 +18,7 @@ export const gstr3bSearchDefaults = { ...reportSearchDefaults, basis: 'posting' 
 
 export function parseGstr3bSearch(search: RawSearch): Gstr3bSearch {
   return {
-    ...parseReportSearch(search, []),
+    ...parseStatementSearch(search),
     ...parsePeriodSearch(search),
     basis: searchChoice(search.basis, gstr3bBasisOptions, gstr3bSearchDefaults.basis),
   };

@@ -23,7 +23,7 @@ const NO_ROWS: TaxSummaryRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { basis, q, at } = search;
+  const { basis, at } = search;
   const patch = useSearchPatch(parseGstr3bSearch);
   const navigate = useNavigate();
   const period = useGstPeriod(search, patch);
@@ -33,7 +33,7 @@ export function Screen() {
     Boolean(start && end),
   );
   const rows = answer?.data.rows ?? NO_ROWS;
-  const model = useMemo(() => buildGstr3bModel(rows, q), [rows, q]);
+  const model = useMemo(() => buildGstr3bModel(rows), [rows]);
   const differences = answer?.data.differences.length ?? 0;
 
   const showBills = (line: Partial<typeof gstr3bDetailsDefaults>) => {
@@ -64,13 +64,13 @@ export function Screen() {
           <PurchaseBasisField basis={basis} onBasis={value => void patch({ basis: value })} />
         </>
       }
-      findPlaceholder="Type or account…"
       things="lines"
       totalLabel="Balance Input"
       table={gstr3bColumns}
       view={model}
       sortKeys={[]}
       markable={false}
+      findable={false}
       pinned={2}
       {...state}
       emptyText="No GST bills in this period."
