@@ -9,6 +9,7 @@ import * as documents from './documents/routes';
 import * as eInvoice from './e-invoice/routes';
 import * as entryDrafts from './entry-drafts/routes';
 import * as goodsMovements from './goods-movements/routes';
+import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
 import * as items from './items/routes';
 import * as notes from './notes/routes';
@@ -41,6 +42,7 @@ export const AREAS: Area[] = [
   entryDrafts,
   financialReports,
   goodsMovements,
+  issuedCheques,
   itemNames,
   items,
   ledgerReports,
