@@ -60,7 +60,7 @@ function SaveAndPrint({ canSave, submit }: PrintButtonProps) {
     print: { run: print, label: 'Save & print', enabled: canSave, when: focusWhen.anywhere },
   });
   return (
-    <Button disabled={!canSave} onClick={print} {...shortcutProps('print')}>
+    <Button look="primary" disabled={!canSave} onClick={print} {...shortcutProps('print')}>
       <KeyHint job="print" /> Save & print
     </Button>
   );

@@ -47,14 +47,20 @@ export function HeaderFact({ label, id, width, children }: HeaderFactProps) {
   );
 }
 
-/** What an account owes, or is owed; null when that isn't known. */
-export function BalanceFact({ amount }: { amount: number | null }) {
+interface BalanceFactProps {
+  /** Debit above zero; null when it isn't known. */
+  amount: number | null;
+  /** A party owes what it is debited with: that stands out. */
+  ofParty?: boolean;
+}
+
+export function BalanceFact({ amount, ofParty = false }: BalanceFactProps) {
   const side = amount ? (amount > 0 ? ' Dr' : ' Cr') : '';
   return (
     <Field label="Bal.">
       <output
         aria-live="polite"
-        className={classNames(styles.fact, amount !== null && amount > 0 && styles.owed)}
+        className={classNames(styles.fact, ofParty && amount !== null && amount > 0 && styles.owed)}
       >
         {amount === null ? '—' : formatMoney(Math.abs(amount)) + side}
       </output>

@@ -18,7 +18,7 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
   return (
     <>
       <PartyLookup bill={bill} />
-      {party.account_id && <BalanceFact amount={bill.partyBalance} />}
+      {party.account_id && <BalanceFact ofParty amount={bill.partyBalance} />}
       <Field label="Place" htmlFor="bill-place" width="clamp(10rem, 34%, 14rem)">
         <PlaceLookup
           id="bill-place"
