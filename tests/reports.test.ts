@@ -61,6 +61,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/batch-wise-stock', paper: 'BATCH WISE STOCKS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
+  { at: '/transactions/accounting/vouchers', paper: 'ALL VOUCHERS - CHECK LIST' },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
 ];
 
