@@ -132,3 +132,41 @@ test('money comes and goes by keys alone, and the books are as before once it is
   }
   expect(await shop.state()).toEqual(before);
 });
+
+test('an unfinished entry goes on from Drafts, and whoever looks at a voucher comes back to its row', async () => {
+  const { shop, page, typist, keyboard } = await openShop();
+  await page.goto(`${ACCOUNTING}/new?type=payment`);
+  await page.getByText('No. P-1').waitFor();
+  await typist.fill([
+    ['Paid to, row 1', 'vindhya'],
+    ['Narration, row 1', 'On account'],
+    ['Paid, row 1', '300'],
+    ['Paid to, row 2', 'ravi'],
+    ['Narration, row 2', 'Bus fare'],
+  ]);
+  await page.goto(`${PAGE_ORIGIN}/transactions/drafts`);
+  await page.getByRole('row', { name: /New payment.*Vindhya Chemicals, Guntur \+ 1 more/ }).waitFor();
+  await page.getByRole('grid').focus();
+  await keyboard.press('Enter');
+  await expect
+    .poll(() => page.getByRole('combobox', { name: 'Paid to, row 2' }).inputValue(), PATIENCE)
+    .toBe('Ravi Kumar, Guntur');
+  await page.getByLabel('Paid, row 2').focus();
+  await keyboard.type('20');
+  await keyboard.press('F3');
+  await page.getByText('2 payments P-1, P-2 saved').waitFor();
+  expect(await shop.state()).toMatchObject({ supplier: 300, customer: 20 });
+
+  await openNewest(page, 'BP,CP', 'P-2');
+  const [id = ''] = page.url().split('/').slice(-1);
+  const { body } = await shop.engine.call('GET', `/api/zarvo/accounting-vouchers/${id}`);
+  await keyboard.press('Escape');
+  await page
+    .getByRole('row', { name: 'P-2', selected: true })
+    .or(page.locator('[aria-current=true]'))
+    .waitFor();
+  expect(page.url()).toContain(`at=${id}`);
+  await page.goto(`${ACCOUNTING}/vouchers/entry/${body.entries[1].id}`);
+  await page.getByRole('heading', { name: 'Payment P-2' }).waitFor();
+  expect(page.url()).toBe(`${ACCOUNTING}/vouchers/${id}`);
+});

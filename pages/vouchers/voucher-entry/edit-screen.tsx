@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
-import { useMemo } from 'react';
 import { DocumentPage } from '~/kit/document/document-page';
 import { accountsQuery } from '~/masters/account-queries';
 import { accountName } from '~/masters/account-rules';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { savedVoucherQuery } from '../saved-voucher-query';
 import { AppTransactionsAccountingVouchersVoucherIdEditRoute as Route } from './route';
+import { savedForm } from './voucher-draft-value';
 import { VoucherEntry } from './voucher-entry';
 
 /** A saved voucher that is changed. */
@@ -15,19 +14,15 @@ export function Screen() {
   const voucher = useQuery(savedVoucherQuery(voucherId));
   const series = useQuery(refSeriesQuery);
   const accounts = useQuery(accountsQuery);
-  const names = useMemo(
-    () => accounts.data && new Map(accounts.data.map(account => [account.id, accountName(account)])),
-    [accounts.data],
-  );
   return (
     <DocumentPage what="voucher" query={voucher}>
       {detail => (
         <DocumentPage what="voucher" query={series}>
           {allSeries => (
             <DocumentPage what="voucher" query={accounts}>
-              {() => {
-                const { voucher: form } = voucherToForm(detail, allSeries, names ?? new Map());
-                return <VoucherEntry key={detail.id} saved={{ detail, form }} />;
+              {listed => {
+                const names = new Map(listed.map(account => [account.id, accountName(account)]));
+                return <VoucherEntry key={detail.id} saved={savedForm(detail, allSeries, names)} />;
               }}
             </DocumentPage>
           )}

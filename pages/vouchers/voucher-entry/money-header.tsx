@@ -6,8 +6,10 @@ import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
+import { classNames } from '~/kit/theme/class-names';
 import { accountLookupColumns } from '~/masters/account-lookup';
 import { BookField, SeriesField } from './book-fields';
+import styles from './money-header.module.css';
 import type { VoucherHeaderState } from './use-voucher';
 
 const MODES = [
@@ -21,7 +23,7 @@ export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: Voucher
   const { voucher, kind, sheet, type } = entry;
   const { payment_mode: mode } = voucher;
   return (
-    <section aria-label="Voucher details" className={PHONE_FIELD_GRID}>
+    <section aria-label="Voucher details" className={classNames(PHONE_FIELD_GRID, styles.fields)}>
       <BookField entry={entry} label="Type" width="17rem" />
       {kind !== 'journal' && (
         <SelectField

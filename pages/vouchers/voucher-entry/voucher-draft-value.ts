@@ -9,10 +9,12 @@ import {
   voucherCodeOfKind,
   voucherKindOfCode,
 } from '@zarvo/bill-model/voucher';
+import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
 import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
 import type {
   AccountingVoucher,
   AccountingVoucherBody,
+  DocumentSeries,
   JournalEntry,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { isRecord } from '@zarvo/values/record';
@@ -46,6 +48,21 @@ export type CarriedHeader = Pick<
 export interface SavedVoucher {
   detail: AccountingVoucher;
   form: AccountingVoucherBody;
+}
+
+/** The form of a saved voucher. What a receipt or payment says as a whole stands on its one row. */
+export function savedForm(
+  detail: AccountingVoucher,
+  series: readonly DocumentSeries[],
+  accountNames: ReadonlyMap<string, string>,
+): SavedVoucher {
+  const { voucher } = voucherToForm(detail, series, accountNames);
+  if (voucher.transaction_type === 'JV') return { detail, form: voucher };
+  const journal_entries = voucher.journal_entries.map(entry => ({
+    ...entry,
+    narration: entry.narration || voucher.narration,
+  }));
+  return { detail, form: { ...voucher, journal_entries } };
 }
 
 /** Whether a draft has the form that an entry can go on from. */
