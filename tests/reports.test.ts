@@ -50,6 +50,7 @@ const REPORTS: OpenedReport[] = [
     paper: 'TRIAL BALANCE DIFFERENCES',
     unmarked: true,
   },
+  { at: '/reports/stock-reports/ledger?item=@item', paper: 'STOCK REGISTER', unmarked: true },
   { at: '/reports/stock-reports/stock-statement', paper: 'STOCK STATEMENT' },
   {
     at: '/reports/stock-reports/stock-statement?group=technical&unit=bulk',
@@ -65,19 +66,27 @@ const REPORTS: OpenedReport[] = [
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
 ];
 
+/** Each area is a test: all of them together would take too long on a busy computer. */
+const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
+const AREAS = new Set(REPORTS.map(areaOf));
+
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 20_000 };
 
-test('every report shows, marks, prints and exports the sample year', async () => {
+test.each([...AREAS])('each of the %s shows, marks, prints and exports the sample year', async area => {
   const folder = temporaryFolder();
   const { masters } = makeSampleBooks(join(folder, 'data.db'));
   const [category = ''] = masters.itemsByCategory.keys();
-  const accounts = { customer: masters.customers[0]?.account, sales: masters.book('SIN', category).account };
+  const records: Record<string, string | undefined> = {
+    customer: masters.customers[0]?.account,
+    sales: masters.book('SIN', category).account,
+    item: masters.items[0]?.id,
+  };
   const context = await openPages(await startEngine({ folder }));
   await context.addInitScript(keepPapers);
-  const left = REPORTS.map(report => ({
+  const left = REPORTS.filter(report => areaOf(report) === area).map(report => ({
     ...report,
-    at: report.at.replace('@customer', accounts.customer ?? '').replace('@sales', accounts.sales),
+    at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
   }));
   const work = async () => {
     for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
