@@ -3,10 +3,10 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { openPages } from './open-pages';
 import { Shop } from './shop';
-import { Typist } from './typing';
+import { openFromMenu, Typist } from './typing';
 
 const PATIENCE = { timeout: 10_000 };
-const ACCOUNTING = `${PAGE_ORIGIN}/transactions/accounting`;
+const ACCOUNTING = '/transactions/accounting';
 
 /** A shop with its pages, which keep the addresses of what they print. */
 async function openShop() {
@@ -26,19 +26,26 @@ async function openShop() {
   return { shop, page, typist: new Typist(page), keyboard: page.keyboard, slip };
 }
 
+/** As a link does; only the first address loads the pages. */
+async function goTo(page: Page, address: string): Promise<void> {
+  if (page.url().startsWith(PAGE_ORIGIN)) {
+    await page.evaluate(to => history.pushState({}, '', to), address);
+  } else await page.goto(PAGE_ORIGIN + address);
+}
+
 /** What the till holds by the pad of payments and receipts. */
 async function cashOnPad(page: Page): Promise<string> {
-  await page.goto(ACCOUNTING);
+  await goTo(page, ACCOUNTING);
   return (await page.getByRole('row', { name: /^Cash .*₹/ }).innerText()).split('\t').at(-1) ?? '';
 }
 
 /** Opens the newest voucher of a kind from the register, by keys. */
 async function openNewest(page: Page, types: string, number: string): Promise<void> {
-  await page.goto(`${ACCOUNTING}/vouchers?voucher_type=${types}`);
+  await goTo(page, `${ACCOUNTING}/vouchers?voucher_type=${types}`);
   await page.getByRole('row', { name: number }).waitFor();
   await page.getByRole('grid').focus();
   await page.keyboard.press('Enter');
-  await page.getByRole('heading', { name: number }).waitFor();
+  await page.getByRole('heading', { name: number, level: 1 }).waitFor();
 }
 
 async function deleteOpened(page: Page, number: string): Promise<void> {
@@ -52,7 +59,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await shop.addAccount('Scheme Discount', 'Expense');
   const before = await shop.state();
 
-  await page.goto(`${ACCOUNTING}/new`);
+  await goTo(page, `${ACCOUNTING}/new`);
   await page.getByText('No. R-1').waitFor();
   await typist.fill([
     ['Received from, row 1', 'ravi'],
@@ -70,7 +77,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   expect(await shop.state()).toMatchObject({ customer: -600, supplier: -200, difference: 0 });
   expect(await cashOnPad(page)).toBe('₹800.00 Dr');
 
-  await page.goto(`${ACCOUNTING}/new?type=payment`);
+  await goTo(page, `${ACCOUNTING}/new?type=payment`);
   await page.getByText('No. P-1').waitFor();
   await typist.fill([
     ['Paid to, row 1', 'vindhya'],
@@ -80,7 +87,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await page.getByText('Payment P-1 saved').waitFor();
   expect(await cashOnPad(page)).toBe('₹500.00 Dr');
 
-  await page.goto(`${ACCOUNTING}/new?type=journal`);
+  await goTo(page, `${ACCOUNTING}/new?type=journal`);
   await page.getByText('No. J-1').waitFor();
   await typist.fill([
     ['Account, row 1', 'ravi'],
@@ -97,7 +104,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await page.getByText('Journal entry J-1 saved').waitFor();
   expect(await shop.state()).toMatchObject({ customer: -500, supplier: 0, difference: 0 });
 
-  await page.goto(`${ACCOUNTING}/new?type=note&note=CNI`);
+  await goTo(page, `${ACCOUNTING}/new?type=note&note=CNI`);
   await page.getByText('No. J-2').waitFor();
   await typist.fill([
     ['Party', 'ravi'],
@@ -135,7 +142,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
 
 test('an unfinished entry goes on from Drafts, and whoever looks at a voucher comes back to its row', async () => {
   const { shop, page, typist, keyboard } = await openShop();
-  await page.goto(`${ACCOUNTING}/new?type=payment`);
+  await goTo(page, `${ACCOUNTING}/new?type=payment`);
   await page.getByText('No. P-1').waitFor();
   await typist.fill([
     ['Paid to, row 1', 'vindhya'],
@@ -144,7 +151,7 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
     ['Paid to, row 2', 'ravi'],
     ['Narration, row 2', 'Bus fare'],
   ]);
-  await page.goto(`${PAGE_ORIGIN}/transactions/drafts`);
+  await openFromMenu({ screen: page, tab: page }, '1z');
   await page.getByRole('row', { name: /New payment.*Vindhya Chemicals, Guntur \+ 1 more/ }).waitFor();
   await page.getByRole('grid').focus();
   await keyboard.press('Enter');
@@ -166,7 +173,7 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
     .or(page.locator('[aria-current=true]'))
     .waitFor();
   expect(page.url()).toContain(`at=${id}`);
-  await page.goto(`${ACCOUNTING}/vouchers/entry/${body.entries[1].id}`);
+  await goTo(page, `${ACCOUNTING}/vouchers/entry/${body.entries[1].id}`);
   await page.getByRole('heading', { name: 'Payment P-2' }).waitFor();
-  expect(page.url()).toBe(`${ACCOUNTING}/vouchers/${id}`);
+  expect(page.url()).toBe(`${PAGE_ORIGIN}${ACCOUNTING}/vouchers/${id}`);
 });
