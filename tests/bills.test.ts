@@ -1,86 +1,12 @@
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { expect, test } from 'vitest';
-import type { RunningEngine } from '../engine/testing/launch-engine';
-import { startEngine } from '../engine/testing/test-engine';
-import { blankAddress } from '../pages/masters/account-addresses';
-import { blankAccount } from '../pages/masters/account-entry/account-patch';
 import { openPages } from './open-pages';
-import { shopFigures } from './shop-figures';
+import { Shop } from './shop';
 import { Typist } from './typing';
 
 const PATIENCE = { timeout: 10_000 };
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
 const NEW_PURCHASE = `${PAGE_ORIGIN}/transactions/invoice-inward/new`;
-
-/** A shop for pesticides with one customer, one supplier and one product. */
-class Shop {
-  constructor(readonly engine: RunningEngine) {}
-
-  static async open(): Promise<Shop> {
-    const engine = await startEngine();
-    const shop = new Shop(engine);
-    await engine.call('POST', '/api/zarvo/onboarding/books', { categories: ['PESTICIDES'] });
-    const types = await shop.records('account_types');
-    for (const [name, type] of [
-      ['Ravi Kumar', 'Customer'],
-      ['Vindhya Chemicals', 'Supplier'],
-    ]) {
-      const account_type = types.find(one => one.name === type)?.id;
-      await shop.write('accounts', {
-        ...blankAccount,
-        legal_name: name,
-        city: 'Guntur',
-        account_type,
-        addresses: [{ ...blankAddress, place: 'Guntur', state: 'Andhra Pradesh', state_code: '37' }],
-      });
-    }
-    const [category] = await shop.records('item_categories');
-    await shop.write('stock-groups', {
-      sku: 'NEEM',
-      name: 'NEEM GOLD',
-      company_name: '',
-      technical_name: '',
-      hsn: '3808',
-      gst_rate: 18,
-      category: category?.id,
-      manufacturer_name: '',
-      manufacturer_short_name: '',
-      cib_registration_number: '',
-      cib_registration_date: '',
-      items: [
-        {
-          packing_label: '1LTR',
-          sku: 'NG1',
-          pieces_per_case: 0,
-          register_page: '',
-          price: 80,
-          purchase_price: 90,
-          sale_price: 118,
-          alternate_sale_price: null,
-          mrp: 150,
-        },
-      ],
-    });
-    return shop;
-  }
-
-  async records(collection: string): Promise<Record<string, string>[]> {
-    return (await this.engine.call('GET', `/api/collections/${collection}/records`)).body.items;
-  }
-
-  async write(path: string, body: object): Promise<void> {
-    const { status, body: answer } = await this.engine.call('POST', `/api/zarvo/${path}`, body);
-    if (status >= 400) throw new Error(JSON.stringify(answer));
-  }
-
-  /** The units on hand, and what the parties owe: below zero what the shop owes them. */
-  state() {
-    return shopFigures(async path => (await this.engine.call('GET', `/api/zarvo/${path}`)).body, {
-      customer: 'Ravi Kumar',
-      supplier: 'Vindhya Chemicals',
-    });
-  }
-}
 
 test('a purchase, a sale and the returns of both are typed by keys, and the books agree each time', async () => {
   const shop = await Shop.open();

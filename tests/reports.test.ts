@@ -71,6 +71,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/invoice-series-status', paper: 'GST - SALE INVOICE DOC. NUMBERS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
+  { at: '/transactions/accounting/vouchers', paper: 'ALL VOUCHERS - CHECK LIST' },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
 ];
 

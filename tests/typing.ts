@@ -70,7 +70,10 @@ export class Typist {
 }
 
 /** Opens a menu entry by its keys, such as `8a`. */
-export async function openFromMenu({ screen, tab }: Pick<Zarvo, 'screen' | 'tab'>, entry: string) {
+export async function openFromMenu(
+  { screen, tab }: { screen: Pick<Page, 'keyboard'>; tab: Pick<Page, 'getByRole'> },
+  entry: string,
+) {
   const [pad, ...letters] = entry;
   await screen.keyboard.press(`Alt+Digit${pad}`);
   await tab.getByRole('menu').waitFor();

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
+import { documentRegister } from '../src/documents/register';
 import { accountSums } from '../src/figures/account-sums';
 import { stockPeriod } from '../src/figures/stock-period';
 import { yearBounds } from '../src/figures/year-bounds';
@@ -25,6 +26,8 @@ import { stockRows } from '../src/reports/stock/stock-rows';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
 import { saveInvoice } from '../src/sample/save-invoice';
+import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { voucherRegister } from '../src/vouchers/voucher-register';
 
 // Each figure of a large shop's year beside the bare SQL that it can't be faster than.
 
@@ -114,6 +117,8 @@ function benchReads(database: BooksDatabase): void {
     ],
     ['accounts, as sent', ledger, () => listAccounts(database)],
     ['items, as sent', goods, () => listItems(database)],
+    ['register of bills', ledger, () => documentRegister(database, year, INVOICE_TYPES)],
+    ['register of vouchers', ledger, () => voucherRegister(database, year)],
     ['stock of all items over the year', goods, () => stockPeriod(database, year)],
     ['stock of all batches over the year', goods, () => stockPeriod(database, year, 'batch')],
     [

@@ -9,6 +9,7 @@ import * as documents from './documents/routes';
 import * as eInvoice from './e-invoice/routes';
 import * as entryDrafts from './entry-drafts/routes';
 import * as goodsMovements from './goods-movements/routes';
+import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
 import * as items from './items/routes';
 import * as notes from './notes/routes';
@@ -43,6 +44,7 @@ export const AREAS: Area[] = [
   financialReports,
   goodsMovements,
   gstReports,
+  issuedCheques,
   itemNames,
   items,
   ledgerReports,

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
-import type { PrintOutput } from '@zarvo/native-contract/bridge';
+import type { PrintRequest } from '~/entry/print-request';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { DownIcon } from '~/kit/fields/icons';
@@ -31,12 +31,6 @@ import {
   useHalfPagePaper,
 } from './print-choices';
 
-export interface BillPrintRequest {
-  output: PrintOutput;
-  /** Shows the print dialog, for another printer than the kept one. */
-  ask?: boolean;
-}
-
 interface BillPrintButtonProps {
   /** The bill is saved first. */
   save?: boolean;
@@ -47,7 +41,7 @@ interface BillPrintButtonProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** The owner prints, with `billPrintParams()` and `printView`. */
-  onPrint: (request: BillPrintRequest) => void;
+  onPrint: (request: PrintRequest) => void;
 }
 
 const COPIES_TEXTS = {
@@ -95,7 +89,7 @@ interface PrintMenuProps {
   label: string;
   save: boolean;
   disabled: boolean;
-  onPrint: (request: BillPrintRequest) => void;
+  onPrint: (request: PrintRequest) => void;
 }
 
 function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {

@@ -1,15 +1,15 @@
+import type { PrintRequest } from '~/entry/print-request';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
-import type { BillPrintRequest } from './bill-print-button';
 import { billPrintParams, keptPrinter } from './print-choices';
 import { printView } from './print-view';
 
 const FAILURE_MS = 15_000;
 
 /** Prints bills that have just been saved. Whatever goes wrong, they stay saved. */
-export async function printSavedBills(ids: readonly string[], request: BillPrintRequest): Promise<void> {
+export async function printSavedBills(ids: readonly string[], request: PrintRequest): Promise<void> {
   const { output, ask = false } = request;
   const address = printViewUrl(ids, billPrintParams());
   try {

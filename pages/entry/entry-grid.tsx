@@ -72,13 +72,17 @@ export function useGridLayout<Column extends EntryColumn>(
   }, [columns, mainColumn, phone, rowHeight]);
 }
 
+interface ColumnsChoice {
+  options: readonly ColumnOption[];
+  shown: ReadonlySet<string>;
+  onChange: (key: string, isShown: boolean) => void;
+}
+
 interface EntryGridProps {
   label: string;
   layout: GridLayout;
   /** The columns that can be shown and hidden. */
-  optional: readonly ColumnOption[];
-  shown: ReadonlySet<string>;
-  onShownChange: (key: string, isShown: boolean) => void;
+  chooser?: ColumnsChoice | undefined;
   /** The lines' ids in their order. */
   lineIds: readonly string[];
   onKeyDown: (event: KeyboardEvent) => void;
@@ -90,7 +94,7 @@ interface EntryGridProps {
 
 /** The lines of a document under entry: a table whose cells are fields. */
 export function EntryGrid(props: EntryGridProps) {
-  const { label, layout, optional, shown, onShownChange, lineIds, onKeyDown, onActiveLine, row } = props;
+  const { label, layout, chooser, lineIds, onKeyDown, onActiveLine, row } = props;
   const { rowHeight } = layout;
   const box = useRef<HTMLElement>(null);
   const height = useFillHeight(box, 0);
@@ -113,7 +117,7 @@ export function EntryGrid(props: EntryGridProps) {
       }}
     >
       <div role="table" aria-label={label} aria-rowcount={lineIds.length + 1} className={styles.table}>
-        <GridHeader layout={layout} optional={optional} shown={shown} onShownChange={onShownChange} />
+        <GridHeader layout={layout} {...chooser} />
         {near.map((place, index) => {
           const left = place - (near[index - 1] ?? -1) - 1;
           return (
@@ -128,9 +132,9 @@ export function EntryGrid(props: EntryGridProps) {
   );
 }
 
-type GridHeaderProps = Pick<EntryGridProps, 'layout' | 'optional' | 'shown' | 'onShownChange'>;
+type GridHeaderProps = Pick<EntryGridProps, 'layout'> & Partial<ColumnsChoice>;
 
-const GridHeader = memo(function GridHeader({ layout, optional, shown, onShownChange }: GridHeaderProps) {
+const GridHeader = memo(function GridHeader({ layout, options, shown, onChange }: GridHeaderProps) {
   return (
     <div role="row" className={styles.header}>
       <GridCells
@@ -152,7 +156,7 @@ const GridHeader = memo(function GridHeader({ layout, optional, shown, onShownCh
         )}
       />
       <span role="columnheader" data-nav-skip="">
-        <ColumnsChooser options={optional} shown={shown} onChange={onShownChange} />
+        {options && shown && onChange && <ColumnsChooser {...{ options, shown, onChange }} />}
       </span>
     </div>
   );
@@ -168,7 +172,8 @@ interface EntryGridRowProps<Column extends EntryColumn> {
   /** On the ground of lines that aren't goods. */
   muted?: boolean | undefined;
   cell: (column: Column) => ReactNode;
-  onRemove: (id: string) => void;
+  /** Absent where the lines are given. */
+  onRemove?: ((id: string) => void) | undefined;
 }
 
 export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProps<Column>) {
@@ -179,7 +184,7 @@ export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProp
       aria-rowindex={number + 1}
       data-line={id}
       data-blank={blank ? '' : undefined}
-      data-deletable={blank ? undefined : ''}
+      data-deletable={blank || !onRemove ? undefined : ''}
       className={classNames(styles.row, muted && styles.muted)}
     >
       <GridCells
@@ -196,7 +201,7 @@ export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProp
         )}
       />
       <span role="cell" className={styles.remove} data-enter-skip="" data-nav-skip="">
-        {!blank && (
+        {!blank && onRemove && (
           <FieldButton
             label={`Remove line ${number}`}
             title={`Remove line (${keyText('delete')})`}

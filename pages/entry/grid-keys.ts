@@ -17,7 +17,8 @@ export interface GridLines {
   enterCells: (id: string) => readonly string[];
   /** Every line has this cell: keys that find no other one go here. */
   mainCell: string;
-  remove: (id: string) => void;
+  /** Absent where the lines are given. */
+  remove?: ((id: string) => void) | undefined;
 }
 
 export function handleGridKey(event: KeyboardEvent, lines: GridLines): void {
@@ -40,7 +41,7 @@ function placeOf(target: EventTarget): Place | null {
 /** Whether the grid has taken the key. */
 function pressed(event: KeyboardEvent, place: Place, lines: GridLines): boolean {
   if (matchesJob(event.nativeEvent, 'delete')) {
-    if (lines.isBlank(place.line)) return false;
+    if (!lines.remove || lines.isBlank(place.line)) return false;
     removeLine(place.line, lines);
     return true;
   }
@@ -80,7 +81,7 @@ export function removeLine(line: string, lines: GridLines): void {
     const next = neighbour(line, 1, lines) ?? neighbour(line, -1, lines);
     if (next !== undefined) focusCell(next, place.cell, lines);
   }
-  lines.remove(line);
+  lines.remove?.(line);
 }
 
 function focusCell(line: string, cell: string, { mainCell }: GridLines): boolean {

@@ -1,4 +1,5 @@
 import { type ChangeEvent, useRef, useState } from 'react';
+import { fieldInputClass } from '~/kit/fields/field';
 import { classNames } from '~/kit/theme/class-names';
 import { GRID_NUMBER_CLASS } from './grid-cells';
 import { formatGridAmount } from './grid-formats';
@@ -14,6 +15,8 @@ interface NumberCellBase {
   disabled?: boolean | undefined;
   /** A minus sign may be typed. */
   signed?: boolean | undefined;
+  /** Stands in a `Field` instead of a grid, and looks like its other inputs. */
+  inField?: boolean | undefined;
   className?: string | undefined;
   /** What is wrong with the number. */
   problem?: string | undefined;
@@ -29,7 +32,18 @@ const DECIMAL = /^-?(\d+\.?\d*|\.\d+)$/;
 
 /** A number that is written as it stands while it is typed, and in its format before and after. */
 export function NumberCell(props: NumberCellProps) {
-  const { id, value, format = formatGridAmount, cell, label, disabled, signed, className, problem } = props;
+  const {
+    id,
+    value,
+    format = formatGridAmount,
+    cell,
+    label,
+    disabled,
+    signed,
+    inField,
+    className,
+    problem,
+  } = props;
   const [typed, setTyped] = useState<string | null>(null);
   const pressed = useRef(false);
   const shown = typed ?? format(value);
@@ -63,7 +77,7 @@ export function NumberCell(props: NumberCellProps) {
       aria-invalid={problem ? true : undefined}
       title={problem || undefined}
       disabled={disabled}
-      className={classNames(GRID_NUMBER_CLASS, className)}
+      className={classNames(inField ? fieldInputClass : GRID_NUMBER_CLASS, className)}
       value={shown}
       onChange={change}
       onFocus={event => event.target.select()}

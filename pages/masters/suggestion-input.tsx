@@ -18,7 +18,7 @@ export function SuggestionInput(props: SuggestionInputProps) {
   const listId = useId();
   const [open, setOpen] = useState(false);
   const [marked, setMarked] = useState(0);
-  const { options, failed } = useReferenceOptions(kind, value, !readOnly);
+  const { options, failed } = useReferenceOptions(kind, value, open);
   const texts = options?.map(({ label }) => label) ?? [];
   const active = Math.min(marked, texts.length - 1);
 

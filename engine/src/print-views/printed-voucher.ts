@@ -87,7 +87,10 @@ function journalTable(voucher: AccountingVoucher, words: string): PrintedTable {
       { title: 'Credit', numeric: true },
     ],
     voucher.entries.map(row => [
-      [row.account_name, row.narration].filter(Boolean).join(' · '),
+      // What is said of the whole voucher stands once, under the rows.
+      [row.account_name, row.narration === voucher.narration ? '' : row.narration]
+        .filter(Boolean)
+        .join(' · '),
       money(row.debit),
       money(row.credit),
     ]),
@@ -96,9 +99,10 @@ function journalTable(voucher: AccountingVoucher, words: string): PrintedTable {
     'Their no.': voucher.external_reference,
     dated: day(voucher.external_reference_date),
   });
-  const said = [reference, ...voucher.note_description.split('\n'), voucher.narration, words];
+  // A note without a narration of its own has its first particular for one.
+  const said = new Set([reference, ...voucher.note_description.split('\n'), voucher.narration, words]);
   return {
     titles: table.head,
-    rows: [...table.rows, linesBlock(['']), ...said.filter(Boolean).map(text => textBlock(text))],
+    rows: [...table.rows, linesBlock(['']), ...[...said].filter(Boolean).map(text => textBlock(text))],
   };
 }

@@ -2,26 +2,48 @@ import { isNoteType } from '@zarvo/bill-model/document-types';
 import { splitNoteLines } from '@zarvo/bill-model/financial-note';
 import { isBlankVoucherRow } from '@zarvo/bill-model/voucher';
 import { checkNote, type FieldProblem, validateVoucher } from '@zarvo/bill-model/voucher-checks';
-import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import type {
+  AccountingVoucher,
+  AccountingVoucherBody,
+  JournalEntry,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 /** The filled rows of a voucher; refuses it for the page's reasons, in its words. */
-export function checkedRows(voucher: AccountingVoucherBody, isEdit: boolean): JournalEntry[] {
+export function checkedRows(
+  voucher: AccountingVoucherBody,
+  saved?: Pick<AccountingVoucher, 'adjustment_type'>,
+): JournalEntry[] {
   const rows = voucher.journal_entries;
-  const problem = validateVoucher(voucher, rows, isEdit) ?? noteProblem(voucher);
+  const problem = validateVoucher(voucher, rows, saved !== undefined) ?? noteProblem(voucher);
   if (problem) throw new Refusal(400, problem.message, undefined, { [problem.field]: problem });
+  refuseForeignPurpose(voucher, saved?.adjustment_type);
   return rows.filter(row => !isBlankVoucherRow(row));
 }
 
 function noteProblem(voucher: AccountingVoucherBody): FieldProblem | null {
   const { transaction_type, adjustment_type = '', journal_entries } = voucher;
   if (transaction_type !== 'JV' || !isNoteType(adjustment_type)) return null;
-  return checkNote(adjustment_type, splitNoteLines(adjustment_type, journal_entries), {
+  const rows = journal_entries.filter(row => !isBlankVoucherRow(row));
+  if (rows.length !== 2) {
+    return { message: 'A note is between one party and one note account.', field: 'note-account' };
+  }
+  return checkNote(adjustment_type, splitNoteLines(adjustment_type, rows), {
     date: voucher.transaction_date,
     partyNumber: voucher.external_reference ?? '',
     partyDate: voucher.external_reference_date ?? '',
   });
+}
+
+/** Other purposes belong to what bills post; a voucher that was recorded with one keeps it. */
+function refuseForeignPurpose(
+  { transaction_type, adjustment_type = '' }: AccountingVoucherBody,
+  saved = '',
+): void {
+  const isNote = transaction_type === 'JV' && isNoteType(adjustment_type);
+  if (!adjustment_type || isNote || adjustment_type === saved) return;
+  throw new Refusal(400, 'Only a journal can be a credit or debit note, and only a bill makes its posting.');
 }
 
 /** The series has to be one of a voucher book for this type, and of the chosen book. */

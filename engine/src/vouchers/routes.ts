@@ -1,3 +1,4 @@
+import { readVoucherRegister } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import {
   createAccountingVoucher,
   findVoucherOfEntry,
@@ -5,17 +6,25 @@ import {
   removeAccountingVoucher,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { type Route, route } from '@zarvo/service/routes';
+import { textAnswer } from '@zarvo/service/http-message';
+import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { askedPeriod } from '../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readVoucher, voucherOfEntry } from './read-voucher';
 import { createVouchers, removeVoucher, updateVoucher } from './save-voucher';
+import { voucherRegister } from './voucher-register';
 
 export const reads: Route<ReadContext>[] = [
   route(getAccountingVoucher, ({ parameters, context }) => readVoucher(context.database, parameters.id)),
   route(findVoucherOfEntry, ({ parameters, context }) => ({
     data: voucherOfEntry(context.database, parameters.entry),
   })),
+  route(readVoucherRegister, ({ query, context: { database } }) => {
+    const kinds = query.types ? query.types.split(',') : [];
+    const rows = voucherRegister(database, askedPeriod(query), kinds).join(',');
+    return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":[${rows}]}`));
+  }),
 ];
 
 export const writes: WriteRoute[] = [

@@ -13,7 +13,7 @@ import { readVoucher } from './read-voucher';
 
 /** A receipt or payment makes one voucher of each row, a journal one of all; returns their ids. */
 export function createVouchers(change: Change, body: AccountingVoucherBody): string[] {
-  const rows = checkedRows(body, false).map(row => ({ ...row, id: '' }));
+  const rows = checkedRows(body).map(row => ({ ...row, id: '' }));
   refuseOtherBook(change.database, body);
   const shares = body.transaction_type === 'JV' ? [rows] : rows.map(row => [row]);
   return shares.map(share => {
@@ -37,11 +37,12 @@ export function updateVoucher(change: Change, id: string, body: AccountingVouche
   const saved = readVoucher(database, id);
   const voucher = { ...body, document_series: saved.document_series, transaction_type_id: '' };
   const known = new Set(saved.entries.map(entry => entry.id));
-  const rows = checkedRows(voucher, true).map(row => ({
+  const rows = checkedRows(voucher, saved).map(row => ({
     ...row,
     id: row.id && known.delete(row.id) ? row.id : '',
   }));
   refuseOtherBook(database, voucher);
+  refuseOtherCheque(database, id, voucher, rows);
   change.update('journal_master', id, headerRow(database, voucher, rows));
   post(change, { kind: 'voucher', id, rows: postedRows(voucher, rows) });
 }
@@ -51,7 +52,7 @@ export function removeVoucher(change: Change, id: string): void {
   refusePosting(database, id);
   const cheque = row(database, 'SELECT cheque_number FROM issued_cheques WHERE payment_voucher = ?', id);
   if (cheque) {
-    throw new Refusal(400, 'This payment was made by clearing an issued cheque: reopen the cheque instead.');
+    throw new Refusal(409, 'This payment was made by clearing an issued cheque: reopen the cheque instead.');
   }
   unpost(change, { kind: 'voucher', id });
   change.delete('journal_master', id);
@@ -59,7 +60,30 @@ export function removeVoucher(change: Change, id: string): void {
 
 function refusePosting(database: BooksDatabase, id: string): void {
   const invoice = value(database, 'SELECT invoice FROM journal_master WHERE id = ?', id);
-  if (invoice) throw new Refusal(400, 'This is the posting of a bill or note: change the document itself.');
+  if (invoice) throw new Refusal(409, 'This is the posting of a bill or note: change the document itself.');
+}
+
+/** The cheque says what was paid, to whom and from which bank. */
+function refuseOtherCheque(
+  database: BooksDatabase,
+  id: string,
+  { cash_bank_account }: AccountingVoucherBody,
+  [payment]: readonly JournalEntry[],
+): void {
+  const cheque = row<{ amount: number; bank_account: string; payee_account: string }>(
+    database,
+    'SELECT amount, bank_account, payee_account FROM issued_cheques WHERE payment_voucher = ?',
+    id,
+  );
+  const isSame =
+    cheque?.bank_account === cash_bank_account &&
+    cheque.payee_account === payment?.account &&
+    cheque.amount === paise(payment.debit);
+  if (!cheque || isSame) return;
+  throw new Refusal(
+    409,
+    'This payment was made by clearing an issued cheque: its amount, bank and payee stay those of the cheque.',
+  );
 }
 
 function headerRow(database: BooksDatabase, body: AccountingVoucherBody, rows: readonly JournalEntry[]): Row {

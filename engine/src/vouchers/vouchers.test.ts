@@ -82,6 +82,14 @@ test('what made a voucher is the only way to change or delete it', async () => {
   const [payment_voucher] = payment.data;
   const cheque = { bank_account: masters.bank, payee_account, issued_date: '2025-09-01', amount: 10_000 };
   new Change(database).insert('issued_cheques', { ...cheque, payment_voucher });
+  const change = (fields: Partial<JournalEntry>) =>
+    books.write(
+      'PUT',
+      `accounting-vouchers/${payment_voucher}`,
+      voucher(shop, 'BP', [row(payee_account, { debit: 100, ...fields })]),
+    );
+  await expect(change({ debit: 101 })).rejects.toThrow('stay those of the cheque');
+  await change({ narration: 'By cheque' });
   await expect(books.write('DELETE', `accounting-vouchers/${payment_voucher}`)).rejects.toThrow(
     'reopen the cheque',
   );
@@ -97,9 +105,44 @@ test('refuses in the words of the page, and takes no number', async () => {
   await expect(save({ ...journal, document_series: masters.voucherSeries('CR') })).rejects.toThrow();
   const note = voucher(shop, 'JV', [row(account, { debit: 5 }), row(account, { credit: 5 })]);
   await expect(save({ ...note, adjustment_type: 'DNI' })).rejects.toThrow('must differ from the party');
+  await expect(save({ ...note, adjustment_type: 'SIN' })).rejects.toThrow('only a bill makes its posting');
+  const three = [row(account, { debit: 5 }), row(other, { credit: 2 }), row(masters.bank, { credit: 3 })];
+  await expect(save({ ...note, adjustment_type: 'DNI', journal_entries: three })).rejects.toThrow(
+    'between one party and one note account',
+  );
+  const ownMoney = voucher(shop, 'BR', [row(masters.bank, { credit: 5 })]);
+  await expect(save(ownMoney)).rejects.toThrow('select another account than the cash or bank account');
   const receipt = voucher(shop, 'CR', [row(account, { credit: 5 }), row('gone', { credit: 5 })]);
   await expect(save(receipt)).rejects.toThrow('not in the books any more');
   expect(value(database, 'SELECT count(*) FROM journal_master')).toBe(0);
   const next = value(database, 'SELECT max(current_number) FROM document_series');
   expect(next).toBe(1);
+});
+
+test('the register lists vouchers and the postings of bills, each by what it is', async () => {
+  const shop = sampleShop();
+  const { books, masters, page } = shop;
+  const [one, two] = masters.customers;
+  const save = (body: AccountingVoucherBody) => books.write('POST', 'accounting-vouchers', body);
+  const rows = [row(one?.account ?? '', { debit: 5 }), row(two?.account ?? '', { credit: 2 })];
+  const journal = voucher(shop, 'JV', [...rows, row(masters.bank, { credit: 3 })]);
+  await save(journal);
+  await save({
+    ...voucher(shop, 'JV', [rows[0] ?? row('', {}), row(masters.bank, { credit: 5 })]),
+    adjustment_type: 'DNI',
+  });
+  await save(voucher(shop, 'BR', [row(one?.account ?? '', { credit: 7.5 })]));
+  await page.save(await page.plainBill('SIN', '2025-09-11', 1));
+
+  const kinds = async (types: string) => {
+    const period = 'start_date=2025-09-11&end_date=2025-09-12';
+    const { data } = await books.read(`voucher-register?${period}&types=${types}`);
+    return data.map((listed: { kind: string }) => listed.kind).join();
+  };
+  expect(await kinds('')).toBe('SIN,JV,DNI,BR');
+  expect(await kinds('JV')).toBe('JV');
+  expect(await kinds('BR,CR')).toBe('BR');
+  expect(await kinds('DNI,DNR')).toBe('DNI');
+  const { data } = await books.read('voucher-register?start_date=2025-09-12&end_date=2025-09-12&types=JV');
+  expect(data).toMatchObject([{ amount: 5, debit_lines: 1, credit_lines: 2, narration: 'September' }]);
 });

@@ -1,3 +1,4 @@
+import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
 import type { JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type AmountSide, emptyJournalEntry } from './voucher';
 
@@ -27,7 +28,7 @@ export function isPartyCreditNote(code: string): boolean {
 }
 
 /** The note types that one entry offers together. */
-export function noteTypePair(code: string): [issued: string, received: string] {
+export function noteTypePair(code: string): [issued: NoteType, received: NoteType] {
   return code.startsWith('C') ? ['CNI', 'CNR'] : ['DNI', 'DNR'];
 }
 

@@ -52,6 +52,11 @@ function rowProblem(voucher: AccountingVoucherBody, entries: readonly JournalEnt
       return problem(`${label}: enter an amount greater than zero.`, field);
     if (row.debit && row.credit)
       return problem(`${label}: enter an amount in either Debit or Credit, not both.`, field);
+    if (voucher.transaction_type !== 'JV' && row.account === voucher.cash_bank_account)
+      return problem(
+        `${label}: select another account than the cash or bank account.`,
+        `entry-account-${index}`,
+      );
   }
   return null;
 }

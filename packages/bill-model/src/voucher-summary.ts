@@ -1,6 +1,5 @@
 import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { PageTarget } from './document-types';
-import { noteTypePair } from './financial-note';
 import { type AmountSide, sumPaise, voucherKindOfCode } from './voucher';
 
 export type VoucherPurpose = 'receipt' | 'payment' | 'journal';
@@ -79,15 +78,16 @@ export function newVoucherTarget(type: string, adjustmentType = ''): PageTarget 
   return { to: '/transactions/accounting/new', search };
 }
 
-const LISTED_TYPES: Readonly<Record<VoucherPurpose, string>> = {
+type ListedTypes = 'BR,CR' | 'BP,CP' | 'JV' | 'CNI,CNR' | 'DNI,DNR';
+
+const LISTED_TYPES: Readonly<Record<VoucherPurpose, ListedTypes>> = {
   receipt: 'BR,CR',
   payment: 'BP,CP',
   journal: 'JV',
 };
 
 /** The types that the register lists when it is opened from a saved voucher. */
-export function voucherListTypes(type: string, adjustmentType = ''): string {
-  return voucherKindOfCode(type, adjustmentType) === 'note'
-    ? noteTypePair(adjustmentType).join(',')
-    : LISTED_TYPES[voucherPurpose(type)];
+export function voucherListTypes(type: string, adjustmentType = ''): ListedTypes {
+  if (voucherKindOfCode(type, adjustmentType) !== 'note') return LISTED_TYPES[voucherPurpose(type)];
+  return adjustmentType.startsWith('C') ? 'CNI,CNR' : 'DNI,DNR';
 }

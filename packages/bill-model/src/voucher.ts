@@ -62,7 +62,7 @@ export function editableVoucherCells(row: JournalEntry, columns: readonly { key:
   const isVisited = (key: string) => {
     if (key === 'debit') return row.debit !== 0 || row.credit === 0;
     if (key === 'credit') return row.debit === 0;
-    if (key === 'cheque_date') return Boolean(row.cheque_number?.trim());
+    if (key === 'chequeDate') return Boolean(row.cheque_number?.trim());
     return true;
   };
   return columns.map(({ key }) => key).filter(isVisited);

@@ -15,18 +15,26 @@ import {
 } from '~/bills/bill-register/route';
 import { AppTransactionsDraftsRoute } from '~/vouchers/drafts/route';
 import { AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute } from '~/vouchers/posting/route';
+import { AppTransactionsAccountingVouchersIndexRoute } from '~/vouchers/register/route';
 import {
   AppTransactionsAccountingVouchersVoucherIdIndexRoute,
   AppTransactionsAccountingVouchersVoucherIdRoute,
 } from '~/vouchers/voucher/route';
-import { AppTransactionsAccountingVouchersVoucherIdEditRoute } from '~/vouchers/voucher-entry/route';
+import {
+  AppTransactionsAccountingNewRoute,
+  AppTransactionsAccountingVouchersVoucherIdEditRoute,
+} from '~/vouchers/voucher-entry/route';
 import { screen, screenAt, screenToCome } from './screen';
 
 export const transactionScreens = [
   AppTransactionsAccountingVouchersVoucherIdRoute.addChildren([
-    AppTransactionsAccountingVouchersVoucherIdIndexRoute,
-    AppTransactionsAccountingVouchersVoucherIdEditRoute,
+    screen(AppTransactionsAccountingVouchersVoucherIdIndexRoute, () => import('~/vouchers/voucher/screen')),
+    screen(
+      AppTransactionsAccountingVouchersVoucherIdEditRoute,
+      () => import('~/vouchers/voucher-entry/edit-screen'),
+    ),
   ]),
+  screen(AppTransactionsAccountingNewRoute, () => import('~/vouchers/voucher-entry/new-screen')),
   AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute,
   screen(AppTransactionsAlteredInvoicesIndexRoute, () => import('~/bills/altered-bills/screen')),
   screen(AppTransactionsAlteredInvoicesInvoiceIdRoute, () => import('~/bills/altered-bill/screen')),
@@ -43,10 +51,9 @@ export const transactionScreens = [
     screen(AppTransactionsInvoicesInvoiceIdEditRoute, () => import('~/bills/bill-entry/edit-screen')),
   ]),
   screenAt('/transactions/', () => import('~/frame/transactions/screen')),
-  screenToCome('/transactions/accounting/'),
+  screenAt('/transactions/accounting/', () => import('~/vouchers/payments-and-receipts/screen')),
   screenToCome('/transactions/accounting/issued-cheques'),
-  screenToCome('/transactions/accounting/new'),
-  screenToCome('/transactions/accounting/vouchers/'),
+  screen(AppTransactionsAccountingVouchersIndexRoute, () => import('~/vouchers/register/screen')),
   screenToCome('/transactions/invoice-inward/photos'),
   screenToCome('/transactions/notes/new'),
   screenToCome('/transactions/other-purchases/new'),

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { getAlteredInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { DocumentPage } from '~/kit/document/document-page';
 import { booksQuery } from '~/runtime/books/call-books';
-import { DocumentPage } from '../bill/document-page';
 import { InvoiceView } from '../bill/invoice-view';
 import { AppTransactionsAlteredInvoicesInvoiceIdRoute as Route } from './route';
 

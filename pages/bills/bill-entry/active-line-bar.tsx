@@ -12,12 +12,12 @@ import { godownShort, godownsText, stockAtGodown } from '@zarvo/bill-model/line-
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatMoney } from '@zarvo/values/format';
-import { Fragment, memo, type ReactNode } from 'react';
+import { Fragment, memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
+import { Fact, LineBar, LINE_BAR_CLASSES as styles } from '~/entry/line-bar';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useWorkingDate } from '~/runtime/working-date';
-import styles from './active-line-bar.module.css';
 import type { BillGodowns, BillLinesState } from './bill';
 import type { ReturnBooks } from './use-return-lines';
 
@@ -39,11 +39,9 @@ interface ActiveLineBarProps {
 /** One line under the grid with all that is known of the line under the focus. */
 export const ActiveLineBar = memo(function ActiveLineBar(props: ActiveLineBarProps) {
   return (
-    <div className={styles.place}>
-      <div role="status" aria-label="This line" className={styles.bar}>
-        <LineFacts {...props} />
-      </div>
-    </div>
+    <LineBar>
+      <LineFacts {...props} />
+    </LineBar>
   );
 });
 
@@ -58,21 +56,6 @@ function LineFacts(props: ActiveLineBarProps) {
   if (typeMissing && !master) return 'Choose the bill type first: it decides which items the bill sells.';
   if (line && master) return <ItemFacts {...props} line={line} master={master} />;
   return `Type an item name or code; ${touch ? 'a tap on the item lists' : `${list} lists`} everything.`;
-}
-
-interface FactProps {
-  label?: string;
-  warn?: boolean;
-  children: ReactNode;
-}
-
-function Fact({ label, warn, children }: FactProps) {
-  return (
-    <span className={warn ? styles.warn : undefined}>
-      {label && <span className={styles.label}>{label} </span>}
-      {children}
-    </span>
-  );
 }
 
 function ChargeFacts({ line, postsTo }: { line: BillLine; postsTo: string | undefined }) {

@@ -1,23 +1,19 @@
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { paymentLabel, tradeChannelLabel } from '@zarvo/bill-model/document-types';
 import { memo } from 'react';
-import { HeaderBreak, PHONE_FIELD_GRID, ReceivedDateField } from '~/entry/header-fields';
+import { HALF_COLUMN, HeaderBand, HeaderNote, WHOLE_COLUMN } from '~/entry/header-band';
+import { HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
+import { HeaderText } from '~/entry/header-text';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
-import { classNames } from '~/kit/theme/class-names';
 import { ReferenceOptionInput } from '~/masters/reference-option-input';
 import type { BillHeaderState } from './bill';
-import styles from './bill-header.module.css';
 import { earliestDueDate } from './header-changes';
-import { HeaderText } from './header-text';
 import { PartyFields } from './party-fields';
 import { ShipToFields } from './ship-to-fields';
 
-/** Two of them and the gap between them fill the column. */
-const HALF = '10.75rem';
-const WHOLE = '22rem';
 /** "Pesticides purchase return" in full: the type decides what the bill is, and its series is short. */
 const TYPE = '15rem';
 const BOOK = '6.5rem';
@@ -31,22 +27,22 @@ interface BillHeaderProps {
 /** Who the bill is for, and on what terms. It isn't drawn again while lines are typed. */
 export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
   return (
-    <section aria-label="Bill details" className={styles.band}>
-      <div className={styles.columns}>
-        <div className={classNames(PHONE_FIELD_GRID, styles.terms)}>
+    <HeaderBand
+      label="Bill details"
+      terms={
+        <>
           <BookFields bill={bill} />
           <DateFields bill={bill} />
           <PaymentFields bill={bill} />
-        </div>
-        <div className={PHONE_FIELD_GRID}>
-          <PartyFields bill={bill} />
-          <HeaderBreak />
-          <TransportFields bill={bill} />
-          {bill.shipTo && <ShipToFields bill={bill} />}
-          <RecordedFacts bill={bill} />
-        </div>
-      </div>
-    </section>
+        </>
+      }
+    >
+      <PartyFields bill={bill} />
+      <HeaderBreak />
+      <TransportFields bill={bill} />
+      {bill.shipTo && <ShipToFields bill={bill} />}
+      <RecordedFacts bill={bill} />
+    </HeaderBand>
   );
 });
 
@@ -55,7 +51,7 @@ function BookFields({ bill }: BillHeaderProps) {
   const { transaction_type: typeId, document_series: seriesId, invoice_number: number } = invoice;
   if (multiKey) {
     return (
-      <Field label="Books" width={WHOLE}>
+      <Field label="Books" width={WHOLE_COLUMN}>
         <strong>{multiKey}</strong>
       </Field>
     );
@@ -112,13 +108,13 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
         <HeaderText
           id="bill-number"
           label={NUMBER_LABELS[docType] ?? ''}
-          width={WHOLE}
+          width={WHOLE_COLUMN}
           required
           value={invoice_number}
           onText={text => patchInvoice({ invoice_number: text })}
         />
       )}
-      <Field label={DATE_LABELS[docType] ?? 'Date'} htmlFor="bill-date" width={HALF}>
+      <Field label={DATE_LABELS[docType] ?? 'Date'} htmlFor="bill-date" width={HALF_COLUMN}>
         <DateInput
           required
           value={invoice_date}
@@ -128,13 +124,13 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
       {inward && (
         <ReceivedDateField
           id="bill-received"
-          width={HALF}
+          width={HALF_COLUMN}
           value={posting_date}
           documentDate={invoice_date}
           onChange={date => setDates({ posting_date: date })}
         />
       )}
-      <Field label="Due" htmlFor="bill-due" width={HALF}>
+      <Field label="Due" htmlFor="bill-due" width={HALF_COLUMN}>
         <DateInput
           required
           min={earliestDue}
@@ -156,7 +152,7 @@ function PaymentFields({ bill: { invoice, parties, setPaymentMode, patchInvoice 
       <SelectField
         id="bill-payment"
         label="Payment"
-        fieldWidth={HALF}
+        fieldWidth={HALF_COLUMN}
         options={modes.map(value => ({ value, label: paymentLabel(value) }))}
         value={mode}
         onValueChange={setPaymentMode}
@@ -165,7 +161,7 @@ function PaymentFields({ bill: { invoice, parties, setPaymentMode, patchInvoice 
         <SelectField
           id="bill-settlement"
           label="Paid into"
-          fieldWidth={WHOLE}
+          fieldWidth={WHOLE_COLUMN}
           required
           options={[{ value: '', label: 'Choose account' }, ...accountChoices(parties)]}
           value={settlement_account}
@@ -218,9 +214,9 @@ function RecordedFacts({ bill: { edit, invoice } }: BillHeaderProps) {
   const isChannel = edit && trade_channel;
   if (!broker_account && !isChannel) return null;
   return (
-    <p className={styles.recorded}>
+    <HeaderNote>
       {broker_account && 'Recorded broker account kept. '}
       {isChannel && `Recorded sale type: ${tradeChannelLabel(trade_channel)}.`}
-    </p>
+    </HeaderNote>
   );
 }

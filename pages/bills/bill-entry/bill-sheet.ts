@@ -5,6 +5,7 @@ import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zar
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { EntrySheet } from '~/entry/entry-sheet';
 import type { PartyOption } from '../bill-party';
 import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
@@ -30,37 +31,26 @@ export interface BillFacts {
   masters: ReadonlyMap<string, StockItem>;
 }
 
-/**
- * The bill under entry and all that a user can do to it. Every operation is the same function for as long as the
- * screen lives and works on the newest state, so that no part of the screen is drawn again for its sake.
- */
-export class BillSheet {
+/** The bill under entry and all that a user can do to it. */
+export class BillSheet extends EntrySheet<BillDraftValue> {
   #facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [], masters: new Map() };
-  #bill: BillDraftValue;
   #batchCopies: ReadonlySet<string> = new Set();
   /**
    * The bill as it was before it became one of another kind, until anything else is changed: arrows lead through all
    * types on the way to one.
    */
   #leftKind: { docType: BillType; bill: BillDraftValue } | undefined;
-  readonly #listeners = new Set<() => void>();
 
   constructor(
     bill: BillDraftValue,
     /** Units that the saved bill took itself: they count as left for its edit. */
     readonly savedUnits: SavedUnits,
-    /** Tells that the user has changed something. */
-    readonly touch: () => void,
+    touch: () => void,
   ) {
-    this.#bill = bill;
+    super(bill, touch);
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
-
-  readonly bill = (): BillDraftValue => this.#bill;
+  readonly bill = this.value;
   /** Lines made for a further batch of the line above. */
   readonly batchCopies = (): ReadonlySet<string> => this.#batchCopies;
 
@@ -70,19 +60,14 @@ export class BillSheet {
     this.#facts = { ...this.#facts, ...facts };
   }
 
-  /** What the program fills in by itself; it alone makes no draft. */
-  fill(next: (bill: BillDraftValue) => BillDraftValue): void {
+  protected settled(bill: BillDraftValue): BillDraftValue {
     const { docType, companyState } = this.#facts;
-    const changed = settledBill(next(this.#bill), docType, companyState);
-    if (changed === this.#bill) return;
-    this.#bill = changed;
-    for (const listener of [...this.#listeners]) listener();
+    return settledBill(bill, docType, companyState);
   }
 
   #change(next: (bill: BillDraftValue) => BillDraftValue): void {
-    this.touch();
     this.#leftKind = undefined;
-    this.fill(next);
+    this.change(next);
   }
 
   #changeHeader(next: (invoice: BillDraft) => BillDraft): void {
@@ -98,7 +83,7 @@ export class BillSheet {
 
   /** The bill book is the new type's own, and so are the prices of another kind of bill. */
   readonly chooseType = ({ id, invoice_type }: Pick<TransactionType, 'id' | 'invoice_type'>): void => {
-    const [before, kind, left] = [this.#bill, this.#facts.docType, this.#leftKind];
+    const [before, kind, left] = [this.bill(), this.#facts.docType, this.#leftKind];
     const docType = isBillType(invoice_type) ? invoice_type : kind;
     const isBack = left?.docType === docType && left.bill.tax === before.tax;
     const priced = () => (isBack ? left.bill.lines : linesForType(before, docType, this.#facts.masters));
@@ -148,7 +133,7 @@ export class BillSheet {
     }));
 
   readonly updateLine = (id: string, change: (line: BillLine, tax: BillTax) => BillLine): void => {
-    const { tax } = this.#bill;
+    const { tax } = this.bill();
     this.#changeLines(lines => lines.map(line => (line.id === id ? change(line, tax) : line)));
   };
 
@@ -162,14 +147,14 @@ export class BillSheet {
 
   /** The new line's id. */
   readonly addCharge = (): string => {
-    const id = nextLineId(this.#bill.lines);
-    this.#changeLines(lines => lines.toSpliced(-1, 0, newChargeLine(id, this.#bill.tax)));
+    const id = nextLineId(this.bill().lines);
+    this.#changeLines(lines => lines.toSpliced(-1, 0, newChargeLine(id, this.bill().tax)));
     return id;
   };
 
   /** The id of a new line, when the batch holds fewer units than the line. */
   readonly pickBatch = (id: string, batchId: string): string | undefined => {
-    const { lines, tax } = this.#bill;
+    const { lines, tax } = this.bill();
     const newId = nextLineId(lines);
     const { items, rest } = pickBatch(lines, id, batchId, newId, this.#facts.docType, tax, this.savedUnits);
     if (rest) this.#addBatchCopy(rest);
@@ -179,7 +164,7 @@ export class BillSheet {
 
   /** The new line's id; nothing for a line that has no units to share out. */
   readonly addBatch = (id: string): string | undefined => {
-    const { lines, tax } = this.#bill;
+    const { lines, tax } = this.bill();
     const line = lines.find(other => other.id === id);
     if (!line?.product_id || line.line_type !== 'ITEM' || line.calculation_mode === 'amount')
       return undefined;

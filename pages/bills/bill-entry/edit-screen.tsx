@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
-import { DocumentPage } from '../bill/document-page';
+import { DocumentPage } from '~/kit/document/document-page';
 import { savedBillQuery } from '../saved-bill-query';
 import { BillEntry } from './bill-entry';
 import { AppTransactionsInvoicesInvoiceIdEditRoute as Route } from './route';

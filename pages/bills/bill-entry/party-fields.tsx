@@ -1,15 +1,13 @@
 import { partyWord } from '@zarvo/bill-model/document-types';
-import { formatMoney } from '@zarvo/values/format';
+import { BalanceFact, HeaderFact } from '~/entry/header-band';
 import { HeaderBreak } from '~/entry/header-fields';
+import { HeaderText } from '~/entry/header-text';
+import { AadhaarField, GstinField, MobileField, StateField } from '~/entry/particulars';
 import { Lookup } from '~/kit/choose/lookup';
 import { Field } from '~/kit/fields/field';
-import { classNames } from '~/kit/theme/class-names';
 import { PlaceLookup } from '~/masters/place-lookup';
 import { PARTY_LOOKUP_COLUMNS, PARTY_LOOKUP_WIDTH } from '../bill-party';
 import type { BillHeaderState } from './bill';
-import styles from './bill-header.module.css';
-import { HeaderText } from './header-text';
-import { AadhaarField, GstinField, MobileField, StateField } from './particulars';
 
 /** The party by name and what the bill prints of it. On credit all that comes from the saved account. */
 export function PartyFields({ bill }: { bill: BillHeaderState }) {
@@ -20,7 +18,7 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
   return (
     <>
       <PartyLookup bill={bill} />
-      {party.account_id && <Balance amount={bill.partyBalance} />}
+      {party.account_id && <BalanceFact ofParty amount={bill.partyBalance} />}
       <Field label="Place" htmlFor="bill-place" width="clamp(10rem, 34%, 14rem)">
         <PlaceLookup
           id="bill-place"
@@ -46,11 +44,9 @@ export function PartyFields({ bill }: { bill: BillHeaderState }) {
         onText={state_code => patchParty({ state_code })}
       />
       {credit && party.pan && (
-        <Field label="PAN">
-          <output id="bill-pan" className={styles.fact}>
-            {party.pan}
-          </output>
-        </Field>
+        <HeaderFact label="PAN" id="bill-pan">
+          {party.pan}
+        </HeaderFact>
       )}
       {hasNumbers && (
         <MobileField
@@ -115,20 +111,6 @@ function PartyLookup({ bill }: { bill: BillHeaderState }) {
         onAddNew={name => addNew({ field: 'party' }, name)}
         addNewLabel="New account"
       />
-    </Field>
-  );
-}
-
-function Balance({ amount }: { amount: number | null }) {
-  const side = amount ? (amount > 0 ? ' Dr' : ' Cr') : '';
-  return (
-    <Field label="Bal.">
-      <output
-        aria-live="polite"
-        className={classNames(styles.fact, amount !== null && amount > 0 && styles.owed)}
-      >
-        {amount === null ? '—' : formatMoney(Math.abs(amount)) + side}
-      </output>
     </Field>
   );
 }

@@ -1,12 +1,12 @@
 import { HeaderBreak } from '~/entry/header-fields';
+import { HeaderText } from '~/entry/header-text';
+import { AadhaarField, GstinField, MobileField, StateField } from '~/entry/particulars';
 import { Lookup } from '~/kit/choose/lookup';
 import { Field } from '~/kit/fields/field';
 import { PlaceLookup } from '~/masters/place-lookup';
 import { PARTY_LOOKUP_COLUMNS, PARTY_LOOKUP_WIDTH } from '../bill-party';
 import type { BillHeaderState } from './bill';
 import { blankParty } from './bill-draft-value';
-import { HeaderText } from './header-text';
-import { AadhaarField, GstinField, MobileField, StateField } from './particulars';
 
 const BLANK = blankParty();
 

@@ -12,6 +12,7 @@ import {
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useMemo, useState } from 'react';
+import type { PrintRequest } from '~/entry/print-request';
 import { DeleteAction } from '~/kit/document/confirm-action';
 import { DocField, DocFields, DocSection, DocTag, DocTotals } from '~/kit/document/doc-section';
 import { DocViewPage } from '~/kit/document/doc-view-page';
@@ -33,7 +34,7 @@ import { useCompanyInfo } from '~/runtime/company/company-info';
 import { registerHrefFor } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { BillPrintButton, type BillPrintRequest } from '../bill-print-button';
+import { BillPrintButton } from '../bill-print-button';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -85,7 +86,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   };
   const edit = () =>
     void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
-  const print = ({ output, ask = false }: BillPrintRequest) => {
+  const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
     tellWhenSlow('Printing the bill…', printing).catch((error: unknown) => {
       toast.error(errorMessage(error));

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { DocumentPage } from '~/kit/document/document-page';
 import { savedBillQuery } from '../saved-bill-query';
-import { DocumentPage } from './document-page';
 import { InvoiceView } from './invoice-view';
 import { AppTransactionsInvoicesInvoiceIdIndexRoute as Route } from './route';
 

@@ -1,23 +1,16 @@
 import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isBlankLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
-import { editBillCell } from '~/entry/grid-cells';
-import { enterNextCell, type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
+import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
+import { useNextCell } from '~/entry/next-cell';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { useWorkingDate } from '~/runtime/working-date';
 import type { BillGridProps, BillLinesState } from '../bill';
 import { BillRow } from './bill-row';
 import type { GridSettings } from './cells';
 import { GoodsDialog } from './goods-dialog';
-
-interface PendingFocus {
-  line: string;
-  cell: string;
-  /** On behind the cell, as Enter would go. */
-  past: boolean;
-}
 
 /** The lines of a bill, typed by keys alone. What is typed belongs to the bill, not to the grid. */
 export function BillGrid(props: BillGridProps) {
@@ -27,20 +20,7 @@ export function BillGrid(props: BillGridProps) {
   const layout = useGridLayout(columns, 'item');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
-  const pending = useRef<PendingFocus | null>(null);
-
-  const goPast = useCallback((line: string, cell: string) => {
-    pending.current = { line, cell, past: true };
-  }, []);
-  const goTo = useCallback((line: string, cell: string) => {
-    pending.current = { line, cell, past: false };
-  }, []);
   const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
-  const settings: GridSettings = useUnchanged(
-    { ...context, godowns, today, goPast, goTo, openGoods },
-    sameFields,
-  );
-
   const lineAt = (id: string) => lines.find(line => line.id === id);
   const gridLines: GridLines = {
     ids: lines.map(({ id }) => id),
@@ -58,21 +38,16 @@ export function BillGrid(props: BillGridProps) {
     mainCell: 'item',
     remove: sheet.removeLine,
   };
+  const { goPast, goTo } = useNextCell(lines, gridLines);
+  const settings: GridSettings = useUnchanged(
+    { ...context, godowns, today, goPast, goTo, openGoods },
+    sameFields,
+  );
   const latestLines = useRef(gridLines);
   useEffect(() => {
     latestLines.current = gridLines;
   });
   const remove = useCallback((id: string) => removeLine(id, latestLines.current), []);
-
-  const moveOn = useEffectEvent(() => {
-    const focus = pending.current;
-    pending.current = null;
-    if (!focus) return;
-    if (focus.past || !editBillCell(focus.line, focus.cell)) enterNextCell(focus.line, focus.cell, gridLines);
-  });
-  // After the effects of the new fields: only then do their lists open.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines may bring the cell.
-  useEffect(() => moveOn(), [lines]);
 
   const optional = useMemo(
     () =>
@@ -87,9 +62,7 @@ export function BillGrid(props: BillGridProps) {
       <EntryGrid
         label="Bill lines"
         layout={layout}
-        optional={optional}
-        shown={shown}
-        onShownChange={onShownChange}
+        chooser={{ options: optional, shown, onChange: onShownChange }}
         lineIds={gridLines.ids}
         onKeyDown={event => {
           if (!submitting) handleGridKey(event, gridLines);

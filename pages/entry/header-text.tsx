@@ -1,7 +1,7 @@
 import type { ChangeEvent } from 'react';
-import { writeText } from '~/entry/write-text';
 import { Field } from '~/kit/fields/field';
 import { TextInput } from '~/kit/fields/text-field';
+import { writeText } from './write-text';
 
 interface HeaderTextProps {
   id: string;

@@ -1,8 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { ErrorState, LoadingState, NotFoundState } from '~/kit/screen/view-states';
 import { errorMessage, isNotFound } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
+import { ErrorState, LoadingState, NotFoundState } from '../screen/view-states';
 
 interface DocumentPageProps<Document> {
   /** Such as "bill". */

@@ -3,43 +3,30 @@ import { carriesPartyNumber, documentTypeWords, partyNumberLabel } from '@zarvo/
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
-import { Fragment, type MouseEvent } from 'react';
-import { toast } from '~/kit/toast/toast';
+import { showSavedToast } from '~/entry/saved-toast';
 import { callBooks } from '~/runtime/books/call-books';
 
-/** Says at once that the bills are saved, and a moment later which they are, with links to them. */
-export async function showBillSavedToast(
+export function showBillSavedToast(
   ids: readonly string[],
   updated: boolean,
   router: AnyRouter,
 ): Promise<void> {
-  const state = updated ? 'updated' : 'saved';
-  const id = toast.success(`Bill ${state}`, { host: 'saving' });
-  const read = await Promise.all(
-    ids.map(bill => callBooks(getInvoice, { parameters: { id: bill } }).catch(() => null)),
-  );
-  const bills = read.filter(bill => bill !== null);
-  if (!bills.length) return;
-  const open = (event: MouseEvent<HTMLAnchorElement>) => {
-    event.preventDefault();
-    toast.close(id);
-    void router.navigate({ href: event.currentTarget.pathname });
+  const read = async () => {
+    const found = await Promise.all(
+      ids.map(id => callBooks(getInvoice, { parameters: { id } }).catch(() => null)),
+    );
+    const bills = found.filter(bill => bill !== null);
+    if (!bills.length) return null;
+    return {
+      word: billsWord(bills),
+      documents: bills.map(bill => ({
+        href: `/transactions/invoices/${bill.id}`,
+        number: billNumber(bill),
+      })),
+      detail: billsDetail(bills),
+    };
   };
-  toast.success(
-    <>
-      {billsWord(bills)}{' '}
-      {bills.map((bill, index) => (
-        <Fragment key={bill.id}>
-          {index > 0 && ', '}
-          <a href={`/transactions/invoices/${bill.id}`} onClick={open}>
-            {billNumber(bill)}
-          </a>
-        </Fragment>
-      ))}{' '}
-      {state}
-    </>,
-    { id, host: 'saving', detail: billsDetail(bills) },
-  );
+  return showSavedToast({ told: 'Bill', state: updated ? 'updated' : 'saved', read }, router);
 }
 
 /** "Sale bill", or "2 sale bills". */

@@ -1,0 +1,135 @@
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect } from 'react';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { errorMessage } from '~/runtime/books/api-error';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import styles from './entry-frame.module.css';
+import { useKeysAhead } from './keys-ahead';
+import type { EntrySaving } from './use-entry-save';
+
+interface EntryFrameProps {
+  saving: EntrySaving;
+  /** What is chosen from hasn't come yet: until then nobody can type. */
+  loading: boolean;
+  /** Without its lists an entry can't be typed at all. */
+  loadError: Error | null;
+  /** Something was typed into the form. */
+  markTouched: () => void;
+  title: string;
+  /** Of the document, or of the next one. */
+  number?: { text: string; meaning: string } | undefined;
+  help: ReactNode;
+  /** `DocTag`s of what follows from the entry by itself. */
+  tags: ReactNode;
+  /** Sentences that keep nobody from saving, by what they are about. */
+  notices: Readonly<Record<string, readonly string[]>>;
+  totals: ReactNode;
+  /** The `EntryControls`. */
+  controls: ReactNode;
+  /** The header and the lines. */
+  children: ReactNode;
+}
+
+/** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
+export function EntryFrame(props: EntryFrameProps) {
+  const { saving, loadError, notices } = props;
+  const { submitting, submit, problems } = saving;
+  useEffect(() => {
+    // The entry before this one was saved or put aside.
+    if (!focusedElement()) focusMainStart();
+  }, []);
+  useKeysAhead(!props.loading);
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  if (loadError) {
+    return (
+      <p role="alert" className={styles.failure}>
+        {errorMessage(loadError)}
+      </p>
+    );
+  }
+  const save = (event: FormEvent) => {
+    event.preventDefault();
+    void submit();
+  };
+  const pressKey = (event: KeyboardEvent<HTMLFormElement>) => {
+    if (!event.defaultPrevented) handleFormKeyDown(event);
+  };
+  return (
+    <form
+      autoComplete="off"
+      // The books' own checks say more than the browser's.
+      noValidate
+      aria-busy={submitting}
+      className={styles.entry}
+      onSubmit={save}
+      onInputCapture={props.markTouched}
+      onKeyDown={pressKey}
+    >
+      <TitleRow {...props} />
+      <fieldset disabled={submitting || readOnly} className={styles.fields}>
+        {props.children}
+      </fieldset>
+      {Object.entries(notices).map(([label, sentences]) => (
+        <Messages key={label} label={label} role="status" sentences={sentences} />
+      ))}
+      <Messages role="alert" sentences={problems} />
+      <div className={styles.foot}>
+        {props.totals}
+        {props.controls}
+      </div>
+    </form>
+  );
+}
+
+function TitleRow({ title, number, help, tags }: EntryFrameProps) {
+  return (
+    <>
+      <PageTitle title={title} />
+      <WorkbenchHeader
+        title={title}
+        // A saved document begins here: Enter leads into it as it leads from field to field.
+        heading={{ 'data-enter-advance': '' }}
+        beside={
+          <>
+            {number?.text && (
+              <span className={styles.number} title={number.meaning}>
+                No. <b>{number.text}</b>
+              </span>
+            )}
+            {help}
+          </>
+        }
+      >
+        <span aria-live="polite" className={styles.tags}>
+          {tags}
+        </span>
+      </WorkbenchHeader>
+    </>
+  );
+}
+
+const MOST_SHOWN = 3;
+
+interface MessagesProps {
+  role: 'alert' | 'status';
+  label?: string;
+  sentences: readonly string[];
+}
+
+function Messages({ role, label, sentences }: MessagesProps) {
+  if (!sentences.length) return null;
+  const more = sentences.length - MOST_SHOWN;
+  return (
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles take a name.
+    <div role={role} aria-label={label} className={styles.messages}>
+      {sentences.slice(0, MOST_SHOWN).map(sentence => (
+        <p key={sentence}>{sentence}</p>
+      ))}
+      {more > 0 && <p>…and {more} more.</p>}
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from 'react';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { EDITABLE_SELECTOR, focusAndSelect } from '~/kit/keyboard/page-elements';
+import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
+import type { LegendKey } from '~/kit/legend/legend-items';
+
+/** How the legend shows the key. */
+export const PARTY_KEY: LegendKey = { letter: '/', label: 'Party', when: focusWhen.outsideFields };
+
+/** "/" outside a field goes to the party, whose field has this id. */
+export function usePartyKey(fieldId: string): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const { key, target } = event;
+    if (key !== '/' || event.altKey || event.ctrlKey || event.metaKey || !canHandleScreenKey(event)) return;
+    if (target instanceof Element && target.closest(EDITABLE_SELECTOR)) return;
+    event.preventDefault();
+    const party = document.getElementById(fieldId);
+    if (party) focusAndSelect(party);
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => press(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}

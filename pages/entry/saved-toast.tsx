@@ -1,0 +1,47 @@
+import type { AnyRouter } from '@tanstack/react-router';
+import { Fragment, type MouseEvent } from 'react';
+import { toast } from '~/kit/toast/toast';
+
+interface SavedNames {
+  /** "Sale bill", or "2 receipts". */
+  word: string;
+  documents: readonly { href: string; number: string }[];
+  /** Stands for numbers between two that are too many to name. */
+  between?: string;
+  /** Whose they are and what they come to. */
+  detail: string;
+}
+
+/**
+ * Says at once that documents are saved, and a moment later which they are, with links to them. Nothing is named
+ * where `read` finds none.
+ */
+export async function showSavedToast(
+  { told, state, read }: { told: string; state: string; read: () => Promise<SavedNames | null> },
+  router: AnyRouter,
+): Promise<void> {
+  const id = toast.success(`${told} ${state}`, { host: 'saving' });
+  const names = await read();
+  if (!names) return;
+  const { word, documents, between = ', ', detail } = names;
+  const open = (event: MouseEvent<HTMLAnchorElement>) => {
+    event.preventDefault();
+    toast.close(id);
+    void router.navigate({ href: event.currentTarget.pathname });
+  };
+  toast.success(
+    <>
+      {word}{' '}
+      {documents.map(({ href, number }, index) => (
+        <Fragment key={href}>
+          {index > 0 && between}
+          <a href={href} onClick={open}>
+            {number}
+          </a>
+        </Fragment>
+      ))}{' '}
+      {state}
+    </>,
+    { id, host: 'saving', detail },
+  );
+}

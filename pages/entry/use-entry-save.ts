@@ -1,0 +1,129 @@
+import { useRouter } from '@tanstack/react-router';
+import { useRef, useState } from 'react';
+import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
+import { useSteady } from '~/kit/keyboard/unchanged';
+import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
+import { errorMessage } from '~/runtime/books/api-error';
+import { refreshAfterAll } from '~/runtime/books/query-cache';
+import type { SaveManner } from '~/runtime/drafts/draft-keeper';
+import type { SavedKind } from '~/runtime/saves/saved-entries';
+import type { DraftKeeping } from './draft-keeping';
+import { keysAhead } from './keys-ahead';
+import { nextFrameDrawn } from './next-frame';
+import type { PrintRequest } from './print-request';
+import { showLateSavedToast } from './saved-document';
+import { useRelayedSave } from './use-relayed-save';
+
+interface EntrySaveGiven<Answer> {
+  /** What messages call the entry: "bill". */
+  noun: string;
+  /** What the saved document is to the books. */
+  savedKind: SavedKind;
+  /** For the count of saves: which entry it is, and how large. */
+  facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
+  keeping: DraftKeeping;
+  /** The user's typing is in the books. */
+  clearTouched: () => void;
+  /** Sentences that keep the entry from being sent. */
+  findProblems: () => readonly string[];
+  /** Brings the user to the first thing that `findProblems` named. */
+  showProblem?: () => void;
+  /** Reads the saved document under edit anew: somebody else may have changed it meanwhile. */
+  readSaved?: (() => Promise<unknown>) | undefined;
+  send: (manner: SaveManner) => Promise<Answer>;
+  /** Of the saved documents. */
+  idsOf: (answer: Answer) => readonly string[];
+  /** Says that they are saved. */
+  tell: (ids: readonly string[]) => void;
+  /** Absent where nothing is printed. */
+  print?: ((ids: readonly string[], request: PrintRequest) => void) | undefined;
+  /** Opens what comes after the save: true when that is another entry on this same screen. */
+  goOn: (ids: readonly string[]) => Promise<boolean>;
+}
+
+interface Refused {
+  by: 'check' | 'server';
+  problems: readonly string[];
+}
+
+const NOT_REFUSED: Refused = { by: 'server', problems: [] };
+
+export interface EntrySaving {
+  submitting: boolean;
+  /** Why the entry isn't saved. */
+  problems: readonly string[];
+  /** Whether a saved entry can go to the printer. */
+  canPrint: boolean;
+  /** Saves; and prints, where the request says. */
+  submit: (print?: PrintRequest) => Promise<void>;
+}
+
+/** Takes an entry into the books, once, and on from there: to the printer and to the next one. */
+export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving {
+  const { noun, facts, keeping, readSaved, idsOf, findProblems } = given;
+  const { lines, amount, multi_book, ...kind } = facts;
+  const { edit } = facts;
+  const router = useRouter();
+  const guard = useRelayedSave();
+  const running = useRef(false);
+  const startsOver = useRef(false);
+  const [submitting, setSubmitting] = useState(false);
+  const focusAfterSaving = useFocusAfterSaving(submitting);
+  const [refused, setRefused] = useState<Refused>(NOT_REFUSED);
+
+  const refuse = (by: Refused['by'], found: readonly string[]) => {
+    setRefused({ by, problems: found });
+    trackSaveRefused(kind, by, found);
+  };
+
+  const finish = async (ids: readonly string[], late: boolean, request: PrintRequest | undefined) => {
+    const print = request !== undefined;
+    trackDocumentSaved({ ...facts, count: ids.length, print, late });
+    if (request && ids.length) given.print?.(ids, request);
+    if (late) void showLateSavedToast(noun, given.savedKind, ids, router);
+    else given.tell(ids);
+    // The screen starts over, which takes longer than the sentence that the customer waits for.
+    await nextFrameDrawn();
+    await keeping.complete();
+    given.clearTouched();
+    startsOver.current = await given.goOn(ids);
+  };
+
+  const submit = useSteady(async (request?: PrintRequest) => {
+    if (running.current) return;
+    const found = findProblems();
+    if (found.length) {
+      refuse('check', found);
+      given.showProblem?.();
+      return;
+    }
+    setRefused(NOT_REFUSED);
+    const focused = document.activeElement;
+    running.current = true;
+    setSubmitting(true);
+    if (!edit) keysAhead.hold();
+    const save = () =>
+      guard.save<Answer>({
+        noun,
+        ...(readSaved && { prepare: () => keeping.verify(readSaved) }),
+        send: headers => keeping.send(headers, given.send),
+        done: (answer, late) => finish(idsOf(answer), late, given.print && request),
+        report: message => setRefused({ by: 'server', problems: [message] }),
+      });
+    try {
+      // After a new entry the screen starts over and asks for everything: once is enough.
+      await (edit ? save() : refreshAfterAll(save));
+    } catch (error) {
+      refuse('server', [errorMessage(error)]);
+    } finally {
+      running.current = false;
+      if (!startsOver.current) keysAhead.drop();
+      focusAfterSaving(() => focused);
+      setSubmitting(false);
+    }
+  });
+  // What was mended since the save is complained about no longer; what the books said stands until the next one.
+  const found = refused.by === 'check' ? findProblems() : refused.problems;
+  const problems = refused.problems.filter(problem => found.includes(problem));
+  return { submit, submitting, problems, canPrint: given.print !== undefined };
+}

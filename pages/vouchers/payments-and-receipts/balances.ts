@@ -1,0 +1,36 @@
+import { toPaise } from '@zarvo/bill-model/voucher';
+import type { AccountingTransactionType } from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { AccountOption } from '~/masters/account-lookup';
+
+export interface BalanceGroup {
+  title: 'Cash' | 'Bank';
+  /** The book that shows an account's days. */
+  book: '/reports/financial-reports/cash-book' | '/reports/financial-reports/bank-book';
+  accounts: AccountOption[];
+  total: number;
+}
+
+/** The accounts that voucher books move money through; a group without any is left out. */
+export function balanceGroups(
+  books: readonly AccountingTransactionType[],
+  accounts: readonly AccountOption[],
+): BalanceGroup[] {
+  const groupOf = (types: readonly string[]) => {
+    const listed = accounts.filter(({ typeId }) => typeId !== '' && types.includes(typeId));
+    const paise = listed.reduce((sum, { balance }) => sum + toPaise(balance), 0);
+    return { accounts: listed, total: paise / 100 };
+  };
+  const groups: BalanceGroup[] = [
+    {
+      title: 'Cash',
+      book: '/reports/financial-reports/cash-book',
+      ...groupOf(books.map(book => book.cash_account_type)),
+    },
+    {
+      title: 'Bank',
+      book: '/reports/financial-reports/bank-book',
+      ...groupOf(books.map(book => book.bank_account_type)),
+    },
+  ];
+  return groups.filter(group => group.accounts.length > 0);
+}

@@ -1,0 +1,81 @@
+import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { formatDate } from '@zarvo/values/format';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import {
+  accountsLabel,
+  externalReference,
+  isFinancialNoteFilter,
+  voucherNarration,
+  voucherTypeName,
+} from './model';
+import type { VoucherTypeFilter } from './route';
+
+/** Columns that no voucher fills would say nothing. */
+export function voucherColumns(
+  rows: readonly VoucherRegisterRow[],
+  types: VoucherTypeFilter,
+): ColumnTable<VoucherRegisterRow> {
+  const account = { minEm: 8, maxEm: 20 };
+  return {
+    number: {
+      title: 'Voucher No',
+      width: '8rem',
+      text: row => row.number,
+      total: `${formatCount(rows.length)} vouchers`,
+      phone: 'main',
+      paper: { kind: 'code', title: 'V.No' },
+    },
+    date: { title: 'Date', width: '6.25rem', text: row => formatDate(row.date), paper: { kind: 'code' } },
+    kind: {
+      title: 'Type',
+      width: '11rem',
+      text: row => voucherTypeName(row.kind),
+      shown: rows.some(({ kind }) => kind !== rows[0]?.kind),
+      paper: { minEm: 6, maxEm: 10 },
+    },
+    debit: {
+      title: 'Debit A/c',
+      width: 'minmax(10rem, 1fr)',
+      text: row => accountsLabel(row.debit_account, row.debit_lines),
+      paper: account,
+    },
+    credit: {
+      title: 'Credit A/c',
+      width: 'minmax(10rem, 1fr)',
+      text: row => accountsLabel(row.credit_account, row.credit_lines),
+      paper: account,
+    },
+    amount: {
+      title: 'Amount',
+      width: '8rem',
+      figure: row => row.amount,
+      format: formatReportAmount,
+      phone: 'main',
+    },
+    party_number: {
+      title: 'Party note no.',
+      width: '8rem',
+      text: externalReference,
+      shown: rows.some(row => externalReference(row) !== ''),
+      phone: 'late',
+      paper: { kind: 'code', title: 'Party Note No' },
+    },
+    narration: {
+      title: isFinancialNoteFilter(types) ? 'Particulars' : 'Narration',
+      width: 'minmax(12rem, 1.2fr)',
+      fill: true,
+      text: voucherNarration,
+      phone: 'late',
+      paper: { minEm: 10, maxEm: 40 },
+    },
+    cheque: {
+      title: 'Chq/UTR',
+      width: '8rem',
+      text: row => row.cheque_number,
+      shown: rows.some(row => row.cheque_number !== ''),
+      phone: 'late',
+      paper: { kind: 'code', exportOnly: true },
+    },
+  };
+}

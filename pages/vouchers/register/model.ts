@@ -1,0 +1,96 @@
+import type { PageTarget } from '@zarvo/bill-model/document-types';
+import { sumPaise } from '@zarvo/bill-model/voucher';
+import { ADJUSTMENT_LABELS } from '@zarvo/bill-model/voucher-summary';
+import { NOTE_TYPES } from '@zarvo/native-contract/books/notes/notes';
+import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import type { VoucherRegisterSearch, VoucherTypeFilter } from './route';
+
+const TITLES: Readonly<Record<VoucherTypeFilter, string>> = {
+  '': 'All Vouchers',
+  'BR,CR': 'Receipts',
+  'BP,CP': 'Payments',
+  JV: 'Journal',
+  'CNI,CNR,DNI,DNR': 'Financial Notes',
+  'CNI,CNR': 'Credit Notes - Non GST',
+  'DNI,DNR': 'Debit Notes - Non GST',
+};
+
+const TYPE_NAMES: Readonly<Record<string, string>> = {
+  CR: 'Cash receipt',
+  BR: 'Bank receipt',
+  CP: 'Cash payment',
+  BP: 'Bank payment',
+  JV: 'Journal',
+  ...ADJUSTMENT_LABELS,
+};
+
+/** The lists that hold several kinds begin none. */
+const NEW_ENTRIES: Readonly<Partial<Record<VoucherTypeFilter, Record<string, string>>>> = {
+  'BR,CR': { type: 'receipt' },
+  'BP,CP': { type: 'payment' },
+  JV: { type: 'journal' },
+  'CNI,CNR': { type: 'note', note: 'CNI' },
+  'DNI,DNR': { type: 'note', note: 'DNI' },
+};
+
+export function voucherRegisterTitle(types: VoucherTypeFilter): string {
+  return TITLES[types];
+}
+
+export function voucherTypeName(kind: string): string {
+  return TYPE_NAMES[kind] ?? kind;
+}
+
+export function newVoucherOfFilter(types: VoucherTypeFilter): PageTarget | null {
+  const search = NEW_ENTRIES[types];
+  return search ? { to: '/transactions/accounting/new', search } : null;
+}
+
+export function isFinancialNoteFilter(types: VoucherTypeFilter): boolean {
+  return types.split(',').every(type => NOTE_TYPES.some(note => note === type));
+}
+
+/** Journals, notes and postings have none. */
+export function voucherModeOfCode(kind: string): 'Cash' | 'Bank' | '' {
+  if (kind === 'CR' || kind === 'CP') return 'Cash';
+  return kind === 'BR' || kind === 'BP' ? 'Bank' : '';
+}
+
+/** What fits the choices, the newest first. */
+export function filterVoucherRegister(
+  rows: readonly VoucherRegisterRow[],
+  { mode, q }: Pick<VoucherRegisterSearch, 'mode' | 'q'>,
+): { rows: VoucherRegisterRow[]; total: number } {
+  const matches = makeMatcher(q);
+  const kept = rows.filter(
+    row =>
+      (!mode || voucherModeOfCode(row.kind) === mode) &&
+      matches(
+        row.number,
+        row.debit_account,
+        row.credit_account,
+        row.narration,
+        row.cheque_number,
+        row.external_reference,
+        row.note_description,
+      ),
+  );
+  const amounts = kept.map(({ amount }) => ({ debit: amount, credit: 0 }));
+  return { rows: kept.reverse(), total: sumPaise(amounts, 'debit') / 100 };
+}
+
+/** "Ravi, Tenali + 2" */
+export function accountsLabel(account: string, lines: number): string {
+  return lines > 1 ? `${account} + ${lines - 1}` : account;
+}
+
+export function voucherNarration({ note_description, narration }: VoucherRegisterRow): string {
+  const lines = note_description.split('\n').map(line => line.trim());
+  return lines.filter(Boolean).join(' · ') || narration;
+}
+
+/** The party's number of the note, or another document's. */
+export function externalReference({ external_reference, number }: VoucherRegisterRow): string {
+  return external_reference === number ? '' : external_reference;
+}

@@ -1,0 +1,59 @@
+import { withSavedOption } from '@zarvo/bill-model/voucher-entry';
+import { SelectField } from '~/kit/fields/select';
+import type { VoucherHeaderState } from './use-voucher';
+
+interface BookFieldProps {
+  entry: VoucherHeaderState;
+  label: 'Type' | 'Book';
+  width: string;
+}
+
+/** With one book there is nothing to choose. */
+export function BookField({ entry, label, width }: BookFieldProps) {
+  const { edit, typeOptions, type, voucher, sheet } = entry;
+  const isListed = typeOptions.some(({ id }) => id === voucher.transaction_type_id);
+  if (typeOptions.length < 2 && (!edit || isListed)) return null;
+  const saved = label === 'Type' ? `Saved ${voucher.transaction_type} type` : 'Saved book';
+  const options = typeOptions.map(({ id, description }) => ({ value: id, label: description }));
+  return (
+    <SelectField
+      id="transaction_type"
+      label={label}
+      fieldWidth={width}
+      required
+      disabled={edit}
+      options={
+        type && isListed
+          ? options
+          : [{ value: voucher.transaction_type_id, label: edit ? saved : 'Choose' }, ...options]
+      }
+      value={voucher.transaction_type_id}
+      onValueChange={id => {
+        const book = typeOptions.find(option => option.id === id);
+        if (book) sheet.chooseBook(book);
+      }}
+    />
+  );
+}
+
+export function SeriesField({ entry, width }: Omit<BookFieldProps, 'label'>) {
+  const { edit, saved, seriesOptions, voucher, sheet } = entry;
+  const { document_series: series } = voucher;
+  const options = seriesOptions.map(({ id, series: label }) => ({ value: id, label }));
+  return (
+    <SelectField
+      id="document_series"
+      label="Series"
+      fieldWidth={width}
+      required
+      disabled={edit}
+      options={
+        series
+          ? withSavedOption(options, series, saved?.series || 'Saved series')
+          : [{ value: '', label: 'Choose' }, ...options]
+      }
+      value={series}
+      onValueChange={id => sheet.patch({ document_series: id })}
+    />
+  );
+}

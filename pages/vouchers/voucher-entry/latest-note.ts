@@ -1,0 +1,64 @@
+import { queryOptions } from '@tanstack/react-query';
+import { splitNoteLines } from '@zarvo/bill-model/financial-note';
+import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
+import {
+  type AccountingVoucher,
+  type DocumentSeries,
+  getAccountingVoucher,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { callBooks } from '~/runtime/books/call-books';
+import { listRecords } from '~/runtime/books/list-records';
+import { entriesOf, noteTypeOf, type VoucherDraftValue } from './voucher-draft-value';
+import { withNoteRows } from './voucher-sheet';
+
+/** The last financial note of a type; null when there is none yet. */
+export function latestNoteQuery(type: NoteType) {
+  return queryOptions({
+    queryKey: ['last-financial-note', type],
+    queryFn: async () => {
+      const [note] = await listRecords('journal_master', {
+        filter: `adjustment_type='${type}'`,
+        sort: '-date,-series_number',
+        perPage: 1,
+        fields: 'id',
+      });
+      return note ? callBooks(getAccountingVoucher, { parameters: { id: note.id } }) : null;
+    },
+  });
+}
+
+/** What a new note has taken from the one before it: as long as it stands, that of another type takes its place. */
+export interface TakenFromLatest {
+  type: NoteType | '';
+  series: string;
+  account: string;
+}
+
+/** Most notes follow the one before them: the same series, and the same account to post to. */
+export function followLatestNote(
+  value: VoucherDraftValue,
+  latest: AccountingVoucher | null,
+  series: readonly DocumentSeries[],
+  taken: TakenFromLatest,
+): VoucherDraftValue {
+  const type = noteTypeOf(value.voucher);
+  if (!latest || !type) return value;
+  const { document_series } = value.voucher;
+  const book = series.find(({ id }) => id === latest.document_series);
+  const followsSeries = book && (!document_series || document_series === taken.series);
+  const followed = followsSeries
+    ? {
+        ...value,
+        voucher: {
+          ...value.voucher,
+          document_series: book.id,
+          transaction_type_id: book.accounting_transaction_type,
+        },
+      }
+    : value;
+  const { account } = splitNoteLines(type, entriesOf(value));
+  if (account.account && account.account !== taken.account) return followed;
+  const entries = latest.entries.map(({ account_name, ...entry }) => ({ ...entry, name: account_name }));
+  const posted = splitNoteLines(type, entries).account;
+  return withNoteRows(followed, { account: { ...account, account: posted.account, name: posted.name } });
+}

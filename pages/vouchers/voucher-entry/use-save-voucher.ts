@@ -1,0 +1,114 @@
+import { useRouter } from '@tanstack/react-router';
+import { type VoucherTotals, voucherKindOfCode } from '@zarvo/bill-model/voucher';
+import {
+  createAccountingVoucher,
+  getAccountingVoucher,
+  updateAccountingVoucher,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { DraftKeeping } from '~/entry/draft-keeping';
+import { focusBillCell } from '~/entry/grid-cells';
+import { useEntrySave } from '~/entry/use-entry-save';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { callBooks } from '~/runtime/books/call-books';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import { printSavedSlips } from '../print-slips';
+import { showVouchersSavedToast } from '../saved-vouchers-toast';
+import { voucherBody, voucherProblem } from './send-voucher';
+import {
+  type CarriedHeader,
+  kindOf,
+  noteTypeOf,
+  type SavedVoucher,
+  type VoucherDraftValue,
+  voucherAmount,
+} from './voucher-draft-value';
+
+interface SaveGiven {
+  value: VoucherDraftValue;
+  saved: SavedVoucher | undefined;
+  totals: VoucherTotals;
+  keeping: DraftKeeping;
+  clearTouched: () => void;
+  onSaved: (header: CarriedHeader) => void;
+}
+
+/** Takes the entry into the books, and on from there: to the printer and to the next one. */
+export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
+  const router = useRouter();
+  const { voucher } = value;
+  const noteType = noteTypeOf(voucher);
+  const kind = kindOf(voucher);
+  const id = saved?.detail.id;
+  const amount = voucherAmount(value, totals);
+
+  return useEntrySave<unknown>({
+    noun: noteType ? 'note' : 'voucher',
+    savedKind: 'voucher',
+    facts: {
+      family: 'voucher',
+      type: noteType ?? kind,
+      edit: saved !== undefined,
+      lines: totals.rows,
+      amount: totals.debit || totals.credit,
+    },
+    keeping,
+    clearTouched,
+    findProblems: () => {
+      const problem = voucherProblem(value, saved !== undefined);
+      return problem ? [problem.message] : [];
+    },
+    showProblem: () => showField(voucherProblem(value, saved !== undefined)?.field ?? '', value),
+    readSaved: id === undefined ? undefined : () => callBooks(getAccountingVoucher, { parameters: { id } }),
+    send: manner => {
+      const body = voucherBody(value, saved);
+      return id === undefined
+        ? callBooks(createAccountingVoucher, { body, ...manner })
+        : callBooks(updateAccountingVoucher, { parameters: { id }, body, ...manner });
+    },
+    idsOf: answer => (id === undefined ? savedDocumentIds('voucher', answer) : [id]),
+    tell: ids =>
+      void showVouchersSavedToast(
+        { ids, kind, noteType, count: totals.rows, amount, edit: id !== undefined },
+        router,
+      ),
+    print: (ids, request) => void printSavedSlips(ids, request),
+    goOn: async () => {
+      if (id !== undefined) {
+        await router.navigate({
+          to: '/transactions/accounting/vouchers/$voucherId',
+          params: { voucherId: id },
+        });
+        return false;
+      }
+      onSaved(carriedHeader(value));
+      return true;
+    },
+  });
+}
+
+function carriedHeader({ voucher }: VoucherDraftValue): CarriedHeader {
+  const { transaction_type, transaction_type_id, payment_mode, adjustment_type } = voucher;
+  const { document_series, cash_bank_account, transaction_date } = voucher;
+  return {
+    transaction_type,
+    transaction_type_id,
+    payment_mode,
+    document_series,
+    cash_bank_account,
+    transaction_date,
+    ...(adjustment_type && { adjustment_type }),
+  };
+}
+
+/** Rows out of sight have no fields yet: the grid finds theirs by the row. */
+function showField(field: string, { voucher, rows }: VoucherDraftValue): void {
+  const [, cell = '', place = ''] = /^entry-(\w+)-(\d+)$/.exec(field) ?? [];
+  const row = rows[Number(place)];
+  if (cell && row) {
+    const isAmount = cell !== 'account' && voucherKindOfCode(voucher.transaction_type) !== 'journal';
+    focusBillCell(row.key, isAmount ? 'amount' : cell);
+    return;
+  }
+  const element = document.getElementById(field);
+  if (element) focusAndSelect(element);
+}

@@ -1,0 +1,156 @@
+import { useQuery } from '@tanstack/react-query';
+import { type VoucherKind, voucherTotals } from '@zarvo/bill-model/voucher';
+import { presetFirstAccount } from '@zarvo/bill-model/voucher-entry';
+import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import type { EntryDraftContext } from '~/entry/draft-context';
+import { useOldDate } from '~/entry/old-date';
+import { useDraftKeeping, useDraftSession, useTouchedMarker } from '~/entry/use-draft-keeping';
+import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { accountLookupOptions } from '~/masters/account-lookup';
+import { accountsQuery } from '~/masters/account-queries';
+import { useFreshLookups } from '~/masters/fresh-lookups';
+import { refSeriesQuery } from '~/runtime/books/list-records';
+import { useWorkingDateChange } from '~/runtime/working-date';
+import { voucherTypesQuery } from '../voucher-types-query';
+import { useSaveVoucher } from './use-save-voucher';
+import { useVoucherBooks } from './use-voucher-books';
+import { balancesAfter } from './voucher-balances';
+import {
+  type CarriedHeader,
+  entriesOf,
+  isTypedVoucher,
+  isVoucherDraftValue,
+  kindOf,
+  newVoucher,
+  noteTypeOf,
+  type SavedVoucher,
+  savedVoucher,
+  voucherAmount,
+  voucherSummaryForDrafts,
+} from './voucher-draft-value';
+import { isGrowable, VoucherSheet } from './voucher-sheet';
+
+export interface VoucherGiven {
+  kind: VoucherKind;
+  noteType: NoteType;
+  /** An account to put on the first row; empty for none. */
+  accountId: string;
+  /** As it was when the edit began. */
+  saved: SavedVoucher | undefined;
+  carried: CarriedHeader | undefined;
+  context: EntryDraftContext;
+  /** A new entry is in the books: the next one begins with this header. */
+  onSaved: (header: CarriedHeader) => void;
+}
+
+const LOOKUPS = [accountsQuery.queryKey];
+const UNKNOWN_ACCOUNT = 'The selected account is unavailable. Choose an account for the entry.';
+
+/** The receipt, payment, journal or note under entry: what is typed, all that can be chosen, and the way into the books. */
+export function useVoucher(given: VoucherGiven) {
+  const { saved, context } = given;
+  const edit = saved !== undefined;
+  const keeper = useDraftSession('voucher', context, saved?.detail);
+  const [restored] = useState(() => (isVoucherDraftValue(keeper.restored) ? keeper.restored : undefined));
+  const [sheet] = useState(() => {
+    const blank = () => newVoucher(given.kind, given.noteType, given.carried);
+    return new VoucherSheet(restored ?? (saved ? savedVoucher(saved) : blank()), edit, keeper.touch);
+  });
+  const value = useSyncExternalStore(sheet.subscribe, sheet.value);
+  const refusal = useSyncExternalStore(sheet.subscribe, sheet.refusal);
+  const marker = useTouchedMarker();
+  const { voucher, rows } = value;
+
+  const types = useQuery(voucherTypesQuery);
+  const series = useQuery(refSeriesQuery);
+  const accounts = useQuery(accountsQuery);
+  const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
+  const accountsById = useMemo(
+    () => new Map(accountOptions.map(option => [option.value, option])),
+    [accountOptions],
+  );
+  const refreshLookups = useFreshLookups(LOOKUPS);
+  const books = useVoucherBooks(sheet, value, {
+    edit,
+    types: types.data,
+    series: series.data,
+    accounts: accounts.data && accountOptions,
+    restored: restored?.voucher,
+  });
+  useWorkingDateChange(
+    (before, now) =>
+      sheet.fill(old =>
+        old.voucher.transaction_date === before
+          ? { ...old, voucher: { ...old.voucher, transaction_date: now } }
+          : old,
+      ),
+    !edit,
+  );
+
+  const [unknownAccount, setUnknownAccount] = useState('');
+  const preset = useRef(restored ? '' : given.accountId);
+  useEffect(() => {
+    const { current: account } = preset;
+    if (!account || !accounts.data) return;
+    preset.current = '';
+    const entries = entriesOf(sheet.value());
+    const filled = presetFirstAccount(entries, account, accounts.data);
+    const [first] = sheet.value().rows;
+    if (!filled) setUnknownAccount(UNKNOWN_ACCOUNT);
+    else if (first && filled[0]) sheet.updateRow(first.key, filled[0]);
+  }, [accounts.data, sheet]);
+
+  const totals = useMemo(() => voucherTotals(rows.map(({ entry }) => entry)), [rows]);
+  const keeping = useDraftKeeping(
+    keeper,
+    context,
+    value,
+    voucherSummaryForDrafts(value, totals, saved?.detail),
+  );
+  const oldDate = useOldDate(context, voucher.transaction_date);
+  const saving = useSaveVoucher({
+    value,
+    saved,
+    totals,
+    keeping,
+    clearTouched: marker.clear,
+    onSaved: given.onSaved,
+  });
+  const problem = refusal || (marker.touched ? '' : unknownAccount);
+
+  const header = {
+    edit,
+    saved: saved?.detail,
+    sheet,
+    voucher,
+    kind: kindOf(voucher),
+    noteType: noteTypeOf(voucher),
+    accountOptions,
+    accountsById,
+    accountsLoading: accounts.isPending,
+    refreshLookups,
+    ...books,
+  };
+  const lists = [types, series, accounts];
+  return {
+    ...saving,
+    problems: problem ? [problem] : saving.problems,
+    /** For the band of fields, which needn't be drawn while a row is typed. */
+    header: useUnchanged(header, sameFields),
+    value,
+    totals,
+    amount: voucherAmount(value, totals),
+    growable: isGrowable(value, edit),
+    balanceAfter: balancesAfter(value, saved?.form, accountsById),
+    oldDate: edit ? '' : oldDate,
+    markTouched: marker.markTouched,
+    isTyped: marker.touched || isTypedVoucher(value),
+    loading: lists.some(({ isPending }) => isPending),
+    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    keeping,
+  };
+}
+
+export type VoucherEntryState = ReturnType<typeof useVoucher>;
+export type VoucherHeaderState = VoucherEntryState['header'];

@@ -1,0 +1,8 @@
+import { queryOptions } from '@tanstack/react-query';
+import { listRecords } from '~/runtime/books/list-records';
+
+/** The voucher books. */
+export const voucherTypesQuery = queryOptions({
+  queryKey: ['accounting-transaction-types'],
+  queryFn: () => listRecords('accounting_transaction_types'),
+});

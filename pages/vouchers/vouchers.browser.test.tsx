@@ -1,0 +1,78 @@
+import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const REGISTER = '/transactions/accounting/vouchers';
+
+const listed = (id: string, kind: VoucherRegisterRow['kind']): VoucherRegisterRow => ({
+  id: id.padEnd(15, '0'),
+  kind,
+  number: id,
+  date: '2026-05-01',
+  debit_account: 'Cash',
+  credit_account: 'Ravi',
+  debit_lines: 1,
+  credit_lines: 3,
+  amount: 100,
+  narration: '',
+  note_description: '',
+  cheque_number: '',
+  external_reference: '',
+});
+
+test('what a bill posts is listed with the vouchers, and changed with the bill alone', async () => {
+  const rows = [listed('P-1', 'SIN'), listed('R-1', 'CR')];
+  const { screen, path } = await openApp(REGISTER, {
+    answer: ({ path: asked }) => (asked.endsWith('/voucher-register') ? { body: { data: rows } } : undefined),
+  });
+  await expect.element(screen.getByText('2 vouchers · ₹200.00')).toBeVisible();
+  await expect.element(screen.getByText('Ravi + 2').first()).toBeVisible();
+  screen.getByRole('grid').element().focus();
+  const keys = screen.getByRole('toolbar', { name: 'Keyboard shortcuts' });
+  await expect.element(keys).toHaveTextContent('Edit');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(keys).not.toHaveTextContent('Edit');
+  await userEvent.keyboard('{F4}');
+  expect(path()).toContain(`${REGISTER}/?`);
+  expect(await accessibilityFaults('main')).toEqual([]);
+});
+
+test('the pad tells what is in the till and the bank, and what cheques will still take out', async () => {
+  const account = (id: string, account_type: string, total_debit: number) =>
+    sampleAccount({ id, display_name: id, account_type, total_debit, total_credit: 0, opening_balance: 0 });
+  const answers: Record<string, unknown> = {
+    '/api/zarvo/accounts': [
+      account('Till', 'c', 5.1),
+      account('Canara', 'b', 10),
+      account('State', 'b', 0.2),
+    ],
+    '/api/collections/accounting_transaction_types/records': {
+      items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
+    },
+    '/api/zarvo/issued-cheques': { data: [{ id: '1', amount: 1250 }] },
+  };
+  const { screen } = await openApp('/transactions/accounting', {
+    answer: ({ path }) => (path in answers ? { body: answers[path] } : undefined),
+  });
+  const panel = screen.getByRole('region', { name: 'Cash and bank balances' });
+  await expect
+    .element(panel)
+    .toHaveTextContent(/Till₹5\.10 DrCanara₹10\.00 DrState₹0\.20 DrBank total₹10\.20 Dr/);
+  await expect.element(panel).toHaveTextContent(/pending 1 · ₹1,250\.00/);
+});
+
+test('books that are only read lead from Transactions to what is saved', async () => {
+  const { screen, path } = await openApp('/transactions', {
+    mode: 'managed_readonly',
+    answer: asked => (asked.path === '/api/zarvo/accounts' ? { body: [] } : undefined),
+  });
+  await expect.element(screen.getByRole('link', { name: 'View sales' })).toHaveFocus();
+  await userEvent.click(screen.getByRole('link', { name: 'Money entries' }));
+  await expect.poll(path).toBe('/transactions/accounting');
+});

@@ -1,0 +1,74 @@
+import type { RunningEngine } from '../engine/testing/launch-engine';
+import { startEngine } from '../engine/testing/test-engine';
+import { blankAddress } from '../pages/masters/account-addresses';
+import { blankAccount } from '../pages/masters/account-entry/account-patch';
+import { shopFigures } from './shop-figures';
+
+/** A shop for pesticides with one customer, one supplier and one product. */
+export class Shop {
+  constructor(readonly engine: RunningEngine) {}
+
+  static async open(): Promise<Shop> {
+    const engine = await startEngine();
+    const shop = new Shop(engine);
+    await engine.call('POST', '/api/zarvo/onboarding/books', { categories: ['PESTICIDES'] });
+    await shop.addAccount('Ravi Kumar', 'Customer');
+    await shop.addAccount('Vindhya Chemicals', 'Supplier');
+    const [category] = await shop.records('item_categories');
+    await shop.write('stock-groups', {
+      sku: 'NEEM',
+      name: 'NEEM GOLD',
+      company_name: '',
+      technical_name: '',
+      hsn: '3808',
+      gst_rate: 18,
+      category: category?.id,
+      manufacturer_name: '',
+      manufacturer_short_name: '',
+      cib_registration_number: '',
+      cib_registration_date: '',
+      items: [
+        {
+          packing_label: '1LTR',
+          sku: 'NG1',
+          pieces_per_case: 0,
+          register_page: '',
+          price: 80,
+          purchase_price: 90,
+          sale_price: 118,
+          alternate_sale_price: null,
+          mrp: 150,
+        },
+      ],
+    });
+    return shop;
+  }
+
+  async addAccount(name: string, type: string): Promise<void> {
+    const types = await this.records('account_types');
+    await this.write('accounts', {
+      ...blankAccount,
+      legal_name: name,
+      city: 'Guntur',
+      account_type: types.find(one => one.name === type)?.id,
+      addresses: [{ ...blankAddress, place: 'Guntur', state: 'Andhra Pradesh', state_code: '37' }],
+    });
+  }
+
+  async records(collection: string): Promise<Record<string, string>[]> {
+    return (await this.engine.call('GET', `/api/collections/${collection}/records`)).body.items;
+  }
+
+  async write(path: string, body: object): Promise<void> {
+    const { status, body: answer } = await this.engine.call('POST', `/api/zarvo/${path}`, body);
+    if (status >= 400) throw new Error(JSON.stringify(answer));
+  }
+
+  /** The units on hand, and what the parties owe: below zero what the shop owes them. */
+  state() {
+    return shopFigures(async path => (await this.engine.call('GET', `/api/zarvo/${path}`)).body, {
+      customer: 'Ravi Kumar',
+      supplier: 'Vindhya Chemicals',
+    });
+  }
+}
