@@ -2,7 +2,7 @@ import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import { gstinStateCode } from '@zarvo/values/gstin';
+import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
 import { twoDecimals } from '~/entry/grid-formats';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
@@ -68,6 +68,14 @@ export function partyFromAccount(account: Account, address?: AccountAddress): Bi
     phone: address?.phone || account.phone,
     email: address?.email || account.email,
   };
+}
+
+/** A GSTIN says by itself which state its owner is in. */
+export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
+  if (patch.gstin === undefined) return patch;
+  const gstin = cleanGstin(patch.gstin);
+  const stateCode = gstinStateCode(gstin);
+  return { ...patch, gstin, ...(stateCode && { state_code: stateCode }) };
 }
 
 export const PARTY_LOOKUP_WIDTH = 760;

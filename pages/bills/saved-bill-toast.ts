@@ -10,6 +10,7 @@ export function showBillSavedToast(
   ids: readonly string[],
   updated: boolean,
   router: AnyRouter,
+  told = 'Bill',
 ): Promise<void> {
   const read = async () => {
     const found = await Promise.all(
@@ -26,7 +27,7 @@ export function showBillSavedToast(
       detail: billsDetail(bills),
     };
   };
-  return showSavedToast({ told: 'Bill', state: updated ? 'updated' : 'saved', read }, router);
+  return showSavedToast({ told, state: updated ? 'updated' : 'saved', read }, router);
 }
 
 /** "Sale bill", or "2 sale bills". */
@@ -45,7 +46,10 @@ function billsDetail(bills: readonly SavedInvoice[]): string {
   const [first, ...others] = bills;
   if (!first) return '';
   const party = first.party_details.name;
-  const isOwnNumber = !others.length && carriesPartyNumber(first.invoice_type) && first.invoice_number !== '';
+  const isOwnNumber =
+    !others.length &&
+    carriesPartyNumber(first.invoice_type) &&
+    !['', billNumber(first)].includes(first.invoice_number);
   return [
     isOwnNumber && `${partyNumberLabel(first.invoice_type)} ${first.invoice_number}`,
     others.every(bill => bill.party_details.name === party) && party,

@@ -48,16 +48,17 @@ export function HeaderFact({ label, id, width, children }: HeaderFactProps) {
 }
 
 interface BalanceFactProps {
+  label?: string;
   /** Debit above zero; null when it isn't known. */
   amount: number | null;
   /** A party owes what it is debited with: that stands out. */
   ofParty?: boolean;
 }
 
-export function BalanceFact({ amount, ofParty = false }: BalanceFactProps) {
+export function BalanceFact({ label = 'Bal.', amount, ofParty = false }: BalanceFactProps) {
   const side = amount ? (amount > 0 ? ' Dr' : ' Cr') : '';
   return (
-    <Field label="Bal.">
+    <Field label={label}>
       <output
         aria-live="polite"
         className={classNames(styles.fact, ofParty && amount !== null && amount > 0 && styles.owed)}

@@ -12,16 +12,19 @@ export interface TextCellProps {
   capitals?: boolean | undefined;
   placeholder?: string | undefined;
   maxLength?: number | undefined;
+  /** The keys that a phone offers. */
+  inputMode?: 'numeric' | undefined;
   invalid?: boolean | undefined;
 }
 
 export function TextCell(props: TextCellProps) {
-  const { cell, label, value, onText, capitals, placeholder, maxLength, invalid } = props;
+  const { cell, label, value, onText, capitals, placeholder, maxLength, inputMode, invalid } = props;
   return (
     <input
       type="text"
       autoComplete="off"
       spellCheck={false}
+      inputMode={inputMode}
       data-cell={cell}
       aria-label={label}
       aria-invalid={invalid || undefined}

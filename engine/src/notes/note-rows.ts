@@ -1,5 +1,5 @@
 import { roundAmount } from '@zarvo/bill-model/amounts';
-import { noteLineTotal, notePartySide } from '@zarvo/bill-model/note';
+import { noteLineTotal, noteOwnSide } from '@zarvo/bill-model/note';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
@@ -12,7 +12,7 @@ export type NoteRow = ReturnType<typeof figures> & LineToSave;
 
 /** The lines as the books keep them: figures as typed, since a tax is entered as it stands on the party's paper. */
 export function noteRows(database: BooksDatabase, note: NoteDocument): NoteRow[] {
-  const ownSide = notePartySide(note.invoice_type) === 'debit_account' ? 'credit_account' : 'debit_account';
+  const ownSide = noteOwnSide(note.invoice_type);
   // Whoever types a tax reads it from the party's paper, even where the party's GSTIN isn't in the books.
   const accountsOf = gstAccounts(database, note.invoice_type, true);
   return note.items.map((line, index) => {

@@ -82,6 +82,15 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
     ['CREDIT NOTE', 'No.\nPSR-1', 'Return no.\nR1'],
   ],
   [
+    'a credit note names the bill that it corrects, and the tax that it takes back',
+    {
+      ...{ invoice_type: 'CNI', invoice_number: 'CNI-4' },
+      items: [sampleSavedLine({ original_invoice_number: 'A45', original_invoice_date: '2025-06-01' })],
+    },
+    ['CREDIT NOTE', 'No.\nCNI-4', 'Date\n01/06/2025', 'A45 · 01/06/2025', '18\n1,000.00\n90.00\n90.00\n'],
+  ],
+  ['an other sale with tax is an invoice too', { invoice_type: 'OSL' }, ['TAX INVOICE']],
+  [
     'a long tax summary stays whole under the goods',
     { items: MANY_CODES },
     [

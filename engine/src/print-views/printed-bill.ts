@@ -117,7 +117,7 @@ function pageNote(page: number, pages: number): string {
 /** A sale without any tax is no tax invoice; goods that come back are a credit note of the shop's. */
 function billTitle({ invoice_type: type, items }: SavedInvoice): string {
   if (type === 'SR') return 'CREDIT NOTE';
-  if (type !== 'SIN') return (documentTypeWords[type] ?? 'Bill').toUpperCase();
+  if (type !== 'SIN' && type !== 'OSL') return (documentTypeWords[type] ?? 'Bill').toUpperCase();
   return isTaxed(items) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
 }
 

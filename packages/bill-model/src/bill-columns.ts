@@ -107,7 +107,8 @@ export function billColumns(
   return columns.filter(column => column !== false);
 }
 
-function figure(key: string, title: string, width: string, help?: string): BillColumn {
+/** A column of figures. */
+export function figure(key: string, title: string, width: string, help?: string): BillColumn {
   return { key, title, width, numeric: true, ...(help && { help }) };
 }
 

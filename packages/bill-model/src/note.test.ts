@@ -14,7 +14,7 @@ import {
   recalcNoteLines,
 } from './note';
 import { validateNote } from './note-checks';
-import { sampleSavedInvoice } from './sample-bill';
+import { sampleSavedInvoice, sampleSavedLine } from './sample-bill';
 
 const line = (fields: Partial<NoteLine>, isIgst = false) =>
   recalcNoteLine({ ...blankNoteLine(), ...fields }, isIgst);
@@ -128,4 +128,18 @@ test('a saved note opens as it can be sent again; a bill is none', () => {
     '2025-06-01',
   );
   expect(() => noteFromSaved(sampleSavedInvoice())).toThrow('This invoice is not a credit or debit note');
+});
+
+test('a saved note follows its own account again, and its plain amounts are there to change', () => {
+  const saved = sampleSavedInvoice({
+    ...{ invoice_type: 'CNI', credit_account: 'party', debit_account: 'rebates' },
+    items: [
+      sampleSavedLine({ account: 'rebates' }),
+      sampleSavedLine({ account: 'freight', line_type: 'LESS', taxable_amount: 0, net_amount: 50 }),
+    ],
+  });
+  expect(noteFromSaved(saved).items).toMatchObject([
+    { account: '', taxable_amount: 1000 },
+    { account: 'freight', taxable_amount: 50 },
+  ]);
 });

@@ -1,4 +1,4 @@
-import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import {
   NOTE_DOCUMENT_TYPES,
   type NoteDocument,
@@ -19,9 +19,14 @@ export function isReceivedNoteType(type: string): boolean {
   return type === 'CNR' || type === 'DNR' || type === 'OPN';
 }
 
-/** The account that the party's balance moves on; the other one says what the note is for. */
+/** The account that the party's balance moves on. */
 export function notePartySide(type: string): 'credit_account' | 'debit_account' {
   return type === 'CNI' || type === 'DNR' || type === 'OPN' ? 'credit_account' : 'debit_account';
+}
+
+/** The account that says what the note is for. */
+export function noteOwnSide(type: string): 'credit_account' | 'debit_account' {
+  return notePartySide(type) === 'credit_account' ? 'debit_account' : 'credit_account';
 }
 
 /** Only these lines may be negative: a note can lower one value and raise another. */
@@ -32,12 +37,12 @@ export function isSignedAdjustmentLine(type: string, line: NoteLine): boolean {
     line.quantity === 0 &&
     line.cases === 0 &&
     !line.goods_allocations?.length &&
-    !isPlainAmount(line)
+    !isPlainAmountLine(line)
   );
 }
 
 /** Additions and deductions without GST. */
-function isPlainAmount({ line_type }: NoteLine): boolean {
+export function isPlainAmountLine({ line_type }: Pick<NoteLine, 'line_type'>): boolean {
   return line_type === 'ADD' || line_type === 'LESS';
 }
 
@@ -84,7 +89,7 @@ export function blankNoteLine(): NoteLine {
 
 /** Works the line out from its taxable amount. */
 export function recalcNoteLine(line: NoteLine, isIgst: boolean): NoteLine {
-  const rate = isPlainAmount(line) ? 0 : line.tax_rate;
+  const rate = isPlainAmountLine(line) ? 0 : line.tax_rate;
   const taxable = roundAmount(line.taxable_amount);
   const half = isIgst ? 0 : mulDivAmount(taxable, rate, 200);
   const igst = isIgst ? mulDivAmount(taxable, rate, 100) : 0;
@@ -145,12 +150,14 @@ export function patchNoteLine(line: NoteLine, change: Partial<NoteLine>, isIgst:
 
 /** Every line again after a change between IGST and its halves; typed totals stay. */
 export function recalcNoteLines(lines: readonly NoteLine[], isIgst: boolean): NoteLine[] {
-  return lines.map(line => {
-    if (isPlainAmount(line)) return { ...line };
-    return isInclusive(line)
-      ? lineFromInclusiveTotal(line, line.entered_amount || line.net_amount, isIgst)
-      : recalcNoteLine(line, isIgst);
-  });
+  return lines.map(line => (isPlainAmountLine(line) ? { ...line } : reworkNoteLine(line, isIgst)));
+}
+
+/** Works the line out again from the amount that was typed, with or without GST. */
+export function reworkNoteLine(line: NoteLine, isIgst: boolean): NoteLine {
+  return isInclusive(line)
+    ? lineFromInclusiveTotal(line, line.entered_amount || line.net_amount, isIgst)
+    : recalcNoteLine(line, isIgst);
 }
 
 export function noteLineTotal(line: NoteLine): number {
@@ -184,9 +191,19 @@ export function noteFromSaved(saved: SavedInvoice): NoteDocument {
     party: { ...saved.party_details },
     self_details_id: saved.self_details?.id ?? '',
     is_igst: saved.is_igst,
-    items: saved.items.map(line => ({
-      ...line,
-      original_invoice_date: line.original_invoice_date.slice(0, 10),
-    })),
+    items: saved.items.map(line => lineFromSaved(line, saved[noteOwnSide(saved.invoice_type)])),
+  };
+}
+
+function lineFromSaved(line: SavedInvoiceLine, ownAccount: string): NoteLine {
+  const { account, net_amount } = line;
+  const plain = Math.abs(net_amount);
+  return {
+    ...line,
+    // The books keep an addition or deduction as its net amount alone.
+    ...(isPlainAmountLine(line) && { gross_amount: plain, taxable_amount: plain }),
+    original_invoice_date: line.original_invoice_date.slice(0, 10),
+    // They name an account for every line. One that is only the note's own has to follow it when it changes.
+    account: account === ownAccount ? '' : account,
   };
 }

@@ -13,6 +13,10 @@ import {
   AppTransactionsAlteredInvoicesIndexRoute,
   AppTransactionsInvoicesIndexRoute,
 } from '~/bills/bill-register/route';
+import {
+  AppTransactionsNotesNewRoute,
+  AppTransactionsOtherPurchasesNewRoute,
+} from '~/bills/note-entry/route';
 import { AppTransactionsDraftsRoute } from '~/vouchers/drafts/route';
 import { AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute } from '~/vouchers/posting/route';
 import { AppTransactionsAccountingVouchersIndexRoute } from '~/vouchers/register/route';
@@ -50,13 +54,13 @@ export const transactionScreens = [
     screen(AppTransactionsInvoicesInvoiceIdIndexRoute, () => import('~/bills/bill/screen')),
     screen(AppTransactionsInvoicesInvoiceIdEditRoute, () => import('~/bills/bill-entry/edit-screen')),
   ]),
+  screen(AppTransactionsNotesNewRoute, () => import('~/bills/note-entry/new-note-screen')),
+  screen(AppTransactionsOtherPurchasesNewRoute, () => import('~/bills/note-entry/other-purchase-screen')),
   screenAt('/transactions/', () => import('~/frame/transactions/screen')),
   screenAt('/transactions/accounting/', () => import('~/vouchers/payments-and-receipts/screen')),
   screenToCome('/transactions/accounting/issued-cheques'),
   screen(AppTransactionsAccountingVouchersIndexRoute, () => import('~/vouchers/register/screen')),
   screenToCome('/transactions/invoice-inward/photos'),
-  screenToCome('/transactions/notes/new'),
-  screenToCome('/transactions/other-purchases/new'),
   screenToCome('/transactions/quick-bill/'),
   screenToCome('/transactions/quick-bill/setup'),
 ] as const;

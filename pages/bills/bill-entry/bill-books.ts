@@ -1,9 +1,7 @@
-import { queryOptions } from '@tanstack/react-query';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { listRecords } from '~/runtime/books/list-records';
 
 /** Sales and purchase returns go out; purchases and sales returns come in. */
 export type BillDirection = 'outward' | 'inward';
@@ -16,11 +14,6 @@ export interface TransactionType {
   /** Ids of the categories that it sells; none for all. */
   item_categories: string[];
 }
-
-export const transactionTypesQuery = queryOptions({
-  queryKey: ['transaction-types'],
-  queryFn: () => listRecords('transaction_types'),
-});
 
 /** The types of one kind of document, or of both kinds of a direction. */
 export function typesForDirection(

@@ -9,14 +9,12 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { ReferenceOptionInput } from '~/masters/reference-option-input';
+import { BookFields } from '../book-fields';
 import type { BillHeaderState } from './bill';
 import { earliestDueDate } from './header-changes';
 import { PartyFields } from './party-fields';
 import { ShipToFields } from './ship-to-fields';
 
-/** "Pesticides purchase return" in full: the type decides what the bill is, and its series is short. */
-const TYPE = '15rem';
-const BOOK = '6.5rem';
 /** Offered for new bills; other ways to pay are only kept. */
 const OFFERED_MODES = ['cash', 'credit'] as const;
 
@@ -31,7 +29,7 @@ export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
       label="Bill details"
       terms={
         <>
-          <BookFields bill={bill} />
+          <TypeFields bill={bill} />
           <DateFields bill={bill} />
           <PaymentFields bill={bill} />
         </>
@@ -46,9 +44,8 @@ export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
   );
 });
 
-function BookFields({ bill }: BillHeaderProps) {
+function TypeFields({ bill }: BillHeaderProps) {
   const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions } = bill;
-  const { transaction_type: typeId, document_series: seriesId, invoice_number: number } = invoice;
   if (multiKey) {
     return (
       <Field label="Books" width={WHOLE_COLUMN}>
@@ -56,42 +53,19 @@ function BookFields({ bill }: BillHeaderProps) {
       </Field>
     );
   }
-  const types = typeOptions.map(({ id, description }) => ({ value: id, label: description }));
-  const isListed = types.some(({ value }) => value === typeId);
-  const unlisted = edit ? [{ value: typeId, label: typeName || docType }] : [];
-  const noType = !typeId && !edit ? [{ value: '', label: types.length ? 'Choose' : 'Loading…' }] : [];
-  const books = bookOptions.map(({ id, series }) => ({ value: id, label: series }));
-  const noBook = books.some(({ value }) => value === seriesId)
-    ? []
-    : [{ value: edit ? seriesId : '', label: edit ? number : 'Choose' }];
   return (
-    <>
-      <SelectField
-        id="bill-type"
-        label="Type"
-        aria-label="Bill type"
-        fieldWidth={TYPE}
-        required
-        disabled={edit}
-        data-autofocus={edit ? undefined : ''}
-        options={[...noType, ...(isListed ? [] : unlisted), ...types]}
-        value={typeId}
-        onValueChange={id => {
-          const type = typeOptions.find(option => option.id === id);
-          if (type) bill.chooseType(type);
-        }}
-      />
-      <SelectField
-        id="bill-book"
-        label="Book"
-        fieldWidth={BOOK}
-        required
-        disabled={edit}
-        options={[...noBook, ...books]}
-        value={seriesId}
-        onValueChange={id => bill.patchInvoice({ document_series: id })}
-      />
-    </>
+    <BookFields
+      document="bill"
+      edit={edit}
+      types={typeOptions}
+      typeId={invoice.transaction_type}
+      typeName={typeName || docType}
+      onType={bill.chooseType}
+      books={bookOptions}
+      bookId={invoice.document_series}
+      number={invoice.invoice_number}
+      onBook={id => bill.patchInvoice({ document_series: id })}
+    />
   );
 }
 

@@ -6,14 +6,13 @@ import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-loo
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { EntrySheet } from '~/entry/entry-sheet';
-import type { PartyOption } from '../bill-party';
+import { type PartyOption, withGstinState } from '../bill-party';
 import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
 import {
   mergeBillParty,
   recipientFrom,
   withDates,
-  withGstinState,
   withPaymentMode,
   withSavedParty,
   withTypedName,

@@ -1,21 +1,20 @@
 import { useQuery } from '@tanstack/react-query';
-import { useRouter } from '@tanstack/react-router';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import { DocumentPage } from '~/kit/document/document-page';
+import { NoteEntry } from '../note-entry/note-entry';
 import { savedBillQuery } from '../saved-bill-query';
 import { BillEntry } from './bill-entry';
 import { AppTransactionsInvoicesInvoiceIdEditRoute as Route } from './route';
 
-/** A saved bill that is changed. */
+/** A saved bill or note that is changed. */
 export function Screen() {
   const { invoiceId } = Route.useParams();
   const query = useQuery(savedBillQuery(invoiceId));
-  const { defaultComponent: Unbuilt } = useRouter().options;
   return (
     <DocumentPage what="bill" query={query}>
       {bill => {
         const type = bill.invoice_type;
-        if (!isBillType(type)) return Unbuilt && <Unbuilt />;
+        if (!isBillType(type)) return <NoteEntry key={bill.id} saved={bill} />;
         return <BillEntry key={bill.id} saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
       }}
     </DocumentPage>

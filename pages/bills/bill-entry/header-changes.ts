@@ -1,7 +1,6 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
-import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
 import { transportOrDefault } from '~/masters/account-addresses';
 import { laterDate } from '~/runtime/bill-dates';
 import { type PartyOption, partyFromAccount } from '../bill-party';
@@ -32,14 +31,6 @@ export function mergeBillParty(invoice: BillDraft, patch: Partial<BillParty>): B
     invoice.payment_mode === 'cash' && invoice.party.account_id !== '' && patch.account_id === undefined;
   const party = { ...invoice.party, ...patch };
   return { ...invoice, party: isTyped ? { ...party, id: '', account_id: '', address_id: '' } : party };
-}
-
-/** A GSTIN says by itself which state its owner is in. */
-export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
-  if (patch.gstin === undefined) return patch;
-  const gstin = cleanGstin(patch.gstin);
-  const stateCode = gstinStateCode(gstin);
-  return { ...patch, gstin, ...(stateCode && { state_code: stateCode }) };
 }
 
 export function withSavedParty(invoice: BillDraft, { account, address }: PartyOption): BillDraft {

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
@@ -6,10 +5,11 @@ import { useOldDate } from '~/entry/old-date';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
-import { accountName, debitBalance } from '~/masters/account-rules';
+import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { itemMastersQuery } from '~/stock/stock-queries';
-import { partyOptions, partyOptionValue } from '../bill-party';
+import { useBillAccounts } from '../bill-accounts';
+import { partyOptionValue } from '../bill-party';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
 import { useBillBooks } from './use-bill-books';
@@ -161,16 +161,3 @@ export function useBill(given: BillGiven) {
 }
 
 export type BillEntryState = ReturnType<typeof useBill>;
-
-const NO_ACCOUNTS: readonly never[] = [];
-
-function useBillAccounts() {
-  const accounts = useQuery(accountsQuery);
-  const { data = NO_ACCOUNTS } = accounts;
-  const accountNames = useMemo(
-    () => new Map(data.map(account => [account.id, accountName(account)])),
-    [data],
-  );
-  const parties = useMemo(() => partyOptions(data), [data]);
-  return { accounts, accountNames, parties };
-}

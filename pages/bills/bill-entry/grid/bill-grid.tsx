@@ -1,11 +1,11 @@
 import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isBlankLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
 import { useNextCell } from '~/entry/next-cell';
-import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { sameFields, useSteady, useUnchanged } from '~/kit/keyboard/unchanged';
 import { useWorkingDate } from '~/runtime/working-date';
 import type { BillGridProps, BillLinesState } from '../bill';
 import { BillRow } from './bill-row';
@@ -43,11 +43,7 @@ export function BillGrid(props: BillGridProps) {
     { ...context, godowns, today, goPast, goTo, openGoods },
     sameFields,
   );
-  const latestLines = useRef(gridLines);
-  useEffect(() => {
-    latestLines.current = gridLines;
-  });
-  const remove = useCallback((id: string) => removeLine(id, latestLines.current), []);
+  const remove = useSteady((id: string) => removeLine(id, gridLines));
 
   const optional = useMemo(
     () =>

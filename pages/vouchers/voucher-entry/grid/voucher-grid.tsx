@@ -1,9 +1,9 @@
 import { editableVoucherCells, isBankVoucher, isBlankVoucherRow } from '@zarvo/bill-model/voucher';
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
 import { useNextCell } from '~/entry/next-cell';
-import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { sameFields, useSteady, useUnchanged } from '~/kit/keyboard/unchanged';
 import { voucherColumns } from '../columns';
 import type { VoucherEntryState } from '../use-voucher';
 import { type RowSettings, VoucherGridRow } from './voucher-row';
@@ -45,11 +45,7 @@ export function VoucherGrid({ entry, onActiveRow }: VoucherGridProps) {
     { sheet, kind, accountOptions, accountsById, accountsLoading, refreshLookups, goPast },
     sameFields,
   );
-  const latestLines = useRef(gridLines);
-  useEffect(() => {
-    latestLines.current = gridLines;
-  });
-  const remove = useCallback((key: string) => removeLine(key, latestLines.current), []);
+  const remove = useSteady((key: string) => removeLine(key, gridLines));
 
   return (
     <EntryGrid

@@ -1,0 +1,71 @@
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { SelectField } from '~/kit/fields/select';
+
+/** "Pesticides purchase return" in full: the type decides what the bill is, and its series is short. */
+export const LONG_PART = '15rem';
+export const SHORT_PART = '6.5rem';
+
+interface ListedType {
+  readonly id: string;
+  readonly description: string;
+}
+
+interface BookFieldsProps<Type extends ListedType> {
+  /** Begins the ids of the fields. */
+  document: 'bill' | 'note';
+  /** A saved document keeps its own. */
+  edit: boolean;
+  types: readonly Type[];
+  typeId: string;
+  /** In case the type of a saved document is listed no longer. */
+  typeName: string;
+  typeWidth?: string;
+  onType: (type: Type) => void;
+  books: readonly DocumentSeries[];
+  bookId: string;
+  /** Of the saved document, in case its book is listed no longer. */
+  number: string;
+  bookWidth?: string;
+  onBook: (id: string) => void;
+}
+
+/** Which kind of document is typed, and the book that numbers it. */
+export function BookFields<Type extends ListedType>(props: BookFieldsProps<Type>) {
+  const { document, edit, types, typeId, typeName, typeWidth = LONG_PART, onType } = props;
+  const { books, bookId, number, bookWidth = SHORT_PART, onBook } = props;
+  const listed = types.map(({ id, description }) => ({ value: id, label: description }));
+  const unlisted = edit && !types.some(({ id }) => id === typeId) ? [{ value: typeId, label: typeName }] : [];
+  const noType = !typeId && !edit ? [{ value: '', label: types.length ? 'Choose' : 'Loading…' }] : [];
+  const noBook = books.some(({ id }) => id === bookId)
+    ? []
+    : [{ value: edit ? bookId : '', label: edit ? number : 'Choose' }];
+  return (
+    <>
+      <SelectField
+        id={`${document}-type`}
+        label="Type"
+        aria-label={document === 'bill' ? 'Bill type' : 'Note type'}
+        fieldWidth={typeWidth}
+        required
+        disabled={edit}
+        data-autofocus={edit ? undefined : ''}
+        options={[...noType, ...unlisted, ...listed]}
+        value={typeId}
+        onValueChange={id => {
+          const type = types.find(option => option.id === id);
+          if (type) onType(type);
+        }}
+      />
+      <SelectField
+        id={`${document}-book`}
+        label="Book"
+        fieldWidth={bookWidth}
+        required
+        disabled={edit}
+        options={[...noBook, ...books.map(({ id, series }) => ({ value: id, label: series }))]}
+        value={bookId}
+        onValueChange={onBook}
+      />
+    </>
+  );
+}

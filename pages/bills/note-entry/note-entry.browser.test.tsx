@@ -1,0 +1,175 @@
+import { blankNoteLine } from '@zarvo/bill-model/note';
+import { setNoteLineTotal } from '@zarvo/bill-model/note-lines';
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { blankAddress } from '~/masters/account-addresses';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { DraftBooks } from '~/testing/draft-books';
+import { type Asked, closeApp, openApp } from '~/testing/open-app';
+import { partyFromAccount } from '../bill-party';
+import { blankNote } from './note-value';
+
+afterEach(closeApp);
+
+const NEW_NOTE = '/transactions/notes/new';
+const PATIENCE = { timeout: 3_000 };
+
+const account = (id: string, display_name: string) =>
+  sampleAccount({
+    ...{ id: id.padEnd(15, '0'), display_name },
+    addresses: [{ ...blankAddress, id: 'home', account: id, place: 'Tenali', state_code: '37' }],
+  });
+const RAVI = account('ravi', 'Ravi, Tenali');
+const REBATES = account('rebates', 'Rebates');
+const type = (invoice_type: string, description: string) => ({
+  ...{ id: invoice_type, invoice_type, description, account: REBATES.id, cash_account: '' },
+});
+const series = (id: string, transaction_type: string) => ({
+  ...{ id, series: `${id}-`, current_number: 7, multi_key: '', transaction_type },
+});
+const LISTS: Record<string, unknown> = {
+  '/api/zarvo/accounts': [RAVI, REBATES],
+  '/api/collections/transaction_types/records': {
+    items: [
+      type('CNI', 'Credit notes issued'),
+      type('CNR', 'Credit notes received'),
+      type('DNI', 'Debit notes'),
+      type('OPN', 'Other purchases'),
+    ],
+  },
+  '/api/collections/document_series/records': {
+    items: [series('CN', 'CNI'), series('R1', 'CNR'), series('R2', 'CNR'), series('OP', 'OPN')],
+  },
+  '/api/zarvo/invoice/note00000000001': sampleSavedInvoice({
+    ...{ invoice_type: 'CNI', series: 'CN-', series_number: 7 },
+  }),
+  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
+};
+
+async function open(address: string) {
+  const drafts = new DraftBooks();
+  const answer = ({ method, path }: Asked) => {
+    if (method === 'POST') return { body: { data: 'note00000000001' } };
+    return path in LISTS ? { body: LISTS[path] } : undefined;
+  };
+  const app = await openApp(address, { answer });
+  const books = globalThis.fetch;
+  globalThis.fetch = (url, init) =>
+    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
+  const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
+  const saved = () => app.asked.find(({ method }) => method === 'POST');
+  return { ...app, drafts, field, saved };
+}
+
+test('the lines of a credit note are typed by keys, and one may lower what another raises', async () => {
+  const { screen, field, saved } = await open(NEW_NOTE);
+  await expect.element(field('Book')).toHaveValue('CN');
+  await expect.element(screen.getByText('No. CN-7')).toBeVisible();
+  field('Issued to').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}{Enter}');
+  await expect.element(field('Description, line 1')).toHaveFocus();
+  await userEvent.keyboard('Rebate{Enter}{Enter}9983{Enter}a45{Enter}{Enter}18{Enter}200{Enter}');
+  // The total follows from the amount before GST: Enter leaves it out.
+  await expect.element(field('Description, line 2')).toHaveFocus();
+  await userEvent.keyboard('Too much{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}-100');
+  await expect.element(field('HSN, line 2')).toHaveValue('9983');
+  await expect.element(field('Total, line 2')).toHaveValue('-118.00');
+  await userEvent.keyboard('{Enter}Round off');
+  await userEvent.selectOptions(field('Kind, line 3'), 'Less');
+  await userEvent.fill(field('Total, line 3'), '0.50');
+  await expect.element(screen.getByText('₹117.50')).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => saved()?.path, PATIENCE).toBe('/api/zarvo/notes');
+  expect(saved()?.body).toMatchObject({
+    ...{ invoice_type: 'CNI', debit_account: REBATES.id, credit_account: RAVI.id },
+    items: [
+      { original_invoice_number: 'A45', taxable_amount: 200, cgst_amount: 18 },
+      { taxable_amount: -100, net_amount: -118 },
+      { line_type: 'LESS', net_amount: 0.5 },
+    ],
+  });
+});
+
+test('what keeps a note from being saved is told', async () => {
+  const { screen, field, saved } = await open(`${NEW_NOTE}?type=CNR`);
+  await expect.element(field('Note type')).toHaveValue('CNR');
+  // One of two books has to be chosen.
+  await expect.element(field('Book')).toHaveValue('');
+  await userEvent.keyboard('{F9}Rebate{F3}');
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent('Select a reference series for this note type');
+  await userEvent.selectOptions(field('Book'), 'R2-');
+  await expect.element(alert).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect.element(alert).toHaveTextContent('Select or enter the party');
+  expect(saved()).toBeUndefined();
+});
+
+test('a kind of note without a book leads to where one is made', async () => {
+  const { screen } = await open(`${NEW_NOTE}?type=DNI`);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('No book is set up for this document.');
+  await expect.element(screen.getByRole('link', { name: 'Set up a book' })).toBeVisible();
+});
+
+test('an other purchase keeps a typed total and no minus sign, and its print key saves', async () => {
+  localStorage.setItem('zarvo-note-columns-OPN', '["account","narration"]');
+  const { screen, field, saved } = await open('/transactions/other-purchases/new');
+  await expect.element(field('Book')).toHaveValue('OP');
+  await expect.element(screen.getByRole('button', { name: 'Save & print' })).not.toBeInTheDocument();
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}Electricity');
+  await userEvent.fill(field('GST %, line 1'), '5');
+  await userEvent.fill(field('Total, line 1'), '-103.89');
+  await userEvent.fill(field('Expense, line 1'), 'Electricity of May');
+  field('Line a/c, line 1').element().focus();
+  await userEvent.keyboard('reb{Enter}');
+  await expect.element(field('Narration, line 1')).toHaveFocus();
+  await userEvent.keyboard('Meter 2{F10}');
+  await expect.poll(() => saved()?.path, PATIENCE).toBe('/api/zarvo/other-purchases');
+  expect(saved()?.body).toMatchObject({
+    items: [
+      {
+        ...{ name: 'Electricity of May', account: REBATES.id, description: 'Meter 2' },
+        ...{ net_amount: 103.89, taxable_amount: 98.94 },
+      },
+    ],
+  });
+});
+
+test('a note that another screen has prepared is a draft at once, and gone from the address when saved', async () => {
+  const { router, screen, field, drafts, saved } = await open('/');
+  const line = { ...blankNoteLine(), name: 'Rate difference: Neem', tax_rate: 18 };
+  const noteDraft = {
+    ...blankNote('CNI'),
+    ...{ party: partyFromAccount(RAVI, RAVI.addresses[0]), credit_account: RAVI.id },
+    items: [setNoteLineTotal(line, 118, false)],
+  };
+  await router.navigate({ to: NEW_NOTE, search: { type: 'CNI' }, state: { noteDraft } });
+  await expect.element(field('Description, line 1')).toHaveValue('Rate difference: Neem');
+  await expect.poll(() => [...drafts.drafts.values()], PATIENCE).toMatchObject([{ amount: 118 }]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => saved()?.body, PATIENCE).toMatchObject({ items: [{ net_amount: 118 }] });
+  await expect.element(screen.getByText('Credit note CN-7 saved').first()).toBeVisible();
+  await expect.element(field('Description, line 1')).toHaveValue('');
+  await expect.element(field('Note type')).toHaveFocus();
+  expect(router.state.location.state.noteDraft).toBeUndefined();
+});
+
+test('a note that was put aside goes on where it stood', async () => {
+  const { router, field, drafts } = await open(NEW_NOTE);
+  await expect.element(field('Note type')).toHaveValue('CNI');
+  await userEvent.selectOptions(field('Note type'), 'Credit notes received');
+  await userEvent.fill(field('Their note no.'), 'K/7');
+  await userEvent.keyboard('{F9}Scheme{F7}');
+  await expect.element(field('Description, line 1')).toHaveValue('');
+  const [[id, draft] = []] = drafts.drafts;
+  expect(draft).toMatchObject({ family: 'note', kind: 'CNR', number: 'K/7', lines: 1 });
+  await router.navigate({ href: `${NEW_NOTE}?draft=${id}` });
+  await expect.element(field('Description, line 1')).toHaveValue('Scheme');
+  await expect.element(field('Their note no.')).toHaveValue('K/7');
+  await expect.element(field('Note type')).toHaveValue('CNR');
+});

@@ -1,0 +1,124 @@
+import { Link } from '@tanstack/react-router';
+import { carriesPartyNumber, DOC_NAMES } from '@zarvo/bill-model/document-types';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
+import { useState } from 'react';
+import { EntryDraftHost } from '~/entry/draft-host';
+import { EntryFrame } from '~/entry/entry-frame';
+import { DocTag } from '~/kit/document/doc-section';
+import { NoteControls } from './note-controls';
+import styles from './note-entry.module.css';
+import { NoteHeader } from './note-header';
+import { NoteHelp } from './note-help';
+import { NoteLines } from './note-lines';
+import { NoteTotalsBar } from './note-totals-bar';
+import { isNoteDraftValue } from './note-value';
+import { useForgetPrepared } from './prepared-note';
+import { type NoteEntryState, useNote } from './use-note';
+import type { NoteGiven } from './use-note-sheet';
+
+const FIRST_ROUND = '0';
+
+interface NoteEntryProps {
+  /** The saved note that is changed. */
+  saved?: SavedInvoice;
+  initialType?: NoteDocumentType | undefined;
+  /** Made by another screen, for the user to look at and save. */
+  prepared?: NoteDocument | undefined;
+}
+
+/** Where credit and debit notes, other purchases and other sales are typed: documents that move no goods. */
+export function NoteEntry({ saved, initialType = 'CNI', prepared }: NoteEntryProps) {
+  // After a save the next note begins with the type of the last one.
+  const [last, setLast] = useState({ saves: 0, typeId: '' });
+  return (
+    <EntryDraftHost family="note" document={saved?.id} valid={isNoteDraftValue}>
+      {(context, roundKey) => (
+        <NoteForm
+          key={`${roundKey}-${last.saves}`}
+          saved={saved}
+          initialType={initialType}
+          prepared={roundKey === FIRST_ROUND && !last.saves ? prepared : undefined}
+          lastTypeId={last.typeId}
+          context={context}
+          onSaved={typeId => setLast(({ saves }) => ({ saves: saves + 1, typeId }))}
+        />
+      )}
+    </EntryDraftHost>
+  );
+}
+
+function NoteForm(given: NoteGiven) {
+  const { context, saved, prepared } = given;
+  // What others do to the saved note meanwhile must not change what the edit began from.
+  const [before] = useState(saved);
+  const entry = useNote({ ...given, saved: before });
+  const { note, totals, keeping, saving } = entry;
+  const { submitting, submit, canPrint } = saving;
+  useForgetPrepared(!prepared);
+  return (
+    <EntryFrame
+      saving={saving}
+      loading={entry.loading}
+      loadError={entry.loadError}
+      markTouched={entry.markTouched}
+      title={titleOf(entry)}
+      number={numberOf(entry)}
+      help={<NoteHelp type={note.invoice_type} />}
+      tags={<NoteTags note={note} />}
+      notices={{ 'The date of this note': entry.oldDate ? [entry.oldDate] : [] }}
+      totals={<NoteTotalsBar totals={totals} isIgst={note.is_igst} />}
+      controls={
+        <NoteControls
+          submitting={submitting}
+          submit={submit}
+          canPrint={canPrint}
+          keeping={keeping}
+          number={before?.invoice_number}
+          isTyped={entry.isTyped}
+          isDraft={context.loaded !== undefined}
+        />
+      }
+    >
+      <NoteHeader state={entry.header} />
+      {entry.noBook && <NoBook />}
+      <NoteLines entry={entry} />
+    </EntryFrame>
+  );
+}
+
+function titleOf({ edit, note }: NoteEntryState): string {
+  const word = DOC_NAMES[note.invoice_type]?.toLowerCase();
+  return edit ? `Edit ${word} ${note.invoice_number}` : `New ${word}`;
+}
+
+function numberOf({ edit, note, book }: NoteEntryState) {
+  if (edit) return { text: note.invoice_number, meaning: 'Document number' };
+  if (carriesPartyNumber(note.invoice_type) || !book) return undefined;
+  return { text: `${book.series}${book.current_number}`, meaning: 'Next number' };
+}
+
+function NoteTags({ note: { party, is_igst } }: Pick<NoteEntryState, 'note'>) {
+  return (
+    <>
+      {party.gstin ? (
+        <DocTag tone="primary">Registered party</DocTag>
+      ) : (
+        party.name && <DocTag>Unregistered party</DocTag>
+      )}
+      <DocTag>{is_igst ? 'IGST (other state)' : 'CGST + SGST'}</DocTag>
+    </>
+  );
+}
+
+function NoBook() {
+  return (
+    <p role="alert" className={styles.alert}>
+      No book is set up for this document.{' '}
+      <Link to="/settings/bill-books" search={{ view: 'books', kind: '', q: '' }}>
+        Set up a book
+      </Link>{' '}
+      (menu 8 C), then come back.
+    </p>
+  );
+}

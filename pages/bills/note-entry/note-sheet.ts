@@ -1,0 +1,103 @@
+import { inheritLineTax } from '@zarvo/bill-model/note-lines';
+import type { BillParty, PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { EntrySheet } from '~/entry/entry-sheet';
+import { type PartyOption, partyFromAccount, withGstinState } from '../bill-party';
+import type { ListedBooks, NoteType } from './note-books';
+import {
+  blankNoteParty,
+  withIgst,
+  withNoteDates,
+  withNoteParty,
+  withNoteType,
+  withPartyAccount,
+} from './note-changes';
+import { type NoteEntryDraftValue, withBlankLine } from './note-value';
+
+/** What changes of a note depend on beside the note itself. */
+export interface NoteFacts extends ListedBooks {
+  /** Empty as long as it isn't known. */
+  companyState: string;
+}
+
+/** The note under entry and all that a user can do to it. */
+export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
+  #facts: NoteFacts = { companyState: '', types: [], series: [] };
+
+  know(facts: NoteFacts): void {
+    this.#facts = facts;
+  }
+
+  protected settled(value: NoteEntryDraftValue): NoteEntryDraftValue {
+    const lines = withBlankLine(value.lines);
+    return lines === value.lines ? value : { ...value, lines };
+  }
+
+  #changeNote(next: (note: NoteDocument) => NoteDocument): void {
+    this.change(value => ({ ...value, note: next(value.note) }));
+  }
+
+  #type(): NoteType | undefined {
+    return this.#facts.types.find(({ id }) => id === this.value().typeId);
+  }
+
+  readonly chooseType = (type: NoteType): void =>
+    this.change(value => withNoteType(value, type, this.#facts));
+
+  readonly patch = (patch: Partial<NoteDocument>): void => this.#changeNote(note => ({ ...note, ...patch }));
+
+  readonly setDates = (dates: Partial<Pick<NoteDocument, 'invoice_date' | 'posting_date'>>): void =>
+    this.#changeNote(note => withNoteDates(note, dates));
+
+  readonly setPaymentMode = (payment_mode: PaymentMode): void =>
+    this.#changeNote(note =>
+      payment_mode === note.payment_mode
+        ? note
+        : withPartyAccount({ ...note, payment_mode, settlement_account: '' }, this.#type()),
+    );
+
+  readonly setSettlement = (settlement_account: string): void =>
+    this.#changeNote(note => withPartyAccount({ ...note, settlement_account }, this.#type()));
+
+  readonly setIgst = (isIgst: boolean): void => this.change(value => withIgst(value, isIgst));
+
+  #setParty(party: BillParty): void {
+    this.change(value => withNoteParty(value, party, this.#facts.companyState));
+  }
+
+  readonly selectParty = ({ account, address }: PartyOption): void =>
+    this.#setParty(partyFromAccount(account, address));
+
+  readonly clearParty = (): void => {
+    this.#setParty(blankNoteParty(this.#facts.companyState));
+    this.setIgst(false);
+  };
+
+  /** Another sale can go to somebody who has no account. */
+  readonly typePartyName = (name: string): void => {
+    if (this.value().note.party.account_id) {
+      this.#setParty({ ...blankNoteParty(this.#facts.companyState), name });
+    } else this.patchParty({ name });
+  };
+
+  /** Only another state takes the choice of the tax back. */
+  readonly patchParty = (patch: Partial<BillParty>): void => {
+    const known = withGstinState(patch);
+    const party = { ...this.value().note.party, ...known, id: '' };
+    if (known.state_code === undefined) this.patch({ party });
+    else this.#setParty(party);
+  };
+
+  readonly updateLine = (key: string, change: (line: NoteLine, isIgst: boolean) => NoteLine): void =>
+    this.change(value => ({
+      ...value,
+      lines: value.lines.map((line, index, lines) =>
+        line.key === key
+          ? { key, item: change(inheritLineTax(line.item, lines[index - 1]?.item), value.note.is_igst) }
+          : line,
+      ),
+    }));
+
+  readonly removeLine = (key: string): void =>
+    this.change(value => ({ ...value, lines: value.lines.filter(line => line.key !== key) }));
+}

@@ -1,0 +1,80 @@
+import { carriesPartyNumber } from '@zarvo/bill-model/document-types';
+import { isReceivedNoteType } from '@zarvo/bill-model/note';
+import { noteTotals } from '@zarvo/bill-model/note-lines';
+import { useMemo } from 'react';
+import { useOldDate } from '~/entry/old-date';
+import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
+import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { accountLookupOptions } from '~/masters/account-lookup';
+import { accountsQuery } from '~/masters/account-queries';
+import { debitBalance } from '~/masters/account-rules';
+import { useFreshLookups } from '~/masters/fresh-lookups';
+import { useBillAccounts } from '../bill-accounts';
+import { partyOptionValue } from '../bill-party';
+import type { NoteHeaderState } from './note-header';
+import { type NoteGiven, useNoteSheet } from './use-note-sheet';
+import { useSaveNote } from './use-save-note';
+
+const LOOKUPS = [accountsQuery.queryKey];
+
+/** The note under entry: what is typed, all that can be chosen for it, and the way into the books. */
+export function useNote(given: NoteGiven) {
+  const { saved, context, onSaved } = given;
+  const edit = saved !== undefined;
+  const { keeper, sheet, value, ...books } = useNoteSheet(given);
+  const { note, lines, typeId } = value;
+  const { invoice_type: type, party } = note;
+  const marker = useTouchedMarker();
+  const { accounts, accountNames, parties } = useBillAccounts();
+  const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
+  const refreshLookups = useFreshLookups(LOOKUPS);
+
+  const totals = useMemo(() => noteTotals(lines.map(({ item }) => item)), [lines]);
+  const keeping = useDraftKeeping(keeper, context, value, {
+    kind: type,
+    document_id: saved?.id ?? '',
+    party: party.name,
+    number: edit || carriesPartyNumber(type) ? note.invoice_number : '',
+    lines: totals.lines,
+    amount: totals.net,
+  });
+  const oldDate = useOldDate(context, (isReceivedNoteType(type) && note.posting_date) || note.invoice_date);
+  const saving = useSaveNote({ value, saved, totals, keeping, clearTouched: marker.clear, onSaved });
+
+  const lists = [...books.queries, accounts];
+  const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
+  const header: NoteHeaderState = {
+    sheet,
+    edit,
+    note,
+    typeId,
+    typeOptions: books.typeOptions,
+    bookOptions: books.bookOptions,
+    parties,
+    partyValue: partyOptionValue(party.account_id, party.address_id),
+    partyBalance: partyAccount ? debitBalance(partyAccount) : null,
+    accountOptions,
+    accountNames,
+    accountsLoading: accounts.isPending,
+    refreshLookups,
+  };
+  return {
+    edit,
+    note,
+    lines,
+    totals,
+    book: books.book,
+    noBook: books.noBook,
+    /** For the band of fields, which needn't be drawn while a line is typed. */
+    header: useUnchanged(header, sameFields),
+    oldDate: edit ? '' : oldDate,
+    markTouched: marker.markTouched,
+    isTyped: marker.touched || totals.lines > 0,
+    loading: lists.some(({ isPending }) => isPending),
+    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    keeping,
+    saving,
+  };
+}
+
+export type NoteEntryState = ReturnType<typeof useNote>;

@@ -1,0 +1,66 @@
+import { useRouter } from '@tanstack/react-router';
+import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
+import { validateNote } from '@zarvo/bill-model/note-checks';
+import type { NoteTotals } from '@zarvo/bill-model/note-lines';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { DraftKeeping } from '~/entry/draft-keeping';
+import { useEntrySave } from '~/entry/use-entry-save';
+import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
+import { toast } from '~/kit/toast/toast';
+import { printViewUrl } from '~/runtime/bills/print-addresses';
+import { callBooks } from '~/runtime/books/call-books';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import { halfPaperParams } from '../print-choices';
+import { printView } from '../print-view';
+import { showBillSavedToast } from '../saved-bill-toast';
+import { type NoteEntryDraftValue, noteToSend } from './note-value';
+import { sendNote } from './send-note';
+
+interface SaveGiven {
+  value: NoteEntryDraftValue;
+  saved: SavedInvoice | undefined;
+  totals: NoteTotals;
+  keeping: DraftKeeping;
+  clearTouched: () => void;
+  onSaved: (typeId: string) => void;
+}
+
+/** Takes the note into the books, and on from there: to the printer and to the next one. */
+export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
+  const router = useRouter();
+  const type = value.note.invoice_type;
+  return useEntrySave<unknown>({
+    noun: 'note',
+    savedKind: 'note',
+    facts: { family: 'note', type, edit: saved !== undefined, lines: totals.lines, amount: totals.net },
+    keeping,
+    clearTouched,
+    findProblems: () => {
+      const problem = validateNote(noteToSend(value));
+      return problem ? [problem] : [];
+    },
+    readSaved: saved && (() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+    send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
+    idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),
+    tell: ids => void showBillSavedToast(ids, saved !== undefined, router, DOC_NAMES[type]),
+    print: printsAsBill(type) ? ids => void printNote(ids) : undefined,
+    goOn: async () => {
+      if (saved) {
+        await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: saved.id } });
+        return false;
+      }
+      onSaved(value.typeId);
+      return true;
+    },
+  });
+}
+
+async function printNote(ids: readonly string[]): Promise<void> {
+  try {
+    await tellWhenSlow('Printing the note…', printView(printViewUrl(ids, halfPaperParams())));
+  } catch (error) {
+    console.error(error);
+    toast.error('Saved, but the print view could not open.');
+  }
+}
