@@ -35,8 +35,9 @@ export async function buildProcesses() {
     sourcemap: 'linked',
     external: ['better-sqlite3'],
     loader: { '.woff2': 'base64' },
+    // Under names that no bundled package has: it doesn't know of them.
     banner: {
-      js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+      js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
     },
     define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
     logLevel: 'warning',

@@ -13,6 +13,8 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { returnRegister } from '../src/reports/gst/return-register';
+import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
@@ -80,6 +82,14 @@ function benchReads(database: BooksDatabase): void {
     value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
   );
   const ofItem = bare(`SELECT * FROM stock_moves WHERE item = '${busiest}' ORDER BY date, n`);
+  const taxes = bare(
+    'SELECT invoice, tax_rate, sum(taxable_amount), sum(cgst_amount) FROM invoice_items GROUP BY invoice, tax_rate',
+  );
+  const november = { start: '2025-11-01', end: '2025-11-30' };
+  const gstr1 = {
+    ...({ direction: 'output', purchaseDate: 'posting', hsn_grouping: 'hsn', order_by: 'date' } as const),
+    ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: false },
+  };
   const figures: [name: string, bound: number, work: () => unknown][] = [
     [
       'a ledger of 5,000 postings',
@@ -134,6 +144,8 @@ function benchReads(database: BooksDatabase): void {
       () => closingStock(database, { end_date: nextDay(), tax_basis: 'inclusive' }),
     ],
     ['ledger of the busiest item', ofItem, () => stockLedger(database, busiest, year, 'bill_wise')],
+    ['GSTR-1 of a month', taxes, () => returnRegister(database, { ...gstr1, period: november })],
+    ['GSTR-3B of the year', taxes, () => taxSummary(database, { period: year, purchaseDate: 'posting' })],
   ];
   for (const [name, bound, work] of figures) report(name, median(work), bound);
   database.close();

@@ -21,6 +21,7 @@ import * as printSettings from './print-settings/routes';
 import * as printViews from './print-views/routes';
 import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
+import * as gstReports from './reports/gst/routes';
 import * as ledgerReports from './reports/ledgers/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
@@ -42,6 +43,7 @@ export const AREAS: Area[] = [
   entryDrafts,
   financialReports,
   goodsMovements,
+  gstReports,
   issuedCheques,
   itemNames,
   items,

@@ -23,6 +23,10 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },
   '/api/zarvo/reference-options': { query: 'kind=place' },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
+  '/api/zarvo/reports/gst-return-register': { query: `return_type=gstr1&${YEAR}` },
+  '/api/zarvo/reports/gstr-1': { query: 'month=07&year=2025' },
+  '/api/zarvo/reports/gst-transaction-details': { query: `invoice_type=SR&${YEAR}` },
+  '/api/zarvo/reports/tds-tcs': { query: `direction=S&${YEAR}` },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
   '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'invoice'" },
   '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
@@ -50,7 +54,11 @@ test('an answer is the same whatever was asked before it', async () => {
   const together = new Database(file);
   const accounts = together.prepare('SELECT id FROM accounts_master ORDER BY id').pluck().all();
   const item = String(value(together, 'SELECT min(item) FROM stock_moves'));
-  const addresses = AREAS.flatMap(area => area.reads ?? []).map(({ endpoint: { path } }) => {
+  // A workbook holds the time at which it was written.
+  const reads = AREAS.flatMap(area => area.reads ?? []).filter(
+    ({ endpoint }) => !endpoint.path.includes('/excel/'),
+  );
+  const addresses = reads.map(({ endpoint: { path } }) => {
     const { query = YEAR, id = "SELECT '1'" } = NEEDS[path] ?? {};
     const wanted = query
       .replace('@account', String(accounts[0]))

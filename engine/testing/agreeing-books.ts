@@ -1,5 +1,6 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
@@ -19,6 +20,8 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+import { returnRegister } from '../src/reports/gst/return-register';
+import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { salesLedger } from '../src/reports/ledgers/sales-ledger';
@@ -43,6 +46,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectFinalAccountsToAgree(database, day, 'inclusive');
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
+  expectReturnsToAgree(database, { start: day, end: year.end });
 
   const before = journals(database);
   rewriteJournals(database);
@@ -333,6 +337,32 @@ function expectTaxesToAgree(database: BooksDatabase, period: Period): void {
      GROUP BY ledger.account`,
   );
   expect(taxes).toEqual(new Map(posted.map(({ account, paise }) => [account, paise])));
+}
+
+/** A sum of the returns is the same by section, by HSN code, by document, by month and by rate. */
+function expectReturnsToAgree(database: BooksDatabase, period: Period): void {
+  const purchaseDate = 'posting' as const;
+  const summary: GstTaxSummary = JSON.parse(taxSummary(database, { period, purchaseDate }));
+  const sum = (rows: readonly { taxable: number }[]) =>
+    rows.reduce((total, { taxable }) => total + paise(taxable), 0);
+  for (const side of ['output', 'input'] as const) {
+    const due = sum(summary.rows.filter(row => row.side === side));
+    const { details, ...register } = returnRegister(database, {
+      ...{ period, purchaseDate, direction: side, hsn_grouping: 'hsn', order_by: 'date' },
+      ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: true },
+    });
+    const withoutHsn = gstLines(
+      database,
+      { period, purchaseDate, direction: side },
+      'coalesce(sum(sign * taxable_amount), 0) / 100.0 AS taxable',
+      "AND hsn_code = ''",
+    );
+    const tables = [register.summary, details, register.parties, register.detail_lines];
+    expect(tables.map(sum)).toEqual(tables.map(() => due));
+    expect(sum([...register.hsn, ...(withoutHsn as { taxable: number }[])])).toBe(due);
+    expect(sum(summary.months.map(month => month[side]))).toBe(due);
+  }
+  expect(sum(summary.details)).toBe(sum(summary.rows));
 }
 
 /** The year up to a day, and from the next one on. */

@@ -12,6 +12,15 @@ export interface GstLineChoice {
   purchaseDate: 'posting' | 'invoice';
 }
 
+/** The day on which a document of `invoice_master` counts in the returns. */
+export const GST_DATE = `
+  CASE
+    WHEN invoice_type IN ('PIN', 'OPN', 'CNR', 'DNR') AND @purchaseDate = 'posting' THEN date
+    -- No return of this year would ever hold a paper that a customer dated before it.
+    WHEN invoice_type = 'SR' AND invoice_date < @yearStart THEN date
+    ELSE invoice_date
+  END`;
+
 /**
  * Every line with GST, or at its rate 0, as the returns see it, beside all that `billLines` tells of it. What lowers a
  * direction's tax has the sign -1: `sum(sign * taxable_amount)` is a return's figure.
@@ -20,12 +29,7 @@ const GST_LINES = `
   SELECT *,
     iif(invoice_type IN (${typeList(hasOutputTax)}), 'output', 'input') AS direction,
     iif(invoice_type IN (${typeList(type => hasOutputTax(type) === partyIsDebited(type))}), 1, -1) AS sign,
-    CASE
-      WHEN invoice_type IN ('PIN', 'OPN', 'CNR', 'DNR') AND @purchaseDate = 'posting' THEN date
-      -- No return of this year would ever hold a paper that a customer dated before it.
-      WHEN invoice_type = 'SR' AND invoice_date < @yearStart THEN date
-      ELSE invoice_date
-    END AS gst_date,
+    ${GST_DATE} AS gst_date,
     -- Customers may number their papers alike; the shop's own number tells them apart.
     iif(invoice_type = 'SR', series || series_number, invoice_number) AS document_number,
     -- A code that was missing on the bill is mended in the product.
@@ -48,9 +52,10 @@ export function gstLines<Row>(
   values: Record<string, string | number> = {},
 ): Row[] {
   const isAsked = direction ? 'AND direction = @direction' : '';
+  // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   return rows<Row>(
     database,
-    `SELECT ${columns} FROM (${GST_LINES}) WHERE gst_date BETWEEN @start AND @end ${isAsked} ${tail}`,
+    `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,
     {
       ...values,
       ...period,

@@ -6,6 +6,8 @@ import {
 import { AppReportsFinancialReportsBalanceSheetGroupedRoute } from '~/reports/financial/grouped-balance-sheet/route';
 import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
 import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/financial/unbalanced-documents/route';
+import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute } from '~/reports/gst/monthly-totals/route';
+import { AppReportsFinancialReportsInvoiceSeriesStatusRoute } from '~/reports/gst/series-status/route';
 import {
   AppReportsFinancialReportsAccountCopyRoute,
   AppReportsFinancialReportsCategoryWiseLedgerRoute,
@@ -51,9 +53,15 @@ export const financialReportScreens = [
   screenToCome('/reports/financial-reports/day-book'),
   screenToCome('/reports/financial-reports/einvoice-excluded'),
   screenToCome('/reports/financial-reports/four-column-day-book'),
-  screenToCome('/reports/financial-reports/gst-sale-purchase-summary'),
+  screen(
+    AppReportsFinancialReportsGstSalePurchaseSummaryRoute,
+    () => import('~/reports/gst/monthly-totals/screen'),
+  ),
   screenToCome('/reports/financial-reports/interest-report'),
-  screenToCome('/reports/financial-reports/invoice-series-status'),
+  screen(
+    AppReportsFinancialReportsInvoiceSeriesStatusRoute,
+    () => import('~/reports/gst/series-status/screen'),
+  ),
   screenToCome('/reports/financial-reports/journal-book'),
   screen(
     AppReportsFinancialReportsLedgerRoute,

@@ -28,25 +28,38 @@ export function useReportPeriod(
   patch: SearchPatch<PeriodInSearch>,
   today?: string,
 ): ReportPeriod {
+  return useFilledPeriod(search, patch, year => {
+    const { start, end } = clampPeriodToYear(workingDate(), year.start, year.end);
+    return { start, end: today ?? end };
+  });
+}
+
+/** The same where the report has a usual period of its own. */
+export function useFilledPeriod(
+  search: PeriodInSearch,
+  patch: SearchPatch<PeriodInSearch>,
+  usual: (year: Period) => Period,
+): ReportPeriod {
   const { start_date, end_date } = search;
-  const year = useYearDates(Boolean(start_date && end_date), ({ start, end }) =>
-    patch({ start_date: start_date ?? start, end_date: end_date ?? today ?? end }),
-  );
+  const year = useYearDates(Boolean(start_date && end_date), year => {
+    const { start, end } = usual(year);
+    patch({ start_date: start_date ?? start, end_date: end_date ?? end });
+  });
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }
 
 /** The same for a report on one day, from the start of the year; the report's address has its own name for it. */
 export function useReportDate(date: string | undefined, fillIn: (date: string) => void): ReportPeriod {
-  const year = useYearDates(Boolean(date), ({ end }) => fillIn(end));
+  const year = useYearDates(Boolean(date), ({ start, end }) => fillIn(clampDate(workingDate(), start, end)));
   return { ...year, start: year.fyStart, end: date ?? '' };
 }
 
-function useYearDates(complete: boolean, fillIn: (usual: Period) => void) {
+function useYearDates(complete: boolean, fillIn: (year: Period) => void) {
   const { data: company } = useCompanyInfo();
   const fill = useEffectEvent(fillIn);
   useEffect(() => {
     if (!company || complete) return;
-    fill(clampPeriodToYear(workingDate(), company.fyStartDate, company.fyEndDate));
+    fill({ start: company.fyStartDate, end: company.fyEndDate });
   }, [company, complete]);
   return { fyStart: company?.fyStartDate ?? '', fyEnd: company?.fyEndDate ?? '' };
 }
@@ -58,12 +71,14 @@ interface PeriodFieldsProps {
   patch: SearchPatch<PeriodInSearch>;
   autoFocus?: boolean;
   fromLabel?: string;
+  /** What a changed date makes of the other one, where a report has a rule of its own. */
+  changed?: (period: ReportPeriod, change: Partial<Period>) => Period;
 }
 
 export function PeriodFields(props: PeriodFieldsProps) {
-  const { prefix, period, patch, autoFocus = false, fromLabel = 'From' } = props;
+  const { prefix, period, patch, autoFocus = false, fromLabel = 'From', changed = changePeriod } = props;
   const change = (edge: keyof Period) => (date: string) => {
-    const next = changePeriod(period, { [edge]: date });
+    const next = changed(period, { [edge]: date });
     patch({ start_date: next.start, end_date: next.end });
   };
   return (

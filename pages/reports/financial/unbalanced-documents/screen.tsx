@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   getUnbalancedDocuments,
   type UnbalancedDocument,
@@ -11,6 +10,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenPosting } from '../../ledgers/open-posting';
 import { StatusAlert } from '../status-alert';
 import { unbalancedColumns, unbalancedPaper } from './columns';
 import { documentCount, type UnbalancedLine, unbalancedView } from './model';
@@ -24,7 +24,7 @@ const NO_DOCUMENTS: UnbalancedDocument[] = [];
 export function Screen() {
   const search = Route.useSearch();
   const patch = useSearchPatch(parseUnbalancedDocumentsSearch);
-  const navigate = useNavigate();
+  const openPosting = useOpenPosting();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { answer, state } = useReportAnswer(
@@ -35,15 +35,7 @@ export function Screen() {
   const view = useMemo(() => unbalancedView(documents), [documents]);
 
   const open = (row: ReportRow<UnbalancedLine>) => {
-    if (isGroupRow(row)) return;
-    if (row.invoice_id) {
-      void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.invoice_id } });
-    } else if (row.voucher_entry_id) {
-      void navigate({
-        to: '/transactions/accounting/vouchers/entry/$voucherEntryId',
-        params: { voucherEntryId: row.voucher_entry_id },
-      });
-    }
+    if (!isGroupRow(row)) openPosting({ invoice: row.invoice_id, posting: row.voucher_entry_id });
   };
 
   return (

@@ -1,0 +1,206 @@
+import { run } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import * as z from 'zod/mini';
+import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
+import { returnDocuments } from './return-documents';
+import { issuedRanges } from './series-numbers';
+
+const JULY = { start: '2025-07-01', end: '2025-07-31' };
+const july = { period: JULY, direction: 'output', purchaseDate: 'posting' } as const;
+
+/** Makes every party of the books one of this state, with this GSTIN. */
+function moveParties({ database }: SampleShop, state_code: string, gstin = ''): void {
+  run(database, 'UPDATE invoice_party_details SET state_code = ?, gstin = ?', state_code, gstin);
+}
+
+async function sale(shop: SampleShop, date: string): Promise<string> {
+  return shop.page.save(await shop.page.plainBill('SIN', date, 2));
+}
+
+test('a bill to another state is named one by one above the limit of its day', async () => {
+  const shop = sampleShop();
+  const id = await sale(shop, '2025-07-10');
+  const section = (date: string, rupees: number) => {
+    run(
+      shop.database,
+      'UPDATE invoice_master SET invoice_date = ?, net_amount = ? WHERE id = ?',
+      ...[date, rupees * 100, id],
+    );
+    const choice = { ...july, period: { start: date, end: date } };
+    return returnDocuments(shop.database, choice).map(document => document.section);
+  };
+  moveParties(shop, '29');
+  expect(section('2024-07-31', 250_000)).toEqual(['b2cs']);
+  expect(section('2024-07-31', 250_000.01)).toEqual(['b2cl']);
+  expect(section('2024-08-01', 100_000)).toEqual(['b2cs']);
+  expect(section('2024-08-01', 100_000.01)).toEqual(['b2cl']);
+  moveParties(shop, '37');
+  expect(section('2024-08-01', 900_000)).toEqual(['b2cs']);
+  moveParties(shop, '29', '29ABCDE1234F1Z5');
+  expect(section('2024-08-01', 900_000)).toEqual(['b2b']);
+  run(shop.database, 'UPDATE invoice_items SET tax_rate = 0');
+  expect(section('2024-08-01', 900_000)).toEqual(['exempt']);
+});
+
+test('a return is taken off where its bill stands', async () => {
+  const shop = sampleShop();
+  await sale(shop, '2025-07-10');
+  const back = await shop.page.save(await shop.page.plainBill('SR', '2025-07-20', 1));
+  const section = () =>
+    returnDocuments(shop.database, july).find(document => document.invoice_id === back)?.section;
+  moveParties(shop, '29');
+  expect(section()).toBe('b2cs');
+  run(shop.database, "UPDATE invoice_master SET net_amount = 15000000 WHERE invoice_type = 'SIN'");
+  expect(section()).toBe('cdnur');
+  moveParties(shop, '37', '37ABCDE1234F1Z5');
+  expect(section()).toBe('cdnr');
+});
+
+test('numbers of other months end a range, and those that no document bears are cancelled', async () => {
+  const shop = sampleShop();
+  const bills: string[] = [];
+  for (const day of ['2025-07-01', '2025-07-02', '2025-08-02', '2025-07-03', '2025-07-04', '2025-07-05']) {
+    bills.push(await sale(shop, day));
+  }
+  await shop.books.write('DELETE', `invoice/${bills[4]}`);
+  const [first, second, ...others] = issuedRanges(shop.database, JULY);
+  expect(
+    [first, second].map(range => [
+      range?.from.slice(-1),
+      range?.to.slice(-1),
+      range?.total,
+      range?.cancelled,
+    ]),
+  ).toEqual([
+    ['1', '2', 2, 0],
+    ['4', '6', 3, 1],
+  ]);
+  expect(others).toEqual([]);
+  const { data } = await shop.books.read(
+    'financial-reports/invoice-series-status?start_date=2025-07-01&end_date=2025-07-31',
+  );
+  expect(data.entries).toMatchObject([
+    { min_series_number: 1, max_series_number: 6, span: 6, missing_count: 1, used_count: 4 },
+  ]);
+
+  run(
+    shop.database,
+    "UPDATE invoice_master SET invoice_type = 'OSL', invoice_number = 'MY/7' WHERE id = ?",
+    bills[0],
+  );
+  expect(
+    issuedRanges(shop.database, JULY).map(range => [range.from.slice(-1), range.to, range.total]),
+  ).toEqual([
+    ['2', expect.stringMatching(/2$/), 1],
+    ['4', expect.stringMatching(/6$/), 3],
+    ['7', 'MY/7', 1],
+  ]);
+});
+
+const amount = z
+  .number()
+  .check(z.refine(value => Number.isInteger(Math.round(value * 1e6) / 1e4), 'two decimals'));
+const above = z.union([z.literal(0), amount.check(z.gte(0))]);
+const day = z.string().check(z.regex(/^\d{2}-\d{2}-\d{4}$/));
+const state = z.string().check(z.regex(/^\d{2}$/));
+const number = z.string().check(z.regex(/^[A-Za-z0-9/-]{1,16}$/));
+const inside = { camt: amount, samt: amount };
+const taxed = { rt: z.number(), txval: amount, csamt: z.literal(0) };
+const tax = z.union([z.strictObject({ ...taxed, iamt: amount }), z.strictObject({ ...taxed, ...inside })]);
+const itms = z.array(z.strictObject({ num: z.number(), itm_det: tax }));
+const regular = { rchrg: z.literal('N'), inv_typ: z.literal('R') };
+const bill = { inum: number, idt: day, val: above, itms };
+const note = { ntty: z.enum(['C', 'D']), nt_num: number, nt_dt: day, pos: state, val: above, itms };
+const supply = { sply_ty: z.enum(['INTRA', 'INTER']), typ: z.literal('OE'), pos: state };
+const hsnRow = z.strictObject({
+  ...{ num: z.number(), hsn_sc: z.string().check(z.regex(/^(\d{4}|\d{6}|\d{8})$/)) },
+  ...{
+    desc: z.string().check(z.maxLength(30)),
+    user_desc: z.string(),
+    uqc: z.enum(['NOS', 'NA']),
+    qty: z.number(),
+  },
+  ...{ rt: z.number(), txval: amount, iamt: amount, camt: amount, samt: amount, csamt: z.literal(0) },
+});
+const range = { num: z.number(), from: number, to: number };
+const counts = { totnum: z.number(), cancel: z.number(), net_issue: z.number() };
+
+/** The portal's layout; it refuses a member that it doesn't know. */
+const portalFile = z.strictObject({
+  ...{
+    gstin: z.string().check(z.length(15)),
+    fp: z.literal('072025'),
+    version: z.string(),
+    hash: z.literal('hash'),
+  },
+  b2b: z.array(
+    z.strictObject({ ctin: z.string(), inv: z.array(z.strictObject({ ...bill, ...regular, pos: state })) }),
+  ),
+  b2cl: z.optional(z.array(z.strictObject({ pos: state, inv: z.array(z.strictObject(bill)) }))),
+  b2cs: z.array(
+    z.union([
+      z.strictObject({ ...supply, ...taxed, iamt: amount }),
+      z.strictObject({ ...supply, ...taxed, ...inside }),
+    ]),
+  ),
+  cdnr: z.array(z.strictObject({ ctin: z.string(), nt: z.array(z.strictObject({ ...note, ...regular })) })),
+  cdnur: z.optional(z.array(z.strictObject({ ...note, typ: z.literal('B2CL') }))),
+  nil: z.optional(
+    z.strictObject({
+      inv: z.array(
+        z.strictObject({
+          sply_ty: z.enum(['INTRB2B', 'INTRB2C', 'INTRAB2B', 'INTRAB2C']),
+          ...{ expt_amt: amount, nil_amt: z.literal(0), ngsup_amt: z.literal(0) },
+        }),
+      ),
+    }),
+  ),
+  hsn: z.strictObject({ hsn_b2b: z.array(hsnRow), hsn_b2c: z.array(hsnRow) }),
+  doc_issue: z.strictObject({
+    doc_det: z.array(
+      z.strictObject({ doc_num: z.number(), docs: z.array(z.strictObject({ ...range, ...counts })) }),
+    ),
+  }),
+});
+
+test('a month is filed once every product has its HSN code', async () => {
+  const shop = sampleShop();
+  const { database, masters, page, books } = shop;
+  await sale(shop, '2025-07-10');
+  await page.save(await page.plainBill('SR', '2025-07-12', 1));
+  await sale(shop, '2025-07-11');
+  moveParties(shop, '37', '37ABCDE1234F1Z5');
+  run(database, "UPDATE invoice_items SET hsn = ''");
+  run(database, "UPDATE stock_groups SET hsn = ''");
+  const file = () => books.read('reports/gstr-1?month=07&year=2025&download=true');
+  await expect(file()).rejects.toThrow(masters.items[0]?.name);
+
+  run(database, "UPDATE stock_groups SET hsn = '31021000'");
+  run(
+    database,
+    "UPDATE invoice_party_details SET gstin = '' WHERE id = (SELECT party FROM invoice_master ORDER BY entry LIMIT 1)",
+  );
+  expect(portalFile.safeParse(await file()).error).toBeUndefined();
+
+  run(database, "UPDATE invoice_master SET invoice_number = 'JULY 1' WHERE invoice_type = 'SIN'");
+  await expect(file()).rejects.toThrow('JULY 1');
+  run(database, "DELETE FROM company_info WHERE key = 'gstin'");
+  await expect(file()).rejects.toThrow('GSTIN');
+});
+
+test('a purchase counts in the month in which it came, or by its own date', async () => {
+  const { page, books } = sampleShop();
+  const typed = await page.plainBill('PIN', '2025-06-28', 1);
+  await page.save({
+    ...typed,
+    draft: { ...typed.draft, posting_date: '2025-07-02', due_date: '2025-07-02' },
+  });
+  const months = async (basis: string) => {
+    const { data } = await books.read(
+      `reports/gst-tax-summary?start_date=2025-04-01&end_date=2026-03-31&purchase_date_basis=${basis}`,
+    );
+    return data.months.map(({ month }: { month: string }) => month);
+  };
+  expect(await months('posting')).toEqual(['2025-07']);
+  expect(await months('invoice')).toEqual(['2025-06']);
+});

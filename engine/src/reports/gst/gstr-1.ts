@@ -1,0 +1,121 @@
+import { type BooksDatabase, value } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { daysInMonth } from '@zarvo/values/calendar-date';
+import { paise } from '../../figures/amounts';
+import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { groupRows } from './group-rows';
+import { type HsnSummaryRow, hsnSummary } from './hsn-summary';
+import {
+  type ExemptSupplies,
+  exemptSupplies,
+  type ReturnDocument,
+  returnDocuments,
+  type SmallSales,
+  smallSales,
+  sumOf,
+} from './return-documents';
+import { type IssuedRange, issuedRanges } from './series-numbers';
+
+/** What a month's GSTR-1 says, whichever file it is written to. */
+export interface Gstr1 {
+  gstin: string;
+  /** YYYY-MM */
+  month: string;
+  /** Bills and notes that are named one by one, each with its rates. */
+  documents: ReturnDocument[];
+  smallSales: SmallSales[];
+  exempt: ExemptSupplies[];
+  hsn: HsnSummaryRow[];
+  issued: IssuedRange[];
+}
+
+/** From this month on, the portal takes sales to registered buyers apart from all others. */
+export const HSN_SPLIT_SINCE = '2025-05';
+
+const NUMBER_OF_THE_PORTAL = /^[A-Z0-9/-]{1,16}$/i;
+const MOST_NAMES = 10;
+
+/** Refuses a return that the portal would refuse, or take wrongly, and names the documents to correct. */
+export function gstr1(database: BooksDatabase, month: string): Gstr1 {
+  const gstin = value<string>(database, "SELECT value FROM company_info WHERE key = 'gstin'");
+  if (!gstin) throw new Refusal(400, 'The company has no GSTIN yet. Type it in the company’s particulars.');
+  const [year = 0, number = 0] = month.split('-').map(Number);
+  const period = { start: `${month}-01`, end: `${month}-${daysInMonth(year, number)}` };
+  const choice: GstLineChoice = { period, direction: 'output', purchaseDate: 'posting' };
+  const documents = returnDocuments(database, choice);
+  const issued = issuedRanges(database, period);
+  refuseUnusableHsn(database, choice);
+  refuseDocuments(documents, issued);
+
+  const made = {
+    gstin,
+    month,
+    documents: documents.filter(({ section }) => section !== 'b2cs' && section !== 'exempt'),
+    smallSales: smallSales(documents),
+    exempt: exemptSupplies(documents),
+    hsn: hsnSummary(database, choice, month < HSN_SPLIT_SINCE ? 'hsn' : 'registration'),
+    issued,
+  };
+  refuseDisagreement(made);
+  return made;
+}
+
+function refuseUnusableHsn(database: BooksDatabase, choice: GstLineChoice): void {
+  const lines = gstLines<{ name: string; number: string; hsn: string }>(
+    database,
+    choice,
+    'name, document_number AS number, hsn_code AS hsn',
+    `AND (length(hsn_code) NOT IN (4, 6, 8) OR hsn_code GLOB '*[^0-9]*') ORDER BY invoice_date, entry, position`,
+  );
+  const unusable = groupRows(lines, ({ name }) => name).map(group => {
+    const [{ name, hsn }] = group;
+    return `${hsn ? `${name} with ${hsn}` : name} (${listed([...new Set(group.map(({ number }) => number))])})`;
+  });
+  if (!unusable.length) return;
+  throw new Refusal(
+    400,
+    `GSTR-1 needs an HSN code of 4, 6 or 8 digits for ${listed(unusable)}. Type it in the product, the charge or the note.`,
+  );
+}
+
+function refuseDocuments(documents: readonly ReturnDocument[], issued: readonly IssuedRange[]): void {
+  const named = [
+    ...documents.map(({ invoice_number }) => invoice_number),
+    ...issued.flatMap(({ from, to }) => [from, to]),
+  ];
+  const strange = [...new Set(named.filter(number => !NUMBER_OF_THE_PORTAL.test(number)))];
+  if (strange.length) {
+    throw new Refusal(
+      400,
+      `The GST portal takes numbers of at most 16 letters, digits, / and -. It refuses ${listed(strange)}.`,
+    );
+  }
+  const misplaced = documents.filter(({ is_interstate, cgst, sgst, igst }) =>
+    is_interstate ? cgst !== 0 || sgst !== 0 : igst !== 0,
+  );
+  if (misplaced.length) {
+    const numbers = new Set(misplaced.map(({ invoice_number }) => invoice_number));
+    throw new Refusal(
+      400,
+      `The tax doesn’t fit the buyer’s state on ${listed([...numbers])}. Open each, correct the party and save it.`,
+    );
+  }
+}
+
+/** Both come from the same lines: what differs would be a fault that nobody may file. */
+function refuseDisagreement({ documents, smallSales, exempt, hsn }: Omit<Gstr1, 'issued'>): void {
+  const others = [...smallSales, ...exempt].reduce((sum, { taxable }) => sum + taxable, 0);
+  const tables = sumOf(documents, 'taxable') + others;
+  const summary = hsn.reduce((sum, { taxable }) => sum + paise(taxable), 0);
+  if (tables !== summary) {
+    throw new Refusal(
+      400,
+      `The tables say ${tables / 100} rupees, and the HSN summary ${summary / 100}. Look at the view "HSN empty".`,
+    );
+  }
+}
+
+function listed(names: readonly string[]): string {
+  const more = names.length - MOST_NAMES;
+  return names.slice(0, MOST_NAMES).join(', ') + (more > 0 ? ` and ${more} more` : '');
+}

@@ -1,0 +1,72 @@
+import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { rupees, units } from '../../figures/amounts';
+import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+
+/** Apart by what, beside the code and the rate. */
+type HsnGrouping = 'description' | 'hsn' | 'registration';
+
+interface HsnGroup {
+  hsn: string;
+  /** A category's id, or the name of a charge or of a note's line. */
+  goods: string;
+  is_registered: 0 | 1;
+  rate: number;
+  quantity: number;
+  taxable: number;
+  cgst: number;
+  sgst: number;
+  igst: number;
+}
+
+export interface HsnSummaryRow extends HsnRow {
+  /** Whether the buyers have a GSTIN, where the summary keeps them apart. */
+  is_registered: boolean;
+}
+
+const GOODS = 'coalesce(item_category, name)';
+const COLUMNS = `
+  hsn_code AS hsn, min(${GOODS}) AS goods, party_gstin <> '' AS is_registered, tax_rate AS rate,
+  sum(sign * units) AS quantity, sum(sign * taxable_amount) AS taxable, sum(sign * cgst_amount) AS cgst,
+  sum(sign * sgst_amount) AS sgst, sum(sign * igst_amount) AS igst`;
+const APART: Record<HsnGrouping, string> = {
+  description: `, ${GOODS}`,
+  hsn: '',
+  registration: ", party_gstin <> ''",
+};
+
+/** Supplies by HSN code, less returns and notes; lines without a code are in none. */
+export function hsnSummary(
+  database: BooksDatabase,
+  choice: GstLineChoice,
+  grouping: HsnGrouping,
+): HsnSummaryRow[] {
+  const groups = gstLines<HsnGroup>(
+    database,
+    choice,
+    COLUMNS,
+    `AND hsn_code <> '' GROUP BY hsn_code, tax_rate${APART[grouping]} ORDER BY hsn_code, goods, tax_rate`,
+  );
+  const categories = categoryNames(database);
+  return groups.map(({ hsn, goods, is_registered, rate, quantity, taxable, cgst, sgst, igst }) => {
+    const isService = hsn.startsWith('99');
+    return {
+      hsn,
+      description: categories.get(goods) ?? goods,
+      uqc: isService ? 'NA' : 'NOS',
+      quantity: isService ? 0 : units(quantity),
+      value: rupees(taxable + cgst + sgst + igst),
+      rate,
+      taxable: rupees(taxable),
+      igst: rupees(igst),
+      cgst: rupees(cgst),
+      sgst: rupees(sgst),
+      is_registered: is_registered === 1,
+    };
+  });
+}
+
+export function categoryNames(database: BooksDatabase): Map<string, string> {
+  const categories = rows<{ id: string; name: string }>(database, 'SELECT id, name FROM item_categories');
+  return new Map(categories.map(({ id, name }) => [id, name]));
+}

@@ -1,0 +1,172 @@
+import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { stateName } from '@zarvo/values/states';
+import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import type { InvoiceType } from '../../schema/invoice-type';
+import { groupRows } from './group-rows';
+
+/**
+ * What a document brings to a return at one rate, in paise: below zero where it lowers the return. Its own total
+ * stands at each rate.
+ */
+export interface ReturnDocument {
+  section: ReturnSection;
+  invoice_id: string;
+  invoice_type: InvoiceType;
+  account_id: string | null;
+  gstin: string;
+  party: string;
+  city: string;
+  /** The number that the return names it by. */
+  invoice_number: string;
+  date: string;
+  posting_date: string;
+  place_of_supply: string;
+  is_interstate: 0 | 1;
+  sign: 1 | -1;
+  value: number;
+  /** The bill that a note or return corrects. */
+  reference_number: string;
+  reference_date: string;
+  rate: number;
+  taxable: number;
+  cgst: number;
+  sgst: number;
+  igst: number;
+}
+
+type TaxFigure = 'taxable' | 'cgst' | 'sgst' | 'igst';
+
+/** What buyers without a GSTIN took in one state at one rate, less what came back. */
+export interface SmallSales extends Record<TaxFigure, number> {
+  place_of_supply: string;
+  is_interstate: boolean;
+  rate: number;
+}
+
+export interface ExemptSupplies {
+  is_interstate: boolean;
+  is_registered: boolean;
+  taxable: number;
+}
+
+const COLUMNS = `
+  invoice AS invoice_id, invoice_type, party_account AS account_id, party_gstin AS gstin, party_name AS party,
+  party_place AS city, document_number AS invoice_number, invoice_date AS date, date AS posting_date,
+  place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
+  original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
+  tax_rate AS rate, sign * sum(taxable_amount) AS taxable, sign * sum(cgst_amount) AS cgst,
+  sign * sum(sgst_amount) AS sgst, sign * sum(igst_amount) AS igst`;
+
+const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN']);
+
+/** All documents of a return, by date and number. */
+export function returnDocuments(database: BooksDatabase, choice: GstLineChoice): ReturnDocument[] {
+  const state = companyState(database);
+  const found = gstLines<Omit<ReturnDocument, 'section'>>(
+    database,
+    choice,
+    COLUMNS,
+    'GROUP BY entry, tax_rate ORDER BY invoice_date, series, series_number, tax_rate',
+    { state },
+  );
+  const needsLargeBills = found.some(
+    document => !document.gstin && document.is_interstate && isNote(document),
+  );
+  const largeBills = needsLargeBills ? findLargeBills(database, state) : new Set<string>();
+  return found.map(document => ({ ...document, section: sectionOf(document, largeBills) }));
+}
+
+export function isNote({ invoice_type }: Pick<ReturnDocument, 'invoice_type'>): boolean {
+  return !SUPPLIES.has(invoice_type);
+}
+
+export function smallSales(documents: readonly ReturnDocument[]): SmallSales[] {
+  const small = documents.filter(({ section }) => section === 'b2cs');
+  return groupRows(small, ({ place_of_supply, rate }) => `${place_of_supply} ${rate}`)
+    .map(group => {
+      const [{ place_of_supply, is_interstate, rate }] = group;
+      return {
+        place_of_supply,
+        is_interstate: is_interstate === 1,
+        rate,
+        taxable: sumOf(group, 'taxable'),
+        cgst: sumOf(group, 'cgst'),
+        sgst: sumOf(group, 'sgst'),
+        igst: sumOf(group, 'igst'),
+      };
+    })
+    .sort((a, b) => compareCodes(a.place_of_supply, b.place_of_supply) || a.rate - b.rate);
+}
+
+/** To other states before those inside, to registered buyers before others. */
+export function exemptSupplies(documents: readonly ReturnDocument[]): ExemptSupplies[] {
+  const exempt = documents.filter(({ section }) => section === 'exempt');
+  return groupRows(exempt, ({ gstin, is_interstate }) => `${gstin ? 0 : 1}${1 - is_interstate}`)
+    .map(group => {
+      const [{ gstin, is_interstate }] = group;
+      const taxable = sumOf(group, 'taxable');
+      return { is_interstate: is_interstate === 1, is_registered: gstin !== '', taxable };
+    })
+    .sort(
+      (a, b) =>
+        Number(b.is_registered) - Number(a.is_registered) ||
+        Number(b.is_interstate) - Number(a.is_interstate),
+    );
+}
+
+export function sumOf(documents: readonly ReturnDocument[], figure: TaxFigure | 'value'): number {
+  return documents.reduce((sum, document) => sum + document[figure], 0);
+}
+
+export function compareCodes(a: string, b: string): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
+
+/** Each line counts in one section: what bears no tax is exempt, whoever bought it. */
+function sectionOf(
+  document: Omit<ReturnDocument, 'section'>,
+  largeBills: ReadonlySet<string>,
+): ReturnSection {
+  if (document.rate === 0) return 'exempt';
+  if (document.gstin) return isNote(document) ? 'cdnr' : 'b2b';
+  if (!document.is_interstate) return 'b2cs';
+  if (!isNote(document)) return isLarge(document) ? 'b2cl' : 'b2cs';
+  const { reference_number, reference_date } = document;
+  return largeBills.has(billKey(reference_number, reference_date)) ? 'cdnur' : 'b2cs';
+}
+
+/** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
+function isLarge({ date, value }: { date: string; value: number }): boolean {
+  const limit = date < '2024-08-01' ? 250_000 : 100_000;
+  return value > limit * 100;
+}
+
+function findLargeBills(database: BooksDatabase, state: string): Set<string> {
+  const bills = rows<{ number: string; date: string; value: number }>(
+    database,
+    `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
+     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+     WHERE invoice_type IN ('SIN', 'OSL') AND party.gstin = '' AND party.state_code NOT IN ('', ?)`,
+    state,
+  );
+  // Notes may name a bill by its number alone.
+  return new Set(
+    bills.filter(isLarge).flatMap(({ number, date }) => [billKey(number, date), billKey(number)]),
+  );
+}
+
+function billKey(number: string, date = ''): string {
+  return `${number.trim().toUpperCase()} ${date}`;
+}
+
+function companyState(database: BooksDatabase): string {
+  return value<string>(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '';
+}
+
+/** "37-Andhra Pradesh", as the portal writes it. */
+export function placeOfSupplyName(state: string): string {
+  const name = stateName(state).replaceAll(' and ', ' & ');
+  return [state, name].filter(Boolean).join('-');
+}

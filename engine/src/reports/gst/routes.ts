@@ -1,0 +1,64 @@
+import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { getGstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { downloadGstr1, downloadGstr1Workbook } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { getHsnStock } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
+import { getInvoiceSeriesStatus } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
+import { getTdsTcs } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
+import { bytesAnswer, type HttpAnswer, jsonAnswer, textAnswer } from '@zarvo/service/http-message';
+import { Reply, type Route, route } from '@zarvo/service/routes';
+import writeExcelFile from 'write-excel-file/universal';
+import type { ReadContext } from '../../area';
+import { askedPeriod } from '../../figures/year-bounds';
+import { gstr1 } from './gstr-1';
+import { gstr1Json, gstr1Sheets } from './gstr-1-layout';
+import { hsnStock } from './hsn-stock';
+import { returnRegister } from './return-register';
+import { invoiceSeriesStatus } from './series-numbers';
+import { taxSummary } from './tax-summary';
+import { tdsTcs } from './tds-tcs';
+import { transactionDetails } from './transaction-details';
+
+const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+
+export const reads: Route<ReadContext>[] = [
+  route(getGstReturnRegister, ({ context, query: { return_type, purchase_date_basis, ...query } }) => ({
+    data: returnRegister(context.database, {
+      ...query,
+      period: askedPeriod(query),
+      direction: return_type === 'gstr1' ? 'output' : 'input',
+      purchaseDate: purchase_date_basis,
+    }),
+  })),
+  route(downloadGstr1, ({ context, query: { month, year } }) => {
+    const file = gstr1Json(gstr1(context.database, `${year}-${month}`));
+    return fileReply(jsonAnswer(200, file), `GSTR-1 ${year}-${month}.json`);
+  }),
+  route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
+    const workbook = await writeExcelFile(gstr1Sheets(gstr1(context.database, `${year}-${month}`))).toBlob();
+    const bytes = new Uint8Array(await workbook.arrayBuffer());
+    return fileReply(bytesAnswer(bytes, WORKBOOK), `GSTR-1 ${year}-${month}.xlsx`);
+  }),
+  route(getGstTaxSummary, ({ context, query }) => {
+    const choice = { period: askedPeriod(query), purchaseDate: query.purchase_date_basis };
+    const summary = taxSummary(context.database, choice);
+    return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":${summary}}`));
+  }),
+  route(getHsnStock, ({ context, query }) => ({ data: hsnStock(context.database, askedPeriod(query)) })),
+  route(getGstTransactionDetails, ({ context, query }) => ({
+    data: transactionDetails(context.database, askedPeriod(query), query),
+  })),
+  route(getTdsTcs, ({ context, query }) => ({
+    data: tdsTcs(context.database, askedPeriod(query), query.direction),
+  })),
+  route(getInvoiceSeriesStatus, ({ context, query }) => ({
+    data: { entries: invoiceSeriesStatus(context.database, askedPeriod(query)) },
+  })),
+];
+
+function fileReply(answer: HttpAnswer, name: string): Reply {
+  return new Reply({
+    ...answer,
+    headers: { ...answer.headers, 'content-disposition': `attachment; filename="${name}"` },
+  });
+}

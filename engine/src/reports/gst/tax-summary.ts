@@ -1,0 +1,114 @@
+import type {
+  TaxBill,
+  TaxDifference,
+  TaxFigures,
+  TaxMonth,
+  TaxSummaryRow,
+} from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { compareText } from '@zarvo/values/text-order';
+import { rupees } from '../../figures/amounts';
+import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import type { InvoiceType } from '../../schema/invoice-type';
+import { groupRows } from './group-rows';
+import { compareCodes } from './return-documents';
+
+/** What one kind of document brought in a month on one account at one rate, in paise. */
+interface MonthPart extends TaxSummaryRow {
+  month: string;
+}
+
+/** As the sides list them: what adds to the tax, then what is taken off. */
+const TYPE_ORDER: readonly InvoiceType[] = [
+  ...(['PIN', 'OPN', 'DNR', 'PR', 'CNR'] as const),
+  ...(['SIN', 'OSL', 'DNI', 'SR', 'CNI'] as const),
+];
+
+const TAXES = ['cgst', 'sgst', 'igst'] as const;
+
+/**
+ * Tax that a supplier didn't charge was only worked out of the price: it has no account, and the shop may not claim
+ * it. All lines of a group have the same sign.
+ */
+const amount = (tax: string) => `sign * sum(iif(${tax}_account IS NULL, 0, ${tax}_amount))`;
+const rate = (tax: string) => `iif(${tax}_account IS NULL AND ${tax}_amount <> 0, 0, ${tax}_rate)`;
+const RATES = TAXES.map(rate).join(', ');
+const TAXABLE = 'sign * sum(taxable_amount)';
+const ACCOUNT_NAME = '(SELECT display_name FROM accounts_master WHERE id = account)';
+
+const MONTH_PARTS = `
+  substr(gst_date, 1, 7) AS month, direction AS side, invoice_type, account AS account_id,
+  ${ACCOUNT_NAME} AS trading_account, ${TAXABLE} AS taxable,
+  ${TAXES.map(tax => `${rate(tax)} AS ${tax}_rate, ${amount(tax)} AS ${tax}`).join(', ')}`;
+
+const EXPECTED_CGST = `round(${TAXABLE} * ${rate('cgst')} / 100.0)`;
+/** Notes stay out: their tax may be typed, to match a paper. */
+const CGST_DIFFERENCE = `
+  iif(invoice_type IN ('PIN', 'PR', 'SIN', 'SR') AND abs(${amount('cgst')} - ${EXPECTED_CGST}) >= 10,
+    ${amount('cgst')} - ${EXPECTED_CGST}, 0)`;
+
+/** A year has tens of thousands of them: written as JSON by the database, they take half the time. */
+const BILLS = `
+  json_object('invoice_id', invoice, 'invoice_type', invoice_type, 'invoice_number', document_number,
+    'date', invoice_date, 'party', party_name, 'gstin', party_gstin, 'account_id', account,
+    'trading_account', ${ACCOUNT_NAME}, 'taxable', ${TAXABLE} / 100.0,
+    ${TAXES.map(tax => `'${tax}_rate', ${rate(tax)}, '${tax}', ${amount(tax)} / 100.0`).join(', ')},
+    'cgst_difference', ${CGST_DIFFERENCE} / 100.0) AS bill,
+  iif(${CGST_DIFFERENCE}, ${EXPECTED_CGST}, NULL) AS expected`;
+
+/** The input and output tax of a period, a `GstTaxSummary` as JSON. */
+export function taxSummary(database: BooksDatabase, choice: GstLineChoice): string {
+  const parts = gstLines<MonthPart>(
+    database,
+    choice,
+    MONTH_PARTS,
+    `GROUP BY month, invoice_type, account, ${RATES}`,
+  );
+  const bills = gstLines<{ bill: string; expected: number | null }>(
+    database,
+    choice,
+    BILLS,
+    `GROUP BY entry, account, ${RATES} ORDER BY invoice_date, entry`,
+  );
+  const differences = bills.flatMap(({ bill, expected }): TaxDifference[] => {
+    if (expected === null) return [];
+    const found: TaxBill = JSON.parse(bill);
+    return [{ ...found, expected_cgst: rupees(expected) }];
+  });
+  const others = JSON.stringify({ rows: summaryRows(parts), months: taxMonths(parts), differences });
+  return `{"details":[${bills.map(({ bill }) => bill).join(',')}],${others.slice(1)}`;
+}
+
+function summaryRows(parts: readonly MonthPart[]): TaxSummaryRow[] {
+  const groups = groupRows(parts, ({ invoice_type, account_id, cgst_rate, sgst_rate, igst_rate }) =>
+    [invoice_type, account_id, cgst_rate, sgst_rate, igst_rate].join('|'),
+  );
+  return groups
+    .map(group => {
+      const [{ month: _, ...first }] = group;
+      return { ...first, ...summed(group) };
+    })
+    .sort(
+      (a, b) =>
+        TYPE_ORDER.indexOf(a.invoice_type) - TYPE_ORDER.indexOf(b.invoice_type) ||
+        compareText(a.trading_account, b.trading_account) ||
+        a.igst_rate - b.igst_rate ||
+        a.cgst_rate - b.cgst_rate,
+    );
+}
+
+function taxMonths(parts: readonly MonthPart[]): TaxMonth[] {
+  return groupRows(parts, ({ month }) => month)
+    .map(group => {
+      const [{ month }] = group;
+      const side = (wanted: MonthPart['side']) => summed(group.filter(part => part.side === wanted));
+      return { month, input: side('input'), output: side('output') };
+    })
+    .sort((a, b) => compareCodes(a.month, b.month));
+}
+
+/** In rupees. */
+function summed(parts: readonly TaxFigures[]): TaxFigures {
+  const sum = (figure: keyof TaxFigures) => rupees(parts.reduce((total, part) => total + part[figure], 0));
+  return { taxable: sum('taxable'), cgst: sum('cgst'), sgst: sum('sgst'), igst: sum('igst') };
+}

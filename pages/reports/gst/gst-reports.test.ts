@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest';
+import { buildHsnStockLines } from './hsn-stock/model';
+import { buildGstMonthRows, monthLabel, monthPeriodWithin } from './monthly-totals/model';
+import { buildLineBills } from './tax-bills/model';
+import { gstr3bDetailsDefaults, parseGstr3bDetailsSearch } from './tax-bills/route';
+import { buildGstr3bModel } from './tax-summary/model';
+import { buildTdsTcsLines, tdsTcsTax } from './tds-tcs/model';
+import { parseTdsTcsSearch } from './tds-tcs/route';
+import { parseSalesPurchaseDetailsSearch } from './transaction-details/route';
+
+const rates = { cgst_rate: 9, sgst_rate: 9, igst_rate: 0 };
+const line = {
+  account_id: 'sales',
+  trading_account: 'Sales',
+  ...rates,
+  taxable: 100,
+  cgst: 9,
+  sgst: 9,
+  igst: 0,
+};
+
+test('GSTR-3B sets the output against the input', () => {
+  const { rows, totals } = buildGstr3bModel([
+    { side: 'output', invoice_type: 'SIN', ...line },
+    { side: 'output', invoice_type: 'SR', ...line, taxable: -10, cgst: -0.9, sgst: -0.9 },
+  ]);
+  expect(rows.map(row => [row.kind, row.figures.tax])).toEqual([
+    ['group', 16.2],
+    ['line', 18],
+    ['line', -1.8],
+  ]);
+  expect(totals.tax).toBe(-16.2);
+});
+
+test('a line of GSTR-3B finds its bills, however its rates are written', () => {
+  const bill = {
+    invoice_type: 'SIN',
+    invoice_number: 'P-1',
+    date: '2025-07-01',
+    party: 'A',
+    gstin: '',
+  } as const;
+  const details = [
+    { ...bill, ...line, invoice_id: 'b1', cgst_difference: 0 },
+    { ...bill, ...line, invoice_id: 'b2', cgst_difference: 0, cgst_rate: 2.5 },
+  ];
+  const asked = { type: 'SIN', account: 'sales', cgst: '9.00', sgst: 9, igst: '0' };
+  const find = (search: object) =>
+    buildLineBills(
+      { details, differences: [] },
+      parseGstr3bDetailsSearch({ ...gstr3bDetailsDefaults, ...search }),
+    );
+  expect(find(asked)).toMatchObject({ title: 'Sales Details', account: 'Sales', lines: [{ item: 'b1' }] });
+  expect(find({ ...asked, type: 'sin' }).lines).toEqual([]);
+});
+
+test('a month opens for the days that the period has of it', () => {
+  expect(monthPeriodWithin('2024-04', '2024-04-15', '2024-06-10')).toEqual({
+    start: '2024-04-15',
+    end: '2024-04-30',
+  });
+  expect(monthPeriodWithin('2024-06', '2024-04-15', '2024-06-10')).toEqual({
+    start: '2024-06-01',
+    end: '2024-06-10',
+  });
+  expect([monthLabel('2024-04'), monthLabel('2024-13')]).toEqual(['April 2024', '2024-13']);
+  const side = { taxable: 100, cgst: 2.5, sgst: 2.5, igst: 1 };
+  expect(buildGstMonthRows([{ month: '2024-04', input: side, output: side }]).totals).toMatchObject({
+    inGst: 5,
+    outIgst: 1,
+  });
+});
+
+test('items without an HSN code stand last and are counted', () => {
+  const sold = { quantity: 1, taxable: 10, cgst: 1, sgst: 1, igst: 0, description: '' };
+  const { rows, ...counts } = buildHsnStockLines(
+    [
+      { ...sold, product_id: 'a', product: 'Urea', hsn: ' ' },
+      { ...sold, product_id: 'b', product: 'Zinc', hsn: '3105' },
+    ],
+    { q: '', sort: '', group: 'hsn' },
+  );
+  expect(rows.map(row => ('label' in row ? row.label : row.name))).toEqual([
+    'HSN 3105',
+    'Zinc',
+    'No HSN code',
+    'Urea',
+  ]);
+  expect(counts).toMatchObject({ missingHsn: 1, codes: 1, hasIgst: false });
+});
+
+test.each([
+  [100_005, 0.1, 100.01],
+  [1234.5, 1, 12.35],
+  [-1234.5, 1, -12.35],
+  [1.15, 30, 0.35],
+])('tax on %d at %d percent is %d', (amount, rate, tax) => {
+  expect(tdsTcsTax(amount, rate)).toBe(tax);
+});
+
+test('the statement leaves out parties below an amount, and rates that are none', () => {
+  const party = { city: '', pan: 'abc', gross: 100, net: 90 };
+  const rows = [
+    { ...party, account_id: 'a', name: 'A' },
+    { ...party, account_id: 'b', name: 'B', gross: 99.99 },
+  ];
+  const search = parseTdsTcsSearch({ rate: 150, min: '100' });
+  expect(search).toMatchObject({ rate: '', min: '100' });
+  expect(buildTdsTcsLines(rows, search)).toMatchObject({
+    below: 1,
+    lines: [{ name: 'A', text: { pan: 'ABC' }, figures: { amount: 100, tax: 0 } }],
+  });
+});
+
+test('details hide their optional columns until the address says otherwise', () => {
+  expect(parseSalesPurchaseDetailsSearch({}).hide).toHaveLength(5);
+  expect(parseSalesPurchaseDetailsSearch({ hide: [] }).hide).toEqual([]);
+});

@@ -1,0 +1,60 @@
+import type { HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import { type HsnStockSearch, hsnStockFigureKeys, hsnStockSortKeys } from './route';
+
+export interface HsnStock extends ReportModelResult {
+  /** Lines without an HSN code. */
+  missingHsn: number;
+  /** Different codes. */
+  codes: number;
+  hasIgst: boolean;
+}
+
+const noHsnLabel = 'No HSN code';
+const BY_CODE: VariantGrouping = {
+  of: line => line.text.hsn ?? '',
+  label: code => (code ? `HSN ${code}` : noHsnLabel),
+};
+
+export function buildHsnStockLines(
+  rows: readonly HsnStockRow[],
+  { q, sort, group }: Pick<HsnStockSearch, 'q' | 'sort' | 'group'>,
+): HsnStock {
+  const all = rows.map(stockLine);
+  const lines = q ? all.filter(reportLineMatcher(q)) : all;
+  const view = buildVariantView(lines, {
+    sort,
+    sortKeys: hsnStockSortKeys,
+    figureKeys: hsnStockFigureKeys,
+    sumKeys: hsnStockFigureKeys,
+    group: group ? BY_CODE : undefined,
+  });
+  const codes = new Set(lines.map(({ text }) => text.hsn));
+  const missingHsn = lines.filter(({ text }) => !text.hsn).length;
+  return {
+    ...view,
+    missingHsn,
+    codes: codes.size - (missingHsn ? 1 : 0),
+    hasIgst: lines.some(({ figures }) => figures.igst !== 0),
+  };
+}
+
+/** An item sold under two codes has two lines. */
+function stockLine(row: HsnStockRow): ReportLine {
+  const { product_id, product, quantity: qty, taxable, cgst, sgst, igst } = row;
+  const [hsn, category] = [row.hsn.trim(), row.description.trim()];
+  return {
+    kind: 'line',
+    id: [product_id, hsn, category].join('|'),
+    item: product_id,
+    name: product,
+    text: { hsn, category },
+    figures: { qty, taxable, cgst, sgst, igst },
+  };
+}

@@ -1,0 +1,88 @@
+import { useNavigate } from '@tanstack/react-router';
+import { getGstTaxSummary, type TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { useMemo } from 'react';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { PurchaseBasisField } from '../purchase-basis-field';
+import { gstr3bSearchDefaults, parseGstr3bSearch } from '../tax-summary/route';
+import { gstMonthColumns, gstMonthPaper } from './columns';
+import { buildGstMonthRows, monthPeriodWithin } from './model';
+import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute as Route } from './route';
+
+const NO_MONTHS: TaxMonth[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { basis, at } = search;
+  const patch = useSearchPatch(parseGstr3bSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { answer, state } = useReportAnswer(
+    booksQuery(getGstTaxSummary, { query: { start_date: start, end_date: end, purchase_date_basis: basis } }),
+    Boolean(start && end),
+  );
+  const months = answer?.data.months ?? NO_MONTHS;
+  const view = useMemo(() => buildGstMonthRows(months), [months]);
+  const { inGst = 0, inIgst = 0, outGst = 0, outIgst = 0 } = view.totals;
+
+  return (
+    <StockVariantScreen
+      title="GST Monthly Totals"
+      help={HELP}
+      prefix="gst-months"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <PeriodFields prefix="gst-months" period={period} patch={patch} autoFocus={!at} />
+          <PurchaseBasisField basis={basis} onBasis={value => void patch({ basis: value })} />
+        </>
+      }
+      things="months"
+      totalLabel="Totals"
+      table={gstMonthColumns}
+      view={view}
+      sortKeys={[]}
+      markable={false}
+      findable={false}
+      pinned={1}
+      {...state}
+      emptyText="No GST bills in this period."
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} months</span>
+          <span>Inward GST {formatFixedAmount(inGst + inIgst)}</span>
+          <span>Outward GST {formatFixedAmount(outGst + outIgst)}</span>
+        </>
+      }
+      onOpen={row => {
+        const month = monthPeriodWithin(row.id, start, end);
+        const dates = { start_date: month.start, end_date: month.end };
+        void navigate({
+          to: '/reports/gst-reports/gstr-3b',
+          search: { ...gstr3bSearchDefaults, ...dates, basis },
+        });
+      }}
+      openLabel="Month GSTR-3B"
+      prints={printed => [gstMonthPaper(printed, search)]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      The taxable value, CGST + SGST and IGST of what came in and went out in each month, with returns taken
+      off their side.
+    </p>
+    <p>
+      Purchases count in the month of their received date or of the supplier’s invoice date. Enter opens the
+      month’s GSTR-3B.
+    </p>
+  </>
+);

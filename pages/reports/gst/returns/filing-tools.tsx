@@ -1,0 +1,60 @@
+import { downloadGstr1, downloadGstr1Workbook } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import type { Period } from '~/kit/report/period';
+import { downloadFile, saveBlob } from '~/kit/report/save-file';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { wholeMonthOf } from '../gst-period';
+import { gstReturnCsv } from './return-column';
+import type { GstReturnType, GstReturnView } from './route';
+import type { GstReturnSection } from './section';
+
+interface FilingToolsProps {
+  type: GstReturnType;
+  view: GstReturnView;
+  period: Period;
+  section: GstReturnSection;
+}
+
+/** The files for the GST portal: one table as it is shown, and a whole month of GSTR-1. */
+export function FilingTools({ type, view, period: { start, end }, section }: FilingToolsProps) {
+  const month = type === 'gstr1' ? wholeMonthOf(start, end) : null;
+  const saveTable = () => {
+    const text = `\uFEFF${gstReturnCsv(section.columns, section.lines)}`;
+    const file = new Blob([text], { type: 'text/csv;charset=utf-8' });
+    return saveBlob(file, `${type}-${view}-${start}-${end}.csv`);
+  };
+  const file = (path: string, extension: string) => async () => {
+    if (!month) return;
+    const choice = { ...month, exclude_irn_generated_invoices: 'false' };
+    const query = extension === 'json' ? { ...choice, download: 'true' } : choice;
+    await downloadFile(path, query, `GSTR-1 ${month.year}-${month.month}.${extension}`);
+  };
+  return (
+    <>
+      <FileButton label="Portal CSV" disabled={section.lines.length === 0} save={saveTable} />
+      {month && (
+        <>
+          <FileButton label="Filing JSON" save={file(downloadGstr1.path, 'json')} />
+          <FileButton label="Filing Excel" save={file(downloadGstr1Workbook.path, 'xlsx')} />
+        </>
+      )}
+    </>
+  );
+}
+
+interface FileButtonProps {
+  label: string;
+  disabled?: boolean;
+  save: () => Promise<void>;
+}
+
+function FileButton({ label, disabled, save }: FileButtonProps) {
+  const run = () =>
+    save().catch((error: unknown) => toast.error(errorMessage(error), { id: 'portal-file', durationMs: 0 }));
+  return (
+    <button type="button" className={toolbarButtonClass()} disabled={disabled} onClick={run}>
+      {label}
+    </button>
+  );
+}

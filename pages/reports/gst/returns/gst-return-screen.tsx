@@ -1,0 +1,166 @@
+import { useNavigate } from '@tanstack/react-router';
+import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields } from '~/kit/report/report-period';
+import type { SearchPatch } from '~/kit/report/report-search';
+import { plainView } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { changeGstPeriod, useGstPeriod } from '../gst-period';
+import { PurchaseBasisField } from '../purchase-basis-field';
+import { returnColumns, returnPaper, returnTitle, viewLabel } from './columns';
+import { FilingTools } from './filing-tools';
+import { GstReturnHelp } from './help';
+import type { GstReturnLine } from './return-column';
+import {
+  type GstReturnSearch,
+  type GstReturnType,
+  gstReturnHsnOptions,
+  gstReturnOrderOptions,
+  gstReturnViews,
+} from './route';
+import { buildReturnSection, type ReturnDealerCounts } from './section';
+
+interface GstReturnScreenProps {
+  type: GstReturnType;
+  search: GstReturnSearch;
+  patch: SearchPatch<GstReturnSearch>;
+}
+
+/** One table of GSTR-1 or GSTR-2. */
+export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
+  const { view, q, sort, at } = search;
+  const isSales = type === 'gstr1';
+  const navigate = useNavigate();
+  const period = useGstPeriod(search, patch);
+  const { answer, state } = useReportAnswer(
+    booksQuery(getGstReturnRegister, { query: gstReturnQuery(type, { ...search, ...datesOf(period) }) }),
+    Boolean(period.start && period.end),
+  );
+  const register = answer?.data;
+  const section = useMemo(
+    () => buildReturnSection(type, register, { view, q, sort }),
+    [type, register, view, q, sort],
+  );
+  const list = useMemo(() => plainView([...section.lines], section.totals), [section]);
+  const table = useMemo(() => returnColumns(section.columns), [section.columns]);
+  const label = viewLabel(type, view);
+
+  return (
+    <StockVariantScreen<GstReturnLine>
+      title={returnTitle(type)}
+      help={<GstReturnHelp type={type} />}
+      prefix={type}
+      search={search}
+      patch={patch}
+      actions={<FilingTools type={type} view={view} period={period} section={section} />}
+      fields={
+        <>
+          <PeriodFields
+            prefix={type}
+            period={period}
+            patch={patch}
+            autoFocus={!at}
+            changed={changeGstPeriod}
+          />
+          {isSales ? (
+            <>
+              <SelectField
+                label="HSN"
+                fieldWidth="7rem"
+                value={search.hsn}
+                options={gstReturnHsnOptions}
+                onValueChange={hsn => void patch({ hsn })}
+              />
+              <Checkbox
+                label="Include hamali"
+                checked={search.hamali}
+                onCheckedChange={hamali => void patch({ hamali })}
+              />
+              <Checkbox
+                label="Include exempted sales"
+                checked={search.exempted}
+                onCheckedChange={exempted => void patch({ exempted })}
+              />
+            </>
+          ) : (
+            <PurchaseBasisField
+              label="Report by"
+              basis={search.basis}
+              onBasis={value => void patch({ basis: value })}
+            />
+          )}
+          <SelectField
+            label="Order"
+            fieldWidth="7.5rem"
+            value={search.order}
+            options={gstReturnOrderOptions}
+            onValueChange={order => void patch({ order })}
+          />
+          <SelectField
+            label="View"
+            fieldWidth="9rem"
+            value={view}
+            options={gstReturnViews[type]}
+            onValueChange={chosen => void patch({ view: chosen, sort: '', sel: [], at: '' })}
+          />
+        </>
+      }
+      findPlaceholder="Party, bill, GSTIN…"
+      things="lines"
+      table={table}
+      widthKey={`${returnTitle(type)} ${label}`}
+      view={list}
+      sortKeys={section.columns.map(({ key }) => key)}
+      {...state}
+      emptyText={`No ${label} lines in this period.`}
+      status={<DealerCounts dealers={section.dealers} />}
+      jumpText={({ cells }) => String(cells[section.jump] ?? '')}
+      pinned={1}
+      openLabel="Bill"
+      {...(section.lines.some(({ invoiceId }) => invoiceId) && {
+        onOpen: row => {
+          if (!('invoiceId' in row) || !row.invoiceId) return;
+          void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.invoiceId } });
+        },
+      })}
+      prints={printed => [returnPaper(printed, section.columns, type, search)]}
+    />
+  );
+}
+
+function datesOf({ start, end }: { start: string; end: string }) {
+  return { start_date: start, end_date: end };
+}
+
+function gstReturnQuery(type: GstReturnType, search: GstReturnSearch & ReturnType<typeof datesOf>) {
+  const isSales = type === 'gstr1';
+  const flag = (isOn: boolean) => (isOn ? 'true' : 'false');
+  return {
+    start_date: search.start_date,
+    end_date: search.end_date,
+    return_type: type,
+    purchase_date_basis: isSales ? 'posting' : search.basis,
+    exclude_irn_generated_invoices: 'false',
+    hsn_grouping: search.hsn,
+    order_by: search.order,
+    exclude_exempt_b2b: flag(isSales && !search.exempted),
+    exclude_other_charges: flag(isSales && !search.hamali),
+    detail_lines: flag(search.view === 'b2cs-details'),
+  } as const;
+}
+
+function DealerCounts({ dealers: { gstn, others } }: { dealers: ReturnDealerCounts }) {
+  const text = ({ bills, invoiceValue, taxable }: ReturnDealerCounts['gstn']) =>
+    `${formatCount(bills)} bills · inv. value ${formatFixedAmount(invoiceValue)} · tax. value ${formatFixedAmount(taxable)}`;
+  return (
+    <>
+      <span>GSTN dealers: {text(gstn)}</span>
+      <span>Non GSTN dealers: {text(others)}</span>
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import type { GstReturnType } from './route';
+
+export function GstReturnHelp({ type }: { type: GstReturnType }) {
+  const isSales = type === 'gstr1';
+  return (
+    <>
+      <p>
+        The tables of the return for the period: bills of parties with a GSTIN (B2B), inter-state bills above
+        ₹1,00,000 to unregistered customers (B2CL; ₹2,50,000 before August 2024), all other bills by place and
+        rate (B2CS), exempted supplies, the HSN summary, and notes and returns (CDNR).{' '}
+        {isSales
+          ? 'HSN empty lists what has no HSN code yet; B2CS details and list show the bills behind B2CS.'
+          : 'The GSTIN summary has a line for each supplier.'}
+      </p>
+      {!isSales && (
+        <p>
+          Input tax counts in the month in which the goods were received. Bills and notes stand under the
+          supplier’s own number and date; Recd.Date shows the day of receipt where it is another one, on
+          screen, paper and in the workbook, not in the portal’s file.
+        </p>
+      )}
+      <p>
+        F12 exports the table as it prints; Portal CSV writes it in the portal’s layout, with its fixed
+        columns.{' '}
+        {isSales &&
+          'For a whole month, Filing JSON and Filing Excel hold all tables, with exempted sales only in their own table and hamali included. They are refused, with what to correct, when the tables and the HSN summary disagree. '}
+        Changing From moves To one month on. Enter opens the bill; F2 marks lines, and F10 then prints only
+        them.
+      </p>
+    </>
+  );
+}

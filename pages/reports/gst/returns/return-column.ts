@@ -1,0 +1,69 @@
+import { roundToPaise } from '@zarvo/values/rounding';
+
+export type ReturnCell = string | number;
+
+export interface ReturnColumn {
+  /** Its name in the portal's file. */
+  key: string;
+  title: string;
+  kind: 'text' | 'code' | 'date' | 'money' | 'qty' | 'rate' | 'count';
+  /** It is summed. */
+  total: boolean;
+  /** The portal alone wants it: on every line it says the same. */
+  fixed: boolean;
+  /** People alone want it. */
+  screen?: true;
+}
+
+/** A line of a return's table; it opens its bill, when it stands for one. */
+export interface GstReturnLine {
+  id: string;
+  invoiceId: string;
+  cells: Readonly<Record<string, ReturnCell>>;
+}
+
+const fixedReturnColumns = [
+  'reverse_charge',
+  'applicable_rate',
+  'invoice_type',
+  'ecommerce_gstin',
+  'ecommerce',
+  'cess',
+  'type',
+  'pre_gst',
+  'supply_type',
+];
+
+const numericReturnKinds: readonly ReturnColumn['kind'][] = ['money', 'qty', 'rate', 'count'];
+
+export function returnColumn(
+  key: string,
+  title: string,
+  kind: ReturnColumn['kind'],
+  total = false,
+): ReturnColumn {
+  return { key, title, kind, total, fixed: fixedReturnColumns.includes(key) };
+}
+
+export function isNumericReturnColumn({ kind }: Pick<ReturnColumn, 'kind'>): boolean {
+  return numericReturnKinds.includes(kind);
+}
+
+/** The day on which a document came, where it isn't its own date. */
+export function distinctReceivedDate({ date, posting_date }: { date: string; posting_date: string }): string {
+  return posting_date === date ? '' : posting_date;
+}
+
+export function absoluteAmount(amount: number): number {
+  return Math.abs(roundToPaise(amount));
+}
+
+/** The portal reads plain figures, and texts as they are, also those that begin with "=". */
+export function gstReturnCsv(columns: readonly ReturnColumn[], lines: readonly GstReturnLine[]): string {
+  const written = columns.filter(({ screen }) => !screen);
+  const quoted = (cell: ReturnCell = '') => `"${String(cell).replaceAll('"', '""')}"`;
+  return [
+    written.map(({ key }) => key).join(','),
+    ...lines.map(({ cells }) => written.map(({ key }) => quoted(cells[key])).join(',')),
+  ].join('\r\n');
+}

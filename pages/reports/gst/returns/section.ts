@@ -1,0 +1,114 @@
+import type { GstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { compareText } from '@zarvo/values/text-order';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import type { Figures } from '~/kit/figures/sum-figures';
+import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
+import { type GstReturnLine, isNumericReturnColumn, type ReturnColumn } from './return-column';
+import type { GstReturnSearch, GstReturnType } from './route';
+import { returnSectionTable, type SectionTable } from './section-table';
+
+interface DealerCount {
+  bills: number;
+  invoiceValue: number;
+  taxable: number;
+}
+
+/** Buyers or suppliers with a GSTIN, and all others. */
+export interface ReturnDealerCounts {
+  gstn: DealerCount;
+  others: DealerCount;
+}
+
+export interface GstReturnSection extends SectionTable {
+  totals: Figures;
+  dealers: ReturnDealerCounts;
+}
+
+export const NO_REGISTER: GstReturnRegister = {
+  b2b_export: [],
+  details: [],
+  b2cs: [],
+  exempt: [],
+  hsn: [],
+  cdnr_export: [],
+  missing_hsn: [],
+  detail_lines: [],
+  parties: [],
+  summary: [],
+};
+
+/** What the portal alone reads is found as well: "regular" finds every bill of B2B. */
+const lineMatcher = rowMatcher(({ cells }: GstReturnLine) => Object.values(cells).map(String));
+
+export function buildReturnSection(
+  type: GstReturnType,
+  register: GstReturnRegister | undefined,
+  { view, q, sort }: Pick<GstReturnSearch, 'view' | 'q' | 'sort'>,
+): GstReturnSection {
+  const answer = register ?? NO_REGISTER;
+  const table = returnSectionTable(type, view, answer);
+  const keys = table.columns.map(({ key }) => key);
+  const found = q ? table.lines.filter(lineMatcher(q)) : table.lines;
+  const lines = sortReturnLines(found, parseSortSpec(sort, keys), table.columns);
+  return {
+    ...table,
+    lines,
+    totals: sumReturnLines(table.columns, lines),
+    dealers: countReturnDealers(answer),
+  };
+}
+
+export function sortReturnLines(
+  lines: readonly GstReturnLine[],
+  sort: readonly SortKey[],
+  columns: readonly ReturnColumn[],
+): readonly GstReturnLine[] {
+  if (!sort.length) return lines;
+  const numeric = new Set(columns.filter(isNumericReturnColumn).map(({ key }) => key));
+  return lines.toSorted((a, b) => {
+    for (const { key, desc } of sort) {
+      const [left = '', right = ''] = [a.cells[key], b.cells[key]];
+      const difference = numeric.has(key)
+        ? Number(left) - Number(right)
+        : compareText(String(left), String(right));
+      if (difference) return desc ? -difference : difference;
+    }
+    return 0;
+  });
+}
+
+/** A note's own value stands at each of its rates, and counts once. */
+export function sumReturnLines(columns: readonly ReturnColumn[], lines: readonly GstReturnLine[]): Figures {
+  const isNotes = columns.some(({ key }) => key === 'note_type');
+  const notes = new Map(lines.map(line => [line.invoiceId, line]));
+  const summed = columns.filter(({ total }) => total);
+  return Object.fromEntries(
+    summed.map(({ key }) => {
+      const counted = isNotes && key === 'value' ? [...notes.values()] : lines;
+      return [key, roundToPaise(counted.reduce((sum, { cells }) => sum + Number(cells[key] ?? 0), 0))];
+    }),
+  );
+}
+
+/** Over the whole return, whichever table is on the screen. */
+export function countReturnDealers({ b2b_export, summary }: GstReturnRegister): ReturnDealerCounts {
+  const bills = new Map(b2b_export.map(bill => [bill.invoice_id, bill.invoice_value]));
+  const others = summary.filter(({ section }) => ['b2cl', 'b2cs', 'cdnur'].includes(section));
+  const sum = (amounts: Iterable<number>) =>
+    [...amounts].reduce((total, amount) => roundToPaise(total + amount), 0);
+  return {
+    gstn: {
+      bills: bills.size,
+      invoiceValue: sum(bills.values()),
+      taxable: sum(b2b_export.map(({ taxable }) => taxable)),
+    },
+    others: {
+      bills: others
+        .filter(({ section }) => section !== 'cdnur')
+        .reduce((count, { invoice_count }) => count + invoice_count, 0),
+      invoiceValue: sum(others.map(({ value }) => value)),
+      taxable: sum(others.map(({ taxable }) => taxable)),
+    },
+  };
+}

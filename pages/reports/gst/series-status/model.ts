@@ -1,0 +1,36 @@
+import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { type InvoiceSeriesSearch, invoiceSeriesFigureKeys, invoiceSeriesSortKeys } from './route';
+
+export function buildInvoiceSeriesRows(
+  entries: readonly InvoiceSeriesEntry[],
+  { sort, q }: Pick<InvoiceSeriesSearch, 'sort' | 'q'>,
+): ReportModelResult {
+  const lines = entries.map(
+    (entry): ReportLine => ({
+      kind: 'line',
+      id: entry.document_series_id,
+      item: '',
+      name: entry.series,
+      text: { series: entry.series, description: entry.description },
+      figures: {
+        first: entry.min_series_number,
+        last: entry.max_series_number,
+        span: entry.span,
+        missing: entry.missing_count,
+        issued: entry.used_count,
+      },
+    }),
+  );
+  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+    sort,
+    sortKeys: invoiceSeriesSortKeys,
+    figureKeys: invoiceSeriesFigureKeys,
+    sumKeys: ['span', 'missing', 'issued'],
+  });
+}

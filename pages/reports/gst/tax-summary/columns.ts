@@ -1,0 +1,57 @@
+import { formatFixedAmount } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { basisNote } from '../purchase-basis';
+import type { Gstr3bSearch } from './route';
+
+const amount = (title: string, more = {}) =>
+  figureColumn(title, formatFixedAmount, { width: '8rem', redBelowZero: true, ...more });
+const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '4.75rem', summed: false });
+
+export const gstr3bColumns: ColumnTable<ReportLine> = {
+  type: textColumn('Type', '3.5rem', { paper: { kind: 'code' } }),
+  account: {
+    title: 'Trading A/c',
+    width: 'minmax(12rem, 1fr)',
+    fill: true,
+    text: line => line.name,
+    paper: { minEm: 10 },
+  },
+  // The value of the goods isn't set against each other: only the tax is.
+  taxable: amount('Gross Amt', { summed: 'groups' }),
+  igstRate: rate('IGST %'),
+  igst: amount('IGST Amt'),
+  cgstRate: rate('CGST %'),
+  cgst: amount('CGST Amt'),
+  sgstRate: rate('SGST %'),
+  sgst: amount('SGST Amt'),
+  tax: amount('Total Tax', { bold: true }),
+};
+
+export function gstr3bPaper(
+  { rows, total }: PrintedList<ReportLine>,
+  { start_date, end_date, basis }: Gstr3bSearch,
+): ReportPaper {
+  return {
+    title: 'G S T  -  [GSTR-3B]',
+    lines: [{ label: dateRangeLine(start_date, end_date), value: basisNote(basis) }],
+    rows: sidesAboveTotals(rows),
+    groupLabel: row => (isSide(row) ? `TOTAL ${row.value.toUpperCase()}` : undefined),
+    totals: [{ ...total, label: 'Balance Input :' }],
+  };
+}
+
+function isSide(row: unknown): row is Extract<ReportRow, { kind: 'group' }> {
+  return typeof row === 'object' && row !== null && 'kind' in row && row.kind === 'group';
+}
+
+/** On paper, a sum stands below what it adds up. */
+function sidesAboveTotals(rows: readonly ReportRow[]): ReportRow[] {
+  const sides = rows.filter(isGroupRow);
+  return sides.flatMap(side => [
+    ...rows.filter(row => !isGroupRow(row) && row.text.side === side.value),
+    side,
+  ]);
+}

@@ -1,0 +1,136 @@
+import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
+import {
+  type GstTransactionLine,
+  getGstTransactionDetails,
+} from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { useMemo } from 'react';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { hasSaleFilters, salesPurchaseDetailsColumns, salesPurchaseDetailsPaper } from './columns';
+import { buildSalesPurchaseDetailsLines } from './model';
+import {
+  findSalesPurchaseDetailsKind,
+  parseSalesPurchaseDetailsSearch,
+  AppReportsGstReportsSalesPurchaseDetailsRoute as Route,
+  type SalesPurchaseDetailsSearch,
+  salesPurchaseDetailsHideable,
+  salesPurchaseDetailsKinds,
+  salesPurchaseDetailsSortKeys,
+} from './route';
+
+const NO_LINES: GstTransactionLine[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { type, category, sort, q, at } = search;
+  const patch = useSearchPatch(parseSalesPurchaseDetailsSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { data: categories = [] } = useQuery(booksQuery(listCategories));
+  const kind = findSalesPurchaseDetailsKind(type);
+  const { answer, state } = useReportAnswer(
+    booksQuery(getGstTransactionDetails, {
+      query: {
+        ...{ start_date: start, end_date: end, invoice_type: kind.type, category_id: category },
+        ...(hasSaleFilters(type) && saleBillFilterParams(search)),
+      },
+    }),
+    Boolean(start && end),
+  );
+  const lines = answer?.data ?? NO_LINES;
+  const view = useMemo(() => buildSalesPurchaseDetailsLines(lines, { sort, q }), [lines, sort, q]);
+  const { taxes, received, totals } = view;
+  const table = useMemo(() => salesPurchaseDetailsColumns({ taxes, received }), [taxes, received]);
+  /** The marks were of other lines. */
+  const choose = (choice: Partial<SalesPurchaseDetailsSearch>) => void patch({ ...choice, sel: [], at: '' });
+
+  return (
+    <StockVariantScreen
+      title="GST Sales/Purchase Details"
+      help={HELP}
+      prefix="gstd"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="gstd-category"
+            value={category}
+            categories={categories}
+            all
+            autoFocus={!at}
+            onChange={value => choose({ category: value })}
+          />
+          <PeriodFields prefix="gstd" period={period} patch={patch} />
+          <SelectField
+            id="gstd-type"
+            label="Report"
+            fieldWidth="12rem"
+            value={type}
+            options={salesPurchaseDetailsKinds}
+            onValueChange={value => choose({ type: value })}
+          />
+          {hasSaleFilters(type) && <SaleBillFields prefix="gstd" search={search} onChange={choose} />}
+        </>
+      }
+      findPlaceholder="Item, bill, GSTIN…"
+      things="lines"
+      table={table}
+      view={view}
+      sortKeys={salesPurchaseDetailsSortKeys}
+      hideable={salesPurchaseDetailsHideable}
+      {...state}
+      emptyText={`No ${kind.label.toLowerCase()} for these choices.`}
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} lines in {formatCount(view.bills)} bills
+          </span>
+          <span>Gr.Amt. {formatReportAmount(totals.taxable)}</span>
+          <span>GST {formatReportAmount(totals.gst)}</span>
+          <span>Total {formatReportAmount(totals.total)}</span>
+        </>
+      }
+      onOpen={row => {
+        if (row.kind !== 'line') return;
+        void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.item } });
+      }}
+      openLabel="Bill"
+      prints={printed => [
+        salesPurchaseDetailsPaper(
+          printed,
+          categories.find(({ id }) => id === category)?.name ?? '* All',
+          search,
+        ),
+      ]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Every item line of the chosen kind dated in the period, with its price, discount and taxes. Prices to
+      buyers without a GSTIN are shown before GST. Payment and GST narrow sales and sales returns.
+    </p>
+    <p>
+      A supplier’s bill is listed by its own date, which the GSTR-2B statement shows; when it was received on
+      another day, that day stands under “Recd.”, since its input tax belongs to that day’s month.
+    </p>
+    <p>
+      Columns adds GSTIN, category, gross, discount and the whole GST. A click on a column’s title sorts.
+      Enter opens the bill; F2 marks lines, and F10 then prints only them.
+    </p>
+  </>
+);
