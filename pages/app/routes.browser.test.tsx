@@ -35,11 +35,15 @@ test('every one of the 179 addresses leads to its screen', async () => {
     .map(route => route.fullPath);
   expect(paths).toHaveLength(179);
 
-  for (const path of paths) {
-    const found = await openAt(path.replace(/\$\w+/g, ID));
-    const leadsOn = path === '/transactions/accounting/vouchers/entry/$voucherEntryId';
-    expect(outcome(found)).toBe(leadsOn ? '/transactions/accounting/vouchers/$voucherId/' : path);
-  }
+  // Together, since most of the time goes by while their scripts come.
+  const outcomes = await Promise.all(
+    paths.map(async path => outcome(await openAt(path.replace(/\$\w+/g, ID)))),
+  );
+  const entry = '/transactions/accounting/vouchers/entry/$voucherEntryId';
+  const screens = paths.map(path =>
+    path === entry ? '/transactions/accounting/vouchers/$voucherId/' : path,
+  );
+  expect(outcomes).toEqual(screens);
 });
 
 test.each([
