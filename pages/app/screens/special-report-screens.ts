@@ -1,6 +1,9 @@
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
+import { AppReportsSpecialReportsBillAgeingRoute } from '~/reports/outstanding/bill-ageing/route';
+import { AppReportsSpecialReportsCashDiscountRoute } from '~/reports/outstanding/cash-discount/route';
+import { AppReportsSpecialReportsPurchaseDueDatesRoute } from '~/reports/outstanding/purchase-due-dates/route';
 import {
   AppReportsSpecialReportsBookDebitsRoute,
   AppReportsSpecialReportsCreditorsDebtorsStatementRoute,
@@ -29,9 +32,12 @@ export const specialReportScreens = [
     AppReportsSpecialReportsAccountSummaryRoute,
     () => import('~/reports/ledgers/account-summary/screen'),
   ),
-  screenToCome('/reports/special-reports/bill-ageing'),
+  screen(AppReportsSpecialReportsBillAgeingRoute, () => import('~/reports/outstanding/bill-ageing/screen')),
   screen(AppReportsSpecialReportsBookDebitsRoute, outstanding('BookDebits')),
-  screenToCome('/reports/special-reports/cash-discount'),
+  screen(
+    AppReportsSpecialReportsCashDiscountRoute,
+    () => import('~/reports/outstanding/cash-discount/screen'),
+  ),
   screen(AppReportsSpecialReportsCreditorsDebtorsStatementRoute, outstanding('CreditorsDebtors')),
   screen(AppReportsSpecialReportsCustomerListRoute, () => import('~/reports/ledgers/customer-list/screen')),
   screenToCome('/reports/special-reports/customer-monthly-sales'),
@@ -47,7 +53,10 @@ export const specialReportScreens = [
   screenToCome('/reports/special-reports/pending-delivery-notes'),
   screenToCome('/reports/special-reports/product-monthly-purchases'),
   screenToCome('/reports/special-reports/product-monthly-sales'),
-  screenToCome('/reports/special-reports/purchase-due-dates'),
+  screen(
+    AppReportsSpecialReportsPurchaseDueDatesRoute,
+    () => import('~/reports/outstanding/purchase-due-dates/screen'),
+  ),
   screenToCome('/reports/special-reports/purchase-register'),
   screenToCome('/reports/special-reports/rate-difference'),
   screenToCome('/reports/special-reports/representative-sales'),

@@ -1,8 +1,9 @@
-import { useState } from 'react';
-import { TextField, type TextFieldProps } from './text-field';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { Field } from './field';
+import { TextInput } from './text-field';
 
-interface NumberFieldProps
-  extends Omit<TextFieldProps, 'value' | 'type' | 'min' | 'max' | 'onChange' | 'onBlur'> {
+interface NumberInputProps
+  extends Omit<ComponentProps<'input'>, 'value' | 'type' | 'min' | 'max' | 'onChange' | 'onBlur'> {
   value: number;
   /** It is held between 0 and this. */
   max: number;
@@ -12,7 +13,7 @@ interface NumberFieldProps
 }
 
 /** A number among a report's choices. It counts once the field is left: half of it would ask for another report. */
-export function NumberField({ value, max, blankZero = false, onValueChange, ...rest }: NumberFieldProps) {
+export function NumberInput({ value, max, blankZero = false, onValueChange, ...rest }: NumberInputProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const leave = () => {
     if (typed === null) return;
@@ -21,7 +22,7 @@ export function NumberField({ value, max, blankZero = false, onValueChange, ...r
     if (next !== value) onValueChange(next);
   };
   return (
-    <TextField
+    <TextInput
       type="number"
       min={0}
       max={max}
@@ -32,5 +33,20 @@ export function NumberField({ value, max, blankZero = false, onValueChange, ...r
       onChange={({ target }) => setTyped(target.value)}
       onBlur={leave}
     />
+  );
+}
+
+interface NumberFieldProps extends NumberInputProps {
+  label: ReactNode;
+  /** The width of the whole field, label included. */
+  fieldWidth?: string;
+}
+
+/** A labelled `NumberInput`. */
+export function NumberField({ label, fieldWidth, ...rest }: NumberFieldProps) {
+  return (
+    <Field label={label} width={fieldWidth}>
+      <NumberInput {...rest} />
+    </Field>
   );
 }

@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
+import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { NumberField } from '~/kit/fields/number-field';
 import { SelectField } from '~/kit/fields/select';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { AsOnField, PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
+import { booksQuery } from '~/runtime/books/call-books';
 import { groupLabel } from './paper';
 import type { OutstandingSearch } from './route';
 import {
@@ -182,8 +183,8 @@ interface CategoriesFieldProps {
 
 /** Only categories that some item has, and those that are chosen. */
 function CategoriesField({ chosen, onChange }: CategoriesFieldProps) {
-  const { data: categories = [], isPending } = useQuery(inventoryCategoriesQuery);
-  const { data: items = [], isPending: itemsPending } = useQuery(itemMastersQuery);
+  const { data: categories = [], isPending } = useQuery(booksQuery(listCategories));
+  const { data: items = [], isPending: itemsPending } = useQuery(booksQuery(listItems));
   const used = new Set([...items.map(item => item.category), ...chosen]);
   return (
     <ReportMultiSelect

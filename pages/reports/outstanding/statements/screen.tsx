@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -7,7 +8,7 @@ import type { ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { inventoryCategoriesQuery } from '~/stock/stock-queries';
+import { booksQuery } from '~/runtime/books/call-books';
 import { outstandingQuery } from './answers';
 import { outstandingColumns } from './columns';
 import { OutstandingFields } from './fields';
@@ -39,7 +40,7 @@ export function OutstandingStatement({ kind, search, patch, period }: Outstandin
   const accounts = useReportAnswer(outstandingQuery(kind, period, search), isReady && !isMonthly);
   const months = useReportAnswer(outstandingMonthsQuery(period, search), isReady && isMonthly);
   const { data: categories = [] } = useQuery({
-    ...inventoryCategoriesQuery,
+    ...booksQuery(listCategories),
     enabled: search.categories.length > 0,
   });
   const categoryNames = search.categories.map(id => categories.find(found => found.id === id)?.name ?? id);
