@@ -2,6 +2,7 @@ import { formatDate } from '@zarvo/values/format';
 import { blankZero, formatAmountOrBlank, formatFixedAmount } from '~/kit/figures/formats';
 import { type ColumnTable, type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
+import styles from './columns.module.css';
 import type { CashDiscountSearch } from './route';
 
 export function cashDiscountColumns(party: CashDiscountSearch['party']): ColumnTable<ReportLine> {
@@ -21,6 +22,7 @@ export function cashDiscountColumns(party: CashDiscountSearch['party']): ColumnT
     invoice: {
       ...textColumn('Inv.No.', 'minmax(10rem, 1fr)', { paper: { title: 'Invoice No.', minEm: 10 } }),
       fill: true,
+      cellClass: line => (line.figures.due ? styles.due : undefined),
     },
     amount: amount('Inv.Amt.', 'Invoice Amt.'),
     received: amount(`${settled}Amt.`, `${onPaper}Amt.`),
