@@ -10,7 +10,7 @@ import { openPages } from './open-pages';
 // line; it needs a test of its own only for what it does on its own.
 
 interface OpenedReport {
-  /** Its address below the application's; `@customer` and `@sales` stand for such an account. */
+  /** Its address below the application's; `@customer`, `@supplier` and `@sales` stand for such an account. */
   at: string;
   /** What the title on paper begins with. */
   paper: string;
@@ -36,6 +36,26 @@ const REPORTS: OpenedReport[] = [
     unmarked: true,
   },
   { at: '/reports/special-reports/account-confirmation', paper: 'ACCOUNT CONFIRMATION' },
+  { at: '/reports/special-reports/customer-outstanding-statement', paper: 'CUSTOMERS OUTSTANDING St.' },
+  { at: '/reports/special-reports/supplier-outstanding-statement', paper: 'SUPPLIERS OUTSTANDING St.' },
+  { at: '/reports/special-reports/outstanding-representative', paper: 'CUSTOMER OUTSTANDING STATEMENT' },
+  { at: '/reports/special-reports/outstanding-category', paper: '[ CATEGORY WISE OUT-STANDING ]' },
+  { at: '/reports/special-reports/outstanding-detailed', paper: 'DETAILED CUSTOMERS OUTSTANDING St.' },
+  {
+    at: '/reports/special-reports/outstanding-detailed?view=monthly',
+    paper: 'MONTH WISE SUMMARY [OUTSTANDING]',
+    unmarked: true,
+  },
+  { at: '/reports/special-reports/outstanding-account-group', paper: 'OUTSTANDING STATEMENT' },
+  { at: '/reports/special-reports/creditors-debtors-statement?balance=debit', paper: 'DEBTORS STATEMENT' },
+  { at: '/reports/special-reports/book-debits', paper: 'BOOK DEBITS STATEMENT' },
+  { at: '/reports/special-reports/bill-ageing', paper: 'CUSTOMER BILLS AGEING STATEMENT' },
+  {
+    at: '/reports/special-reports/cash-discount?account=@customer',
+    paper: 'CUSTOMER C.D. STATEMENT',
+    unmarked: true,
+  },
+  { at: '/reports/special-reports/purchase-due-dates?account=@supplier', paper: 'PURCHASE DUE DATES' },
   { at: '/reports/special-reports/customer-list?order=area', paper: 'CUSTOMERS LIST' },
   { at: '/reports/financial-reports/trading-account', paper: 'TRADING A/c', unmarked: true },
   { at: '/reports/financial-reports/profit-and-loss', paper: 'PROFIT &amp; LOSS STATEMENT', unmarked: true },
@@ -88,6 +108,7 @@ test.each([...AREAS])('each of the %s shows, marks, prints and exports the sampl
   const [category = ''] = masters.itemsByCategory.keys();
   const records: Record<string, string | undefined> = {
     customer: masters.customers[0]?.account,
+    supplier: masters.suppliers[0]?.account,
     sales: masters.book('SIN', category).account,
     item: masters.items[0]?.id,
   };

@@ -17,6 +17,10 @@ import { returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
+import { billAgeing } from '../src/reports/outstanding/bill-ageing';
+import { categoryOutstanding } from '../src/reports/outstanding/category-outstanding';
+import { outstandingDetail } from '../src/reports/outstanding/outstanding-detail';
+import { partyOutstanding } from '../src/reports/outstanding/party-outstanding';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { closingStock } from '../src/reports/stock/closing-stock';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
@@ -55,6 +59,8 @@ function benchReads(database: BooksDatabase): void {
     days += 1;
     return new Date(Date.parse(year.end) - days * 86_400_000).toISOString().slice(0, 10);
   };
+  const everyParty = { group_by: 'area', groups: [], include_zero: true } as const;
+  const category = value<string>(database, 'SELECT min(id) FROM item_categories') ?? '';
   const bare = (sql: string) => {
     const statement = database.prepare(sql).raw();
     return median(() => statement.all());
@@ -114,6 +120,26 @@ function benchReads(database: BooksDatabase): void {
       'closing stock, item by item',
       goods,
       () => closingStockValuation(database, { ...closing, method: 'purchase_layers' }),
+    ],
+    [
+      'outstanding of all customers',
+      ledger,
+      () => partyOutstanding(database, year, { party: 'customer', include_zero: true }),
+    ],
+    ['outstanding in detail', ledger, () => outstandingDetail(database, year, everyParty)],
+    [
+      'outstanding of a category',
+      ledger,
+      () => categoryOutstanding(database, year, { ...everyParty, category }),
+    ],
+    [
+      'bill ageing of all customers',
+      ledger,
+      () =>
+        billAgeing(database, {
+          ...{ ...everyParty, as_on_date: year.end, party_type: 'customer', include_unassigned: true },
+          ...{ b1: 30, b2: 60, b3: 90, b4: 120 },
+        }),
     ],
     ['accounts, as sent', ledger, () => listAccounts(database)],
     ['items, as sent', goods, () => listItems(database)],

@@ -18,6 +18,12 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/category-wise-ledger': { query: `${YEAR}&account=@account&category=1` },
   '/api/zarvo/financial-reports/sales-ledger': { query: `${YEAR}&account=@account` },
   '/api/zarvo/special-reports/account-summary': { query: `${YEAR}&account=@account` },
+  '/api/zarvo/special-reports/creditors-debtors-statement': { query: AS_ON },
+  '/api/zarvo/special-reports/bill-ageing': { query: AS_ON },
+  '/api/zarvo/special-reports/extended?report=cash-discount': {
+    query: `${YEAR}&kind=customer&accounts=["@account"]&buckets=30,60,90,120&discounts=4,3,2,1,0`,
+  },
+  '/api/zarvo/special-reports/extended?report=purchase-due-dates': { query: `${YEAR}&view=due-date` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },

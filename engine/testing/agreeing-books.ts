@@ -25,10 +25,10 @@ import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { salesLedger } from '../src/reports/ledgers/sales-ledger';
-import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
@@ -43,6 +43,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLinesToAgree(database, year);
   expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
+  expectOutstandingToAgree(database, { start: day, end: year.end });
   expectFinalAccountsToAgree(database, day, 'inclusive');
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
@@ -149,8 +150,7 @@ function expectSettlementsToAgree(database: BooksDatabase, period: Period): void
   );
   const statements = accountMoves(database, parties, period);
   for (const side of ['debit', 'credit'] as const) {
-    const shares = categoryShares(database, statements, side);
-    for (const statement of statements) {
+    for (const [statement, shares] of categoryShares(database, statements, side)) {
       const { owed, advances } = settle(statement, side);
       const rests = owed.reduce((sum, item) => sum + item.rest, 0);
       const unused = advances.reduce((sum, advance) => sum + advance.amount, 0);
@@ -170,9 +170,6 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
       entry.closing_balance * (entry.closing_balance_is_credit ? -1 : 1),
     ]),
   );
-  for (const row of representativeOutstanding(database, period, { include_zero: true })) {
-    expect(row.closing).toBeCloseTo(balances.get(row.account_id) ?? 0, 9);
-  }
   expectLedgerReportsToAgree(database, period, balances);
 
   const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
+import { openSample } from '../sample/open-sample';
+import { SMALL_YEAR } from '../sample/sample-books';
 import { saveVoucher } from '../sample/save-voucher';
 import { accountRows } from './account-rows';
 import { categoryShares } from './category-shares';
@@ -24,8 +26,8 @@ test('a receipt falls to the categories of the bill that it settles, and all of 
     });
   const shares = () => {
     const statements = accountRows(database, [account], { start: '2025-04-01', end: '2026-03-31' });
-    const found = categoryShares(database, statements, 'debit');
-    return (statements[0]?.rows ?? []).map(row => Object.fromEntries(found.get(row) ?? []));
+    const [[statement, found] = []] = categoryShares(database, statements, 'debit');
+    return (statement?.rows ?? []).map(row => Object.fromEntries(found?.get(row) ?? []));
   };
 
   const [bill = {}] = shares();
@@ -42,4 +44,21 @@ test('a receipt falls to the categories of the bill that it settles, and all of 
   expect((part[second] ?? 0) + (rest[second] ?? 0)).toBe(bill[second]);
   expect(rest['']).toBe(7_00);
   expect(named).toEqual({ [second]: 9_00 });
+});
+
+test('the ledgers of many parties at once are divided as each alone', () => {
+  const { database, masters } = openSample(SMALL_YEAR);
+  // Books sell one category each; bills are of several once items have changed theirs.
+  const [, other = ''] = masters.itemsByCategory.keys();
+  database.prepare('UPDATE stock_groups SET category = ? WHERE rowid % 2').run(other);
+  database.prepare('UPDATE stock_groups SET category = NULL WHERE rowid % 5 = 0').run();
+  const parties = [...masters.customers, ...masters.suppliers].map(({ account }) => account);
+  const statements = accountRows(database, parties, { start: '2025-04-01', end: '2026-03-31' });
+  const divided = (all: typeof statements) =>
+    [...categoryShares(database, all, 'debit')].map(([{ rows }, shares]) => rows.map(row => shares.get(row)));
+
+  const many = Array.from({ length: 5 }, () => statements).flat();
+  const alone = statements.flatMap(statement => divided([statement]));
+  expect(divided(many).slice(0, statements.length)).toEqual(alone);
+  expect(alone.flat().some(shares => shares && shares.size > 1)).toBe(true);
 });

@@ -14,31 +14,39 @@ interface SharedRow {
   credit: number;
 }
 
+/** From so many ledgers on, reading the whole books is quicker than looking up the documents of each. */
+const MANY_LEDGERS = 200;
+
 /**
- * Divides each posting of these ledgers by item category. A bill falls to the categories of its lines; a payment that
- * names none, to those of the bills that it settles. The statements begin with the year, since an old bill may be
- * settled late. The shares of a posting add up to it, and those of a bill's payments to the bill's.
+ * Divides each posting of these ledgers by item category, one ledger after the other. A bill falls to the categories of
+ * its lines; a payment that names none, to those of the bills that it settles. The statements begin with the year,
+ * since an old bill may be settled late. The shares of a posting add up to it, and those of a bill's payments to the
+ * bill's.
  */
-export function categoryShares<Row extends SharedRow>(
+export function* categoryShares<Row extends SharedRow>(
   database: BooksDatabase,
   statements: readonly AccountStatement<Row>[],
   side: OwedSide,
-): Map<Row, Shares> {
-  const accounts = JSON.stringify(statements.map(statement => statement.account));
-  const documents = documentCategories(database, accounts);
-  const vouchers = voucherCategories(database, accounts);
-  const shares = new Map<Row, Shares>();
+): Generator<[AccountStatement<Row>, ReadonlyMap<Row, Shares>]> {
+  const isMany = statements.length > MANY_LEDGERS;
+  const vouchers = voucherCategories(database, isMany ? null : statements.map(({ account }) => account));
+  const plain = isMany ? plainDocuments(database) : new Map<number, string | null>();
+  const mixed = isMany
+    ? [...plain.keys()].filter(entry => !plain.get(entry))
+    : statements.flatMap(({ rows }) => rows.map(({ entry }) => entry));
+  const documents = documentCategories(database, mixed);
   for (const statement of statements) {
+    const shares = new Map<Row, Shares>();
     for (const row of statement.rows) {
       const amount = row.debit + row.credit;
-      const category = vouchers.get(`${row.entry} ${row.position}`);
+      const category = vouchers.get(row.entry)?.get(row.position) ?? plain.get(row.entry);
       const lines = documents.get(row.entry);
       if (category) shares.set(row, new Map([[category, amount]]));
       else if (lines) shares.set(row, drawn(new Map(lines), amount));
     }
-    shareSettlements(shares, statement, side);
+    if (shares.size < statement.rows.length) shareSettlements(shares, statement, side);
+    yield [statement, shares];
   }
-  return shares;
 }
 
 function shareSettlements<Row extends SharedRow>(
@@ -80,16 +88,40 @@ function drawn(from: Shares, amount: number): Shares {
   return parts;
 }
 
-/** What the goods of each document on these accounts come to by category; charges go with the largest. */
-function documentCategories(database: BooksDatabase, accounts: string): Map<number, Shares> {
+/**
+ * The category of each document whose goods are all of one, as most are, and null for those whose lines have to be
+ * looked at. The index of items over their bills knows it of the whole books at once.
+ */
+function plainDocuments(database: BooksDatabase): Map<number, string | null> {
+  const entries = (lines: string) =>
+    `(SELECT json_group_array(entry) FROM invoice_items CROSS JOIN invoice_master bill ON bill.id = invoice WHERE ${lines})`;
+  const found = tuples<[category: string | null, entries: string]>(
+    database,
+    `SELECT product.category, ${entries('product_id = item.id')}
+     FROM stock item JOIN stock_groups product ON product.id = item."group"
+     UNION ALL SELECT NULL, ${entries('product_id IS NULL')}`,
+  );
+  const documents = new Map<number, string | null>();
+  for (const [category, list] of found) {
+    for (const entry of JSON.parse(list)) {
+      const known = documents.get(entry);
+      if (known === undefined) documents.set(entry, category);
+      else if (known !== category) documents.set(entry, null);
+    }
+  }
+  return documents;
+}
+
+/** What the goods of these documents come to by category; charges go with the largest. */
+function documentCategories(database: BooksDatabase, entries: readonly number[]): Map<number, Shares> {
   const lines = billLines<{ entry: number; category: string; net: number }>(
     database,
     { types: INVOICE_TYPES },
     `entry, iif(line_type = 'ITEM', coalesce(item_category, ''), '') AS category,
        sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) AS net`,
-    `AND entry IN (SELECT entry FROM ledger WHERE account IN (SELECT value FROM json_each(@accounts)))
+    `AND entry IN (SELECT value FROM json_each(@entries))
      GROUP BY entry, category ORDER BY entry, net DESC`,
-    { accounts },
+    { entries: JSON.stringify(entries) },
   );
   const documents = new Map<number, Shares>();
   const others = new Map<number, number>();
@@ -107,13 +139,21 @@ function documentCategories(database: BooksDatabase, accounts: string): Map<numb
   return documents;
 }
 
-function voucherCategories(database: BooksDatabase, accounts: string): Map<string, string> {
-  return new Map(
-    tuples<[key: string, category: string]>(
-      database,
-      `SELECT entry || ' ' || position, category_id FROM ledger
-       WHERE account IN (SELECT value FROM json_each(?)) AND category_id IS NOT NULL`,
-      accounts,
-    ),
+/** What vouchers name, by entry and position; of all accounts without a list of them. */
+function voucherCategories(
+  database: BooksDatabase,
+  accounts: readonly string[] | null,
+): Map<number, Map<number, string>> {
+  const named = new Map<number, Map<number, string>>();
+  const found = tuples<[entry: number, position: number, category: string]>(
+    database,
+    `SELECT entry, position, category_id FROM ledger
+     WHERE category_id IS NOT NULL ${accounts ? 'AND account IN (SELECT value FROM json_each(@accounts))' : ''}`,
+    accounts ? { accounts: JSON.stringify(accounts) } : {},
   );
+  for (const [entry, position, category] of found) {
+    const rows = named.get(entry) ?? new Map();
+    named.set(entry, rows.set(position, category));
+  }
+  return named;
 }

@@ -2,13 +2,20 @@ import { endpoint } from '@zarvo/native-contract/endpoint';
 import { expect, test } from 'vitest';
 import { route, routeFinder } from './routes';
 
-const ADDRESSES = ['/items/:id', '/items/new', '/reports?kind=stock', '/reports?kind=sales', '/files/*path'];
+const ADDRESSES = [
+  '/items/:id',
+  '/items/new',
+  '/reports?kind=stock',
+  '/reports?kind=sales&by=day',
+  '/reports?kind=sales&by=month',
+  '/files/*path',
+];
 const find = routeFinder(ADDRESSES.map(path => route(endpoint('GET', path).answers(), () => undefined)));
 
 test.each([
   ['/items/7', '/items/:id', { id: '7' }],
   ['/items/new?kind=stock', '/items/new', {}],
-  ['/reports?kind=sales&from=1', '/reports?kind=sales', {}],
+  ['/reports?by=month&kind=sales&from=1', '/reports?kind=sales&by=month', {}],
   ['/reports?from=1&kind=stock', '/reports?kind=stock', {}],
   ['/files/a/b%20c', '/files/*path', { path: 'a/b c' }],
 ])('%s is answered by %s', (url, path, parameters) => {

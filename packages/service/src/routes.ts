@@ -65,14 +65,14 @@ interface FoundRoute<Found> {
 
 /**
  * Finds the route of a request; a plain segment wins over a parameter or a rest in the same place. One address can
- * have many routes, each for a value of the same choice: "/reports?kind=stock" and "/reports?kind=sales".
+ * have many routes, each for its own choices: "/reports?kind=stock" and "/reports?kind=sales&by=day".
  */
 export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 'path'> }>(routes: Found[]) {
   const patterns = routes
     .map(entry => ({
       entry,
       segments: pathSegments(entry.endpoint.path),
-      choice: Object.entries(readQuery(entry.endpoint.path))[0],
+      choices: Object.entries(readQuery(entry.endpoint.path)),
     }))
     .sort(
       (a, b) =>
@@ -81,15 +81,15 @@ export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 
 
   return (method: string, url: string): FoundRoute<Found> => {
     const segments = pathSegments(url);
+    const given = readQuery(url);
     let refusal = new Refusal(404, 'There is nothing at this address.');
-    for (const { entry, segments: pattern, choice } of patterns) {
+    for (const { entry, segments: pattern, choices } of patterns) {
       const parameters = matchSegments(pattern, segments);
       if (!parameters) continue;
       if (entry.endpoint.method === method) {
-        const [name = '', wanted = ''] = choice ?? [];
-        const given = readQuery(url)[name] ?? '';
-        if (!choice || given === wanted) return { route: entry, parameters };
-        refusal = new Refusal(400, `There is no ${name} "${given}" at this address.`);
+        const other = choices.find(([name, wanted]) => given[name] !== wanted)?.[0];
+        if (other === undefined) return { route: entry, parameters };
+        refusal = new Refusal(400, `There is no ${other} "${given[other] ?? ''}" at this address.`);
       } else if (refusal.status === 404) {
         refusal = new Refusal(405, 'This address does not take that kind of request.');
       }

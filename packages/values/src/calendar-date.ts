@@ -24,6 +24,11 @@ export function addDays(date: string, days: number): string {
   return new Date(Date.UTC(year, month - 1, day + days)).toISOString().slice(0, 10);
 }
 
+/** 1 from a day to the next. */
+export function daysBetween(from: string, to: string): number {
+  return (Date.parse(to) - Date.parse(from)) / 86_400_000;
+}
+
 /** The same day of another month, or that month's last day where it is shorter. */
 export function addMonths(date: string, months: number): string | null {
   const [year, month, day] = splitDate(date);

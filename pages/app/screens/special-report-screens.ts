@@ -1,7 +1,27 @@
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
+import { AppReportsSpecialReportsBillAgeingRoute } from '~/reports/outstanding/bill-ageing/route';
+import { AppReportsSpecialReportsCashDiscountRoute } from '~/reports/outstanding/cash-discount/route';
+import { AppReportsSpecialReportsPurchaseDueDatesRoute } from '~/reports/outstanding/purchase-due-dates/route';
+import {
+  AppReportsSpecialReportsBookDebitsRoute,
+  AppReportsSpecialReportsCreditorsDebtorsStatementRoute,
+  AppReportsSpecialReportsCustomerOutstandingStatementRoute,
+  AppReportsSpecialReportsOutstandingAccountGroupRoute,
+  AppReportsSpecialReportsOutstandingCategoryRoute,
+  AppReportsSpecialReportsOutstandingDetailedRoute,
+  AppReportsSpecialReportsOutstandingRepresentativeRoute,
+  AppReportsSpecialReportsSupplierOutstandingStatementRoute,
+} from '~/reports/outstanding/statements/route';
 import { screen, screenToCome } from './screen';
+
+type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
+
+const outstanding = (name: keyof OutstandingScreens) => async () => {
+  const screens = await import('~/reports/outstanding/statements/screens');
+  return { Screen: screens[name] };
+};
 
 export const specialReportScreens = [
   screen(
@@ -12,29 +32,35 @@ export const specialReportScreens = [
     AppReportsSpecialReportsAccountSummaryRoute,
     () => import('~/reports/ledgers/account-summary/screen'),
   ),
-  screenToCome('/reports/special-reports/bill-ageing'),
-  screenToCome('/reports/special-reports/book-debits'),
-  screenToCome('/reports/special-reports/cash-discount'),
-  screenToCome('/reports/special-reports/creditors-debtors-statement'),
+  screen(AppReportsSpecialReportsBillAgeingRoute, () => import('~/reports/outstanding/bill-ageing/screen')),
+  screen(AppReportsSpecialReportsBookDebitsRoute, outstanding('BookDebits')),
+  screen(
+    AppReportsSpecialReportsCashDiscountRoute,
+    () => import('~/reports/outstanding/cash-discount/screen'),
+  ),
+  screen(AppReportsSpecialReportsCreditorsDebtorsStatementRoute, outstanding('CreditorsDebtors')),
   screen(AppReportsSpecialReportsCustomerListRoute, () => import('~/reports/ledgers/customer-list/screen')),
   screenToCome('/reports/special-reports/customer-monthly-sales'),
-  screenToCome('/reports/special-reports/customer-outstanding-statement'),
+  screen(AppReportsSpecialReportsCustomerOutstandingStatementRoute, outstanding('CustomerOutstanding')),
   screenToCome('/reports/special-reports/daily-stock-statement'),
   screenToCome('/reports/special-reports/monthly-receipts'),
   screenToCome('/reports/special-reports/near-expiry-stocks'),
-  screenToCome('/reports/special-reports/outstanding-account-group'),
-  screenToCome('/reports/special-reports/outstanding-category'),
-  screenToCome('/reports/special-reports/outstanding-detailed'),
+  screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),
+  screen(AppReportsSpecialReportsOutstandingCategoryRoute, outstanding('CategoryOutstanding')),
+  screen(AppReportsSpecialReportsOutstandingDetailedRoute, outstanding('DetailedOutstanding')),
   screenToCome('/reports/special-reports/outstanding-interest'),
-  screenToCome('/reports/special-reports/outstanding-representative'),
+  screen(AppReportsSpecialReportsOutstandingRepresentativeRoute, outstanding('RepresentativeOutstanding')),
   screenToCome('/reports/special-reports/pending-delivery-notes'),
   screenToCome('/reports/special-reports/product-monthly-purchases'),
   screenToCome('/reports/special-reports/product-monthly-sales'),
-  screenToCome('/reports/special-reports/purchase-due-dates'),
+  screen(
+    AppReportsSpecialReportsPurchaseDueDatesRoute,
+    () => import('~/reports/outstanding/purchase-due-dates/screen'),
+  ),
   screenToCome('/reports/special-reports/purchase-register'),
   screenToCome('/reports/special-reports/rate-difference'),
   screenToCome('/reports/special-reports/representative-sales'),
   screenToCome('/reports/special-reports/sales-register'),
   screenToCome('/reports/special-reports/seed-stock'),
-  screenToCome('/reports/special-reports/supplier-outstanding-statement'),
+  screen(AppReportsSpecialReportsSupplierOutstandingStatementRoute, outstanding('SupplierOutstanding')),
 ] as const;

@@ -1,13 +1,15 @@
-/** The rows without those under a folded group; rows above the first group always show. */
+/** The rows without those under a folded group, groups within it too; rows above the first group always show. */
 export function visibleRows<Row>(
   rows: readonly Row[],
   isGroup: (row: Row) => boolean,
   isFolded: (row: Row) => boolean,
+  groupLevel: (group: Row) => number,
 ): readonly Row[] {
-  let hidden = false;
+  let foldedLevel = Number.POSITIVE_INFINITY;
   return rows.filter(row => {
-    if (!isGroup(row)) return !hidden;
-    hidden = isFolded(row);
+    const level = isGroup(row) ? groupLevel(row) : Number.POSITIVE_INFINITY;
+    if (level > foldedLevel) return false;
+    if (isGroup(row)) foldedLevel = isFolded(row) ? level : Number.POSITIVE_INFINITY;
     return true;
   });
 }

@@ -8,6 +8,8 @@ export interface ListKeysOptions<Row> {
   rows: readonly Row[];
   rowKey: (row: Row) => string;
   isGroup?: ((row: Row) => boolean) | undefined;
+  /** How many groups a group stands in; without it none stands in another. */
+  groupLevel?: ((group: Row) => number) | undefined;
   foldable?: boolean | undefined;
   /** The folded groups; without it the list keeps its own. */
   folded?: readonly string[] | undefined;
@@ -40,11 +42,12 @@ export interface ListKeys<Row> {
 }
 
 const NO_GROUPS = () => false;
+const OUTERMOST = () => 0;
 
 /** The keyboard over a list of rows: one is current, and keys move, jump, open, mark and fold. */
 export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const { rowKey, isGroup = NO_GROUPS, foldable = false, activeKey, onActiveChange, jumpText } = options;
-  const { onOpen, onToggle, onFold } = options;
+  const { onOpen, onToggle, onFold, groupLevel = OUTERMOST } = options;
   const canFold = foldable && options.isGroup !== undefined;
 
   const [ownFolded, setOwnFolded] = useState<readonly string[]>([]);
@@ -53,9 +56,9 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const rows = useMemo(
     () =>
       canFold && folded.size
-        ? visibleRows(options.rows, isGroup, row => folded.has(rowKey(row)))
+        ? visibleRows(options.rows, isGroup, row => folded.has(rowKey(row)), groupLevel)
         : options.rows,
-    [options.rows, canFold, folded, isGroup, rowKey],
+    [options.rows, canFold, folded, isGroup, rowKey, groupLevel],
   );
 
   const { index, setCurrent } = useCurrentRow(rows, rowKey, activeKey);

@@ -43,6 +43,8 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   const { pinned = 0, pinnedEnd = 0 } = props;
   const [first] = list.rows;
   const inTree = list.canFold && first !== undefined && isGroup?.(first) === true;
+  const { rows, groupLevel } = props;
+  const innermost = useMemo(() => innermostLevel(rows, isGroup, groupLevel), [rows, isGroup, groupLevel]);
   const { tracks, layout, leading } = useMemo(
     () => tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd),
     [id, columns, marks, inTree, widths, pinned, pinnedEnd],
@@ -128,6 +130,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
               row={row}
               index={index}
               kind={kindOf(row)}
+              level={isGroup?.(row) ? (groupLevel?.(row) ?? 0) : innermost + 1}
               current={index === list.index}
               marked={selected.has(rowKey(row))}
               className={rowClass?.(row)}
@@ -153,6 +156,15 @@ function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: st
       ))}
     </div>
   );
+}
+
+function innermostLevel<Row>(
+  rows: readonly Row[],
+  isGroup: ReportGridProps<Row>['isGroup'],
+  groupLevel: ReportGridProps<Row>['groupLevel'],
+): number {
+  if (!isGroup || !groupLevel) return 0;
+  return rows.reduce((most, row) => (isGroup(row) ? Math.max(most, groupLevel(row)) : most), 0);
 }
 
 function tableLayout<Row>(

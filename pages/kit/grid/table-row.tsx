@@ -22,6 +22,8 @@ interface TableRowProps<Row> {
   row: Row;
   index: number;
   kind: 'line' | 'group' | 'open' | 'folded';
+  /** How many groups it stands in. */
+  level: number;
   current: boolean;
   marked: boolean;
   className: string | undefined;
@@ -29,7 +31,7 @@ interface TableRowProps<Row> {
 
 /** One row. It has no handlers of its own, so that a key press draws only the rows that it changes. */
 export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProps<Row>) {
-  const { layout, row, index, kind, current, marked, className } = props;
+  const { layout, row, index, kind, level, current, marked, className } = props;
   const { id, columns, marks, sticky, inTree } = layout;
   const foldable = kind === 'open' || kind === 'folded';
   const labelPlace = Math.max(
@@ -43,7 +45,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
       id={rowId(id, index)}
       data-index={index}
       aria-rowindex={index + 1}
-      aria-level={inTree ? (kind === 'line' ? 2 : 1) : undefined}
+      aria-level={inTree ? level + 1 : undefined}
       aria-selected={marks && kind === 'line' ? marked : undefined}
       aria-expanded={foldable ? kind === 'open' : undefined}
       className={classNames(styles.row, look, current && styles.current, className)}

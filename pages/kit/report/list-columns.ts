@@ -168,7 +168,8 @@ export function gridColumns<Line extends ListLine>(
         if (!isGroupRow(row)) return column.cell ? column.cell(row) : text(row);
         return (key === labelKey && 'groupCell' in column && column.groupCell?.(row)) || text(row);
       },
-      cellClass: row => cellClass(key, column, row),
+      cellClass: row =>
+        key === labelKey && isGroupRow(row) && row.level ? styles.inner : cellClass(key, column, row),
       ...screenForm(column, rows),
       total: key === labelKey ? totalLabel : totalText(key, column, totals),
     };

@@ -37,3 +37,19 @@ export function useReportAnswer<Answer>(
     },
   };
 }
+
+export interface ShownQuery<Shown> {
+  queryKey: readonly unknown[];
+  queryFn: () => Promise<Shown>;
+}
+
+/**
+ * Keeps an answer as its report shows it, in place of the engine's own: what is typed into Find then goes through the
+ * same lines each time. Each endpoint is shown in one way.
+ */
+export function shownQuery<Answer, Shown>(
+  { queryKey, queryFn }: ShownQuery<Answer>,
+  show: (answer: Answer) => Shown,
+): ShownQuery<Shown> {
+  return { queryKey: [...queryKey, 'shown'], queryFn: async () => show(await queryFn()) };
+}

@@ -69,6 +69,21 @@ test('marked lines keep their group, with the count and figures of the marked on
   expect(markedVariantView(summary, new Set(['potash']), ['qty'])).toMatchObject({ marked: false, count: 3 });
 });
 
+test('groups within groups keep the order of the lines, and only those with a marked line', () => {
+  const byQuantity = { of: (row: ReportLine) => String(row.figures.qty), label: (value: string) => value };
+  const grouped = view({ sort: '-item', group: { ...byMaker, within: byQuantity } });
+  expect(shown(grouped)).toEqual([
+    ...['Coromandel 1', '0.1 1', 'dap'],
+    ...['Zuari 2', '0.2 1', 'potash', '5 1', 'urea10'],
+    ...['(None) 1', '5 1', 'urea2'],
+  ]);
+  expect(grouped.rows.map(row => ('level' in row ? row.level : row.id))).toContain(1);
+  expect(new Set(grouped.rows.map(row => row.id)).size).toBe(grouped.rows.length);
+  const marked = markedVariantView(grouped, new Set(['urea10']), ['qty']);
+  expect(shown(marked)).toEqual(['Zuari 1', '5 1', 'urea10']);
+  expect(marked.rows[0]).toMatchObject({ figures: { qty: 5 } });
+});
+
 test('Find looks at a line’s name and all its texts', () => {
   const found = (find: string) => lines.filter(reportLineMatcher(find)).map(row => row.id);
   expect([found('zuari'), found('dap'), found('')]).toEqual([

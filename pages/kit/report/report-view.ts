@@ -28,6 +28,8 @@ export interface ReportGroup {
   label: string;
   value: string;
   note: string;
+  /** How many groups it stands in. */
+  level?: number;
   count: number;
   figures: Figures;
 }
@@ -84,6 +86,8 @@ export interface VariantGrouping<Line extends ReportLine = ReportLine> {
   compare?: (a: ReportGroup, b: ReportGroup) => number;
   /** The summed figures that go before `compare`; without it the sort's first key, when it is a summed figure. */
   sort?: readonly SortKey[];
+  /** The groups inside each of these. */
+  within?: VariantGrouping<Line>;
 }
 
 interface Section<Line extends ReportLine> {
@@ -113,6 +117,12 @@ export function buildVariantView<Line extends ReportLine>(
   const grouped: Line[] = [];
   for (const section of sections) {
     rows.push(section.group);
+    if (group.within) {
+      const inner = innerView(section, { ...options, group: group.within });
+      for (const row of inner.rows) rows.push(row);
+      for (const line of inner.lines) grouped.push(line);
+      continue;
+    }
     for (const line of section.lines) {
       grouped.push(line);
       if (!summary) rows.push(line);
@@ -123,6 +133,18 @@ export function buildVariantView<Line extends ReportLine>(
     sumKeys,
   );
   return { rows, lines: grouped, totals, count: summary ? rows.length : grouped.length };
+}
+
+/** The groups within a group; its lines are sorted already. */
+function innerView<Line extends ReportLine>(
+  { group, lines }: Section<Line>,
+  options: VariantViewOptions<Line>,
+): ReportModelResult<Line> {
+  const view = buildVariantView(lines, { ...options, sort: '', fallback: undefined });
+  const rows = view.rows.map(row =>
+    isGroupRow(row) ? { ...row, id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 } : row,
+  );
+  return { ...view, rows };
 }
 
 function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
@@ -197,15 +219,23 @@ export function markedView<Line extends ListLine>(
   if (!view.rows.some(row => !isGroupRow(row) && marked.has(row.id))) {
     return { rows: view.rows, totals: view.totals, marked: false, count: view.count };
   }
-  const sections: { group: ReportGroup | null; lines: Line[] }[] = [{ group: null, lines: [] }];
+  const kept: Line[] = [];
+  const markedOf = new Map<ReportGroup, Line[]>();
+  /** The groups that the current row stands in. */
+  let around: ReportGroup[] = [];
   for (const row of view.rows) {
-    if (isGroupRow(row)) sections.push({ group: row, lines: [] });
-    else if (marked.has(row.id)) sections.at(-1)?.lines.push(row);
+    if (isGroupRow(row)) {
+      around = [...around.slice(0, row.level ?? 0), row];
+      markedOf.set(row, []);
+    } else if (marked.has(row.id)) {
+      kept.push(row);
+      for (const group of around) markedOf.get(group)?.push(row);
+    }
   }
-  const kept = sections.flatMap(section => section.lines);
-  const rows = sections.flatMap(({ group, lines }): ReportRow<Line>[] => {
-    if (!group || !lines.length) return lines;
-    return [{ ...group, count: lines.length, figures: sum(lines) }, ...lines];
+  const rows = view.rows.flatMap((row): ReportRow<Line>[] => {
+    if (!isGroupRow(row)) return marked.has(row.id) ? [row] : [];
+    const lines = markedOf.get(row) ?? [];
+    return lines.length ? [{ ...row, count: lines.length, figures: sum(lines) }] : [];
   });
   return { rows, totals: sum(kept), marked: true, count: kept.length };
 }

@@ -113,6 +113,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
 
 const rowKey = (row: ListLine) => row.id;
 const noPapers = () => [];
+const groupLevel = (row: ListLine) => (isGroupRow(row) && row.level) || 0;
 
 /** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
 export function StockVariantScreen<Line extends ListLine>(props: StockVariantScreenProps<Line>) {
@@ -239,6 +240,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         rows={view.rows}
         rowKey={rowKey}
         isGroup={isGroupRow}
+        groupLevel={groupLevel}
         foldable={foldable}
         selected={selected}
         onToggle={marking ? toggle : undefined}

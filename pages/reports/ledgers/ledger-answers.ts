@@ -10,19 +10,6 @@ import type { LedgerAccount, LedgerRow } from './ledger-view';
 
 // From the engine's answers to ledgers, whose balances stand above zero in debit.
 
-export interface LedgersQuery<Ledgers> {
-  queryKey: readonly unknown[];
-  queryFn: () => Promise<Ledgers>;
-}
-
-/** Keeps an answer as the screens show it: Find then looks through the same postings each time. */
-export function ledgersQuery<Answer, Ledgers>(
-  { queryKey, queryFn }: LedgersQuery<Answer>,
-  read: (answer: Answer) => Ledgers,
-): LedgersQuery<Ledgers> {
-  return { queryKey: [...queryKey, 'ledgers'], queryFn: async () => read(await queryFn()) };
-}
-
 export function signedBalance(amount: number, isCredit: boolean): number {
   return isCredit ? -Math.abs(amount) : Math.abs(amount);
 }

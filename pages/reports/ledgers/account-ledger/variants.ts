@@ -1,7 +1,8 @@
 import { getAccountLedger } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
 import { getCategoryLedger, getSalesLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
+import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
-import { type LedgersQuery, ledgersQuery, readAccountLedger, readPartLedger } from '../ledger-answers';
+import { readAccountLedger, readPartLedger } from '../ledger-answers';
 import type { LedgerColumns } from '../ledger-columns';
 import type { LedgerPaper } from '../ledger-paper';
 import type { LedgerAccount } from '../ledger-view';
@@ -23,7 +24,7 @@ interface LedgerVariant {
   paper: LedgerPaper;
   /** The types of the accounts that it is about; all without it. */
   accountTypes?: readonly string[];
-  query: (choice: LedgerChoice) => LedgersQuery<LedgerAccount>;
+  query: (choice: LedgerChoice) => ShownQuery<LedgerAccount>;
 }
 
 export type LedgerVariantName = 'ledger' | 'copy' | 'category' | 'sales';
@@ -54,8 +55,7 @@ export const ledgerVariants: Record<LedgerVariantName, LedgerVariant> = {
     heading: 'A/c Statement',
     columns: { type: true, ref: true },
     paper: { dateTitle: 'Tr.Date', descriptionTitle: 'Transaction Details', balance: false },
-    query: query =>
-      ledgersQuery(booksQuery(getCategoryLedger, { query }), ({ data }) => readPartLedger(data)),
+    query: query => shownQuery(booksQuery(getCategoryLedger, { query }), ({ data }) => readPartLedger(data)),
   },
   sales: {
     title: 'Sales Ledger',
@@ -66,15 +66,15 @@ export const ledgerVariants: Record<LedgerVariantName, LedgerVariant> = {
     paper: { dateTitle: 'Tr.Date', descriptionTitle: 'Particulars', type: false, balance: false },
     accountTypes: ['Sales', 'Liabilities', 'Current Assets'],
     query: ({ category, ...query }) =>
-      ledgersQuery(booksQuery(getSalesLedger, { query }), ({ data }) => readPartLedger(data)),
+      shownQuery(booksQuery(getSalesLedger, { query }), ({ data }) => readPartLedger(data)),
   },
 };
 
 function fullLedger(
   { category, ...choice }: LedgerChoice,
   include_zero_entries: 'true' | 'false',
-): LedgersQuery<LedgerAccount> {
-  return ledgersQuery(
+): ShownQuery<LedgerAccount> {
+  return shownQuery(
     booksQuery(getAccountLedger, { query: { ...choice, include_zero_entries } }),
     ({ data }) => readAccountLedger(choice.account, data),
   );

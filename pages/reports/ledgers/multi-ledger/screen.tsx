@@ -8,13 +8,13 @@ import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { useAccountOptions } from '~/masters/account-picker';
 import { accountTypesQuery } from '~/masters/account-queries';
 import { booksQuery } from '~/runtime/books/call-books';
-import { ledgersQuery, readMultiLedger } from '../ledger-answers';
+import { readMultiLedger } from '../ledger-answers';
 import { LedgerScreen } from '../ledger-screen';
 import { buildLedgerView, type LedgerAccount } from '../ledger-view';
 import { chooseAccounts } from './model';
@@ -44,7 +44,7 @@ export function Screen() {
   );
   const isChosen = accounts.length > 0;
   const { answer, state } = useReportAnswer(
-    ledgersQuery(
+    shownQuery(
       booksQuery(getMultiLedger, {
         query: { ...dates, accounts: accounts.join(','), order_mode: 'alphabetical' },
       }),

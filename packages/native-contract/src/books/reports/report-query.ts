@@ -14,3 +14,17 @@ export const flag = z._default(
 
 /** Whether stock is worth its price with GST or before it. */
 export const taxMode = z._default(z.enum(['inclusive', 'exclusive']), 'inclusive');
+
+/** A list of texts, which travels as JSON; empty when it is left out. */
+export const textList = z._default(
+  z.pipe(z.pipe(z.string(), z.transform(readJson)), z.array(z.string())),
+  [],
+);
+
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

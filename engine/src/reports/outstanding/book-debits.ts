@@ -1,0 +1,44 @@
+import type { BookDebitsRow } from '@zarvo/native-contract/books/reports/outstanding/book-debits';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { accountMoves } from '../../figures/account-rows';
+import { rupees } from '../../figures/amounts';
+import type { OwedSide } from '../../figures/settle';
+import { yearBounds } from '../../figures/year-bounds';
+import { type NamedAccount, namedAccounts, outstandingAccount, PARTIES } from './outstanding-accounts';
+import { unpaidParts } from './unpaid-parts';
+
+interface Choice {
+  days: number;
+  balance: OwedSide;
+  group_by: 'type' | 'account-group';
+}
+
+/** The balances on one side as on a day, by the age of what they are made of. */
+export function bookDebits(
+  database: BooksDatabase,
+  end: string,
+  { days, balance, group_by }: Choice,
+): BookDebitsRow[] {
+  const period = { start: yearBounds(database).start, end };
+  const listed =
+    group_by === 'type' ? namedAccounts(database, PARTIES) : namedAccounts(database).filter(isTradeDebtor);
+  const accounts = new Map(listed.map(account => [account.account_id, account]));
+  return accountMoves(database, [...accounts.keys()], period).flatMap(statement => {
+    const { closing, rows } = statement;
+    const account = accounts.get(statement.account);
+    if (!account || !(balance === 'debit' ? closing > 0 : closing < 0)) return [];
+    const above = unpaidParts(statement, balance, period)
+      .filter(({ age }) => age > days)
+      .reduce((sum, { amount }) => sum + amount, 0);
+    return {
+      ...outstandingAccount(account, '', statement),
+      last_date: rows.at(-1)?.date ?? '',
+      below: rupees(Math.abs(closing) - above),
+      above: rupees(above),
+    };
+  });
+}
+
+function isTradeDebtor({ account_group }: NamedAccount): boolean {
+  return account_group.trim().toUpperCase() === 'TRADE DEBTORS';
+}

@@ -1,0 +1,67 @@
+import {
+  type CashDiscountRow,
+  cashDiscountSettlementTypes,
+} from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { daysBetween } from '@zarvo/values/calendar-date';
+import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
+import type { AccountRow } from '../../figures/account-rows';
+import { rupees } from '../../figures/amounts';
+import { settle } from '../../figures/settle';
+import type { Period } from '../../figures/year-bounds';
+import { ledgerOf } from '../ledgers/ledger-entry';
+
+interface Choice {
+  kind: 'customer' | 'supplier';
+  account: string;
+  /** The boundaries between ranges of days. */
+  buckets: readonly number[];
+  /** A percentage for each range. */
+  discounts: readonly number[];
+}
+
+/** Each bill with what settled it and how soon, and the discount that a prompt payment earns. */
+export function cashDiscount(
+  database: BooksDatabase,
+  period: Period,
+  { kind, account, buckets, discounts }: Choice,
+): CashDiscountRow[] {
+  const { statement } = ledgerOf(database, account, period);
+  const ranges = dayRanges(buckets);
+  const earning: readonly string[] = cashDiscountSettlementTypes[kind];
+  return settle(statement, kind === 'customer' ? 'debit' : 'credit').owed.flatMap(bill => {
+    const date = bill.row?.date ?? period.start;
+    const parts = bill.settledBy.map(({ row, amount }) => {
+      const settled = settlement(row, period);
+      // An advance was there before its bill.
+      const days = Math.max(0, daysBetween(date, settled.settlement_date));
+      const earns = bill.row !== null && earning.includes(settled.settlement_type);
+      const discount_percent = earns ? (discounts[placeOfDays(ranges, days)] ?? 0) : 0;
+      const discount = rupees(Math.round((amount * discount_percent) / 100));
+      return { ...settled, settled: rupees(amount), days, discount_percent, discount, due: 0 };
+    });
+    const lines = bill.rest > 0 ? [...parts, { ...UNPAID, due: rupees(bill.rest) }] : parts;
+    return lines.map((line, place) => ({
+      date,
+      invoice_number: bill.row ? bill.row.voucher_reference || bill.row.book_reference : 'Op.Balance',
+      invoice_amount: place === 0 ? rupees(bill.amount) : 0,
+      ...line,
+    }));
+  });
+}
+
+const UNPAID = {
+  settlement_date: '',
+  settlement_type: 'Pend.',
+  settled: 0,
+  days: 0,
+  discount_percent: 0,
+  discount: 0,
+};
+
+function settlement(row: AccountRow | null, period: Period) {
+  return {
+    settlement_date: row?.date ?? period.start,
+    settlement_type: row?.document_type ?? 'OB',
+  };
+}

@@ -1,0 +1,64 @@
+import type { OutstandingAccount } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { areaLabel } from '@zarvo/values/area-label';
+import type { AccountSums } from '../../figures/account-sums';
+import { rupees } from '../../figures/amounts';
+
+/** What a statement says of an account beside its figures. */
+export interface NamedAccount
+  extends Pick<
+    OutstandingAccount,
+    'account_id' | 'account_name' | 'trade_name' | 'phone' | 'account_type' | 'account_group'
+  > {
+  representative: string;
+  area: string;
+}
+
+export const CUSTOMERS = ['Customer', 'Customer - Supplier', 'Farmer'];
+export const SUPPLIERS = ['Supplier', 'Customer - Supplier'];
+export const PARTIES = ['Customer', 'Customer - Supplier', 'Supplier', 'Farmer'];
+
+const ACCOUNTS = `
+  SELECT accounts_master.id AS account_id, display_name AS account_name, trade_name, phone,
+    account_types.name AS account_type, account_group, trim(representative) AS representative, area, city
+  FROM accounts_master JOIN account_types ON account_types.id = account_type
+  ORDER BY display_name COLLATE NOCASE`;
+
+/** By name, of these types or all; an area is the label under which reports list a party. */
+export function namedAccounts(database: BooksDatabase, types?: readonly string[]): NamedAccount[] {
+  return rows<NamedAccount & { city: string }>(database, ACCOUNTS)
+    .filter(({ account_type }) => !types || types.includes(account_type))
+    .map(({ city, ...account }) => ({ ...account, area: areaLabel({ area: account.area, city }) }));
+}
+
+interface MovedAccount extends AccountSums {
+  account: NamedAccount;
+  closing: number;
+}
+
+/** The accounts with their figures in paise; those without opening and movement only if wanted. */
+export function movedAccounts(
+  accounts: readonly NamedAccount[],
+  sums: ReadonlyMap<string, AccountSums>,
+  { include_zero }: { include_zero: boolean },
+): MovedAccount[] {
+  return accounts.flatMap(account => {
+    const { opening, debit, credit } = sums.get(account.account_id) ?? { opening: 0, debit: 0, credit: 0 };
+    if (!include_zero && !opening && !debit && !credit) return [];
+    return { account, opening, debit, credit, closing: opening + debit - credit };
+  });
+}
+
+/** The account as the statements answer it, with its balances in rupees. */
+export function outstandingAccount(
+  { representative, area, ...account }: NamedAccount,
+  group_name: string,
+  balances: { opening: number; closing: number },
+): OutstandingAccount {
+  return {
+    ...account,
+    group_name,
+    opening: rupees(balances.opening),
+    closing: rupees(balances.closing),
+  };
+}

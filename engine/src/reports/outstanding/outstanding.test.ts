@@ -1,0 +1,211 @@
+import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
+import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
+import { value } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../../testing/sample-shop';
+import { Change } from '../../change';
+import { saveInvoice } from '../../sample/save-invoice';
+import { saveVoucher, type VoucherDraft } from '../../sample/save-voucher';
+
+/** A shop whose parties owe nothing yet, and short ways to write into its books. */
+function clearedShop() {
+  const shop = sampleShop();
+  const { database, masters, books } = shop;
+  const change = new Change(database);
+  for (const { account } of [...masters.customers, ...masters.suppliers]) {
+    change.update('accounts_master', account, { opening_balance: 0, area: '', city: 'Tenali' });
+  }
+  const [expense = ''] = masters.expenses;
+  return {
+    ...shop,
+    change,
+    ask: async (address: string) => {
+      const { data } = await books.read(`special-reports/${address}`);
+      return data.rows ?? data;
+    },
+    write: (type: VoucherDraft['type'], date: string, row: VoucherDraft['rows'][number]) =>
+      saveVoucher(change, masters, { type, date, rows: [row] }),
+    /** What somebody owes us, or we owe him when it is below zero. */
+    owe: (account: string, date: string, amount: number) => {
+      const [debit, credit] = amount > 0 ? [amount, 0] : [0, -amount];
+      const rows = [
+        { account, debit, credit },
+        { account: expense, debit: credit, credit: debit },
+      ];
+      saveVoucher(change, masters, { type: 'JV', date, rows });
+    },
+  };
+}
+
+test('unpaid bills are aged with both days counted, under the area that lists the party', async () => {
+  const { masters, change, database, ask, write, owe } = clearedShop();
+  const [first = '', second = '', third = '', mixed = ''] = masters.customers.map(({ account }) => account);
+  const setType = (account: string, name: string) =>
+    change.update('accounts_master', account, {
+      account_type: value<string>(database, 'SELECT id FROM account_types WHERE name = ?', name) ?? '',
+    });
+  for (const account of [first, second, third]) setType(account, 'Customer');
+  setType(mixed, 'Customer - Supplier');
+  change.update('accounts_master', first, { area: 'North', opening_balance: 5_00 });
+  change.update('accounts_master', third, { city: '' });
+  owe(first, '2025-05-02', 100);
+  owe(first, '2025-05-03', 40);
+  write('CR', '2025-05-20', { account: first, credit: 45 });
+  owe(second, '2025-06-01', 7);
+  owe(third, '2025-06-01', 9);
+  write('CR', '2025-04-02', { account: mixed, credit: 30 });
+
+  const aged = async (choices: string) => {
+    const rows: BillAgeingRow[] = await ask(`bill-ageing?as_on_date=2025-06-01&${choices}`);
+    return rows.map(row => [
+      row.account_id,
+      row.area,
+      [row.range_1, row.range_2, row.range_3, row.range_4, row.range_5],
+      row.closing_balance,
+    ]);
+  };
+  const owing = [
+    [first, 'NORTH', [40, 60, 0, 0, 0], 100],
+    [second, 'TENALI', [7, 0, 0, 0, 0], 7],
+  ];
+  const sorted = (rows: unknown[][]) => rows.toSorted((a, b) => String(a[1]).localeCompare(String(b[1])));
+  expect(sorted(await aged(''))).toEqual(owing);
+  expect(sorted(await aged('include_unassigned=true'))).toEqual([[third, '', [9, 0, 0, 0, 0], 9], ...owing]);
+  expect(await aged('groups=["TENALI"]')).toEqual([owing[1]]);
+  expect(await aged('groups=["NORTH"]&b1=0&b2=0&b3=0&b4=0')).toEqual([
+    [first, 'NORTH', [0, 0, 0, 0, 100], 100],
+  ]);
+  expect(await aged('party_type=supplier')).toEqual([[mixed, 'TENALI', [0, 0, 30, 0, 0], 30]]);
+});
+
+test('book debits are split by the age of what is unpaid', async () => {
+  const { masters, change, ask, write, owe } = clearedShop();
+  const [{ account: customer } = { account: '' }] = masters.customers;
+  const [{ account: supplier } = { account: '' }] = masters.suppliers;
+  owe(customer, '2025-05-02', 100);
+  owe(customer, '2025-05-03', 40);
+  write('BR', '2025-05-20', { account: customer, credit: 30 });
+  owe(supplier, '2025-05-03', -11);
+  const asked = (more: string) =>
+    ask(`extended?report=book-debits&start_date=2025-04-01&end_date=2025-06-01&days=30&${more}`);
+  const split = { account_id: customer, below: 40, above: 70, closing: 110, last_date: '2025-05-20' };
+  expect(await asked('balance=debit')).toMatchObject([split]);
+  expect(await asked('balance=credit')).toMatchObject([{ account_id: supplier, below: 11, above: 0 }]);
+  expect(await asked('group_by=account-group')).toEqual([]);
+  change.update('accounts_master', customer, { account_group: 'Trade Debtors' });
+  expect(await asked('group_by=account-group')).toMatchObject([split]);
+});
+
+test('the detailed statement tells sales, receipts and returns apart, by party and by month', async () => {
+  const { masters, page, change, ask, write, owe, balance } = clearedShop();
+  const bill = await page.plainBill('SIN', '2025-05-10', 1);
+  const account = bill.draft.party.account_id;
+  await page.save(bill);
+  const sales = balance(account) / 100;
+  write('CR', '2025-05-11', { account, credit: 3 });
+  write('BR', '2025-06-11', { account, credit: 4 });
+  write('CP', '2025-06-12', { account, debit: 5 });
+  owe(account, '2025-06-13', -6);
+  change.update('accounts_master', account, { representative: 'Ravi' });
+
+  const period = 'start_date=2025-05-01&end_date=2025-06-30&group_by=representative';
+  const rows = await ask(`extended?report=outstanding-detail&view=detail&${period}`);
+  const trade = { sales, other_debits: 5, cash: 3, bank: 4, sales_returns: 0, other_credits: 6 };
+  expect(rows).toMatchObject([{ account_id: account, group_name: 'Ravi', city: 'TENALI', ...trade }]);
+  const months = (groups: string[]) =>
+    ask(
+      `extended?report=outstanding-detail&view=monthly&${period}&groups=${encodeURIComponent(JSON.stringify(groups))}`,
+    );
+  expect(await months(['RAVI'])).toEqual([
+    { month: '2025-05', sales, cash: 3, bank: 0, sales_returns: 0 },
+    { month: '2025-06', sales: 0, cash: 0, bank: 4, sales_returns: 0 },
+  ]);
+  expect(await months(['MOHAN'])).toEqual([]);
+
+  const item = masters.items.find(({ id }) => id === bill.lines[0]?.product_id);
+  const other = [...masters.itemsByCategory.keys()].find(category => category !== item?.category);
+  const ofCategory = (category?: string) =>
+    ask(`extended?report=outstanding-category&${period}&category=${category}`);
+  expect(await ofCategory(item?.category)).toMatchObject([{ account_id: account, debits: sales }]);
+  expect(await ofCategory(other)).toEqual([]);
+});
+
+test('who lends without security stands among the creditors, whatever his account is', async () => {
+  const { masters, change, ask, write } = clearedShop();
+  const [lender = ''] = masters.expenses;
+  change.update('accounts_master', lender, { account_group: 'Unsecured Loans' });
+  write('CR', '2025-05-01', { account: lender, credit: 900 });
+  expect(await ask('creditors-debtors-statement?as_on_date=2025-05-31')).toMatchObject([
+    { account_id: lender, account_group: 'Unsecured Loans', debit_balance: 0, credit_balance: 900 },
+  ]);
+});
+
+test('a discount is earned by prompt payment alone, each part of a bill by its own days', async () => {
+  const { masters, change, ask, write, owe } = clearedShop();
+  const [{ account } = { account: '' }] = masters.customers;
+  change.update('accounts_master', account, { opening_balance: 50_00 });
+  write('CR', '2025-04-05', { account, credit: 70 });
+  owe(account, '2025-05-01', 100);
+  write('BR', '2025-05-31', { account, credit: 30 });
+  write('CR', '2025-06-01', { account, credit: 10 });
+  owe(account, '2025-06-02', -15);
+
+  const lines: CashDiscountRow[] = await ask(
+    `extended?report=cash-discount&start_date=2025-04-01&end_date=2025-06-30&kind=customer` +
+      `&accounts=["${account}"]&buckets=30,60,0,0&discounts=5,2.5,0,0,1`,
+  );
+  expect(
+    lines.map(line => [
+      line.invoice_number.slice(0, 3) === 'Op.' ? 'Op.' : line.date,
+      ...[line.invoice_amount, line.settled, line.settlement_type, line.days, line.discount, line.due],
+    ]),
+  ).toEqual([
+    ['Op.', 50, 50, 'CR', 4, 0, 0],
+    ['2025-05-01', 100, 20, 'CR', 0, 1, 0],
+    ['2025-05-01', 0, 30, 'BR', 30, 1.5, 0],
+    ['2025-05-01', 0, 10, 'CR', 31, 0.25, 0],
+    ['2025-05-01', 0, 15, 'JV', 32, 0, 0],
+    ['2025-05-01', 0, 0, 'Pend.', 0, 0, 25],
+  ]);
+});
+
+test('purchase bills are found by supplier and by the day on which they fall due', async () => {
+  const { masters, change, ask } = clearedShop();
+  const [party, other] = masters.suppliers;
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  if (!party || !other || !item || !batch) throw new Error('The sample has suppliers and items.');
+  const buy = (date: string, due_date: string, from = party) => {
+    const header = { date, party: from, number: `N${date}`, dated: '2025-05-01' };
+    const id = saveInvoice(change, masters, {
+      ...header,
+      type: 'PIN',
+      payment: 'credit',
+      lines: [{ item, units: 2, batch }],
+    });
+    change.update('invoice_master', id, { due_date });
+    return id;
+  };
+  const early = buy('2025-05-03', '2025-06-02');
+  const late = buy('2025-05-20', '2025-06-02', other);
+  buy('2025-05-21', '2025-07-01', other);
+
+  const due = await ask(
+    'extended?report=purchase-due-dates&view=due-date&start_date=2025-06-02&end_date=2025-06-02',
+  );
+  expect(due).toMatchObject([
+    {
+      invoice_id: early,
+      date: '2025-05-03',
+      invoice_date: '2025-05-01',
+      due_date: '2025-06-02',
+      credit_days: 30,
+      invoice_number: 'N2025-05-03',
+    },
+    { invoice_id: late, credit_days: 13 },
+  ]);
+  const received = `start_date=2025-05-01&end_date=2025-05-20&accounts=["${other.account}"]`;
+  expect(await ask(`extended?report=purchase-due-dates&view=detail&${received}`)).toMatchObject([
+    { invoice_id: late },
+  ]);
+});

@@ -1,0 +1,46 @@
+import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { type PurchaseDueDateSearch, purchaseDueDateSortKeys } from './route';
+
+export interface PurchaseDueDates extends ReportModelResult {
+  /** Some bill has a reference of the shop's beside the supplier's number. */
+  hasBookReferences: boolean;
+}
+
+export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): ReportLine[] {
+  return rows.map(row => ({
+    ...{ kind: 'line', id: row.invoice_id, item: '', name: row.invoice_number },
+    text: {
+      date: row.date,
+      invoice_date: row.invoice_date,
+      due_date: row.due_date,
+      invoice: row.invoice_number,
+      book: row.book_reference,
+      supplier: row.account_name,
+    },
+    figures: { days: row.credit_days, amount: row.amount },
+  }));
+}
+
+const billMatcher = rowMatcher(({ text }: ReportLine) => [
+  text.invoice ?? '',
+  text.book ?? '',
+  text.supplier ?? '',
+]);
+
+export function buildPurchaseDueDateLines(
+  lines: readonly ReportLine[],
+  { q, sort }: Pick<PurchaseDueDateSearch, 'q' | 'sort'>,
+): PurchaseDueDates {
+  const found = lines.filter(billMatcher(q));
+  return {
+    ...buildVariantView(found, {
+      sort,
+      sortKeys: purchaseDueDateSortKeys,
+      figureKeys: ['days', 'amount'],
+      sumKeys: ['amount'],
+    }),
+    hasBookReferences: found.some(({ text }) => text.book && text.book !== text.invoice),
+  };
+}

@@ -1,0 +1,154 @@
+import { useNavigate } from '@tanstack/react-router';
+import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
+import { formatDate } from '@zarvo/values/format';
+import { useMemo } from 'react';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
+import { DateInYear, PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import type { ReportLine, ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
+import { booksQuery } from '~/runtime/books/call-books';
+import { purchaseDueDateColumns } from './columns';
+import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './model';
+import {
+  parsePurchaseDueDateSearch,
+  purchaseDueDateModes,
+  purchaseDueDateSortKeys,
+  AppReportsSpecialReportsPurchaseDueDatesRoute as Route,
+} from './route';
+
+const purchaseDueDateAccountTypes = ['Supplier', 'Customer - Supplier'];
+const NO_BILLS: ReportLine[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { mode, account, q, sort, at } = search;
+  const patch = useSearchPatch(parsePurchaseDueDateSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const suppliers = useAccountOptions(purchaseDueDateAccountTypes);
+  const isByDate = mode === 'date';
+  const isChosen = isByDate || account !== '';
+  const query = isByDate
+    ? ({ view: 'due-date', start_date: end, end_date: end } as const)
+    : ({ view: 'detail', start_date: start, end_date: end, accounts: JSON.stringify([account]) } as const);
+  const { answer, state } = useReportAnswer(
+    shownQuery(booksQuery(getPurchaseDueDates, { query }), ({ data }) => toPurchaseDueDateLines(data.rows)),
+    Boolean(isChosen && start && end),
+  );
+  const bills = (isChosen && answer) || NO_BILLS;
+  const view = useMemo(() => buildPurchaseDueDateLines(bills, { q, sort }), [bills, q, sort]);
+  const table = useMemo(
+    () => purchaseDueDateColumns(mode, view.hasBookReferences),
+    [mode, view.hasBookReferences],
+  );
+
+  const open = (row: ReportRow) =>
+    void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.id } });
+  const setDueDate = (date: string) =>
+    void patch({ end_date: date, start_date: start && start < date ? start : date });
+  const paper = ({ total, marked, find }: PrintedList<ReportLine>): ReportPaper => {
+    const name = suppliers.options.find(({ value }) => value === account)?.label ?? '';
+    return {
+      lines: isByDate
+        ? [{ label: `Due on : ${formatDate(end)}`, value: marked }]
+        : [
+            { label: ['Supplier Name : ', <b key="name">{name.toUpperCase()}</b>], value: marked },
+            { label: dateRangeLine(start, end) },
+          ],
+      choices: [find],
+      totals: [{ ...total, label: 'Totals' }],
+      emptyText: 'No purchase bills for these choices.',
+    };
+  };
+
+  return (
+    <StockVariantScreen
+      title="Purchase Due Dates"
+      help={HELP}
+      prefix="due-dates"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <SelectField
+            label="Report"
+            fieldWidth="12rem"
+            data-autofocus={at ? undefined : ''}
+            value={mode}
+            options={purchaseDueDateModes}
+            onValueChange={value => void patch({ mode: value, sel: [], at: '' })}
+          />
+          {isByDate ? (
+            <DateInYear
+              id="due-dates-on"
+              label="Due on"
+              width="10rem"
+              date={end}
+              period={period}
+              onDate={setDueDate}
+            />
+          ) : (
+            <>
+              <AccountPicker
+                id="due-dates-account"
+                value={account}
+                options={suppliers.options}
+                loading={suppliers.loading}
+                onSelect={({ value }) => void patch({ account: value, sel: [], at: '' })}
+              />
+              <PeriodFields prefix="due-dates" period={period} patch={patch} />
+            </>
+          )}
+        </>
+      }
+      findPlaceholder="Bill no., supplier…"
+      things="bills"
+      pinned={isByDate ? 4 : 0}
+      table={table}
+      view={view}
+      sortKeys={purchaseDueDateSortKeys}
+      onOpen={open}
+      openLabel="Open bill"
+      jumpText={({ text }) => (isByDate ? text.supplier : text.invoice) ?? ''}
+      jumpLabel={isByDate ? 'Jump to supplier' : 'Jump to bill'}
+      emptyText={emptyText(isByDate, isChosen)}
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} bills</span>
+          <span>Total Purchases {formatFixedAmount(view.totals.amount ?? 0)}</span>
+        </>
+      }
+      prints={printed => [paper(printed)]}
+      {...state}
+      loading={isChosen && state.loading}
+      error={suppliers.error ?? state.error}
+    />
+  );
+}
+
+function emptyText(isByDate: boolean, isChosen: boolean): string {
+  if (!isChosen) return 'Choose the supplier.';
+  return isByDate
+    ? 'No purchase bills fall due on this date.'
+    : 'No purchase bills received from this supplier in the period.';
+}
+
+const HELP = (
+  <>
+    <p>
+      Purchase bills with their due dates and credit days. Supplier wise lists one supplier's bills received
+      in the period; Date wise lists every bill that falls due on the date.
+    </p>
+    <p>
+      Click a column title to sort. F2 marks bills and F10 then prints only them; F8 marks all. Enter opens
+      the bill.
+    </p>
+  </>
+);

@@ -1,0 +1,61 @@
+import {
+  getOutstandingMonths,
+  type OutstandingMonthRow,
+} from '@zarvo/native-contract/books/reports/outstanding/outstanding-detail';
+import { formatAmountOrBlank } from '~/kit/figures/formats';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import { type ColumnTable, figureColumn } from '~/kit/report/list-columns';
+import type { Period } from '~/kit/report/period';
+import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
+import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { booksQuery } from '~/runtime/books/call-books';
+import type { OutstandingSearch } from './route';
+
+// The detailed statement month by month: what all customers bought and paid.
+
+const FIGURES = ['sales', 'cash', 'bank', 'returns'] as const;
+
+const amount = (title: string) => figureColumn(title, formatAmountOrBlank, { width: '9.5rem' });
+
+export const MONTH_COLUMNS: ColumnTable<ReportLine, 'month' | (typeof FIGURES)[number]> = {
+  month: {
+    title: 'Month',
+    width: 'minmax(10rem, 1fr)',
+    fill: true,
+    text: line => line.name,
+    paper: { minEm: 10 },
+  },
+  sales: amount('Sales'),
+  cash: amount('Cash Rec.'),
+  bank: amount('Bank Rec.'),
+  returns: amount('Sal. Ret.'),
+};
+
+export function outstandingMonthsQuery(
+  { start, end }: Period,
+  { group_by, groups }: Pick<OutstandingSearch, 'group_by' | 'groups'>,
+): ShownQuery<ReportModelResult> {
+  const query = { start_date: start, end_date: end, group_by, groups: JSON.stringify(groups) };
+  return shownQuery(booksQuery(getOutstandingMonths, { query }), ({ data }) =>
+    toOutstandingMonths(data.rows),
+  );
+}
+
+export function toOutstandingMonths(rows: readonly OutstandingMonthRow[]): ReportModelResult {
+  const lines = rows.map(({ month, sales, cash, bank, sales_returns: returns }): ReportLine => {
+    const name = monthName(month);
+    return {
+      ...{ kind: 'line', id: month, item: '', name },
+      text: {},
+      figures: { sales, cash, bank, returns },
+    };
+  });
+  return plainView(lines, sumFigures(lines, FIGURES));
+}
+
+const nameFormat = new Intl.DateTimeFormat('en', { month: 'long', timeZone: 'UTC' });
+
+/** APRIL 2025 */
+function monthName(month: string): string {
+  return `${nameFormat.format(new Date(`${month}-01`)).toUpperCase()} ${month.slice(0, 4)}`;
+}

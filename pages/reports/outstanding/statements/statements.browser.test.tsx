@@ -1,0 +1,55 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const party = (account_name: string, city: string, closing: number) => ({
+  ...{ account_id: account_name, account_name, city, mobile: '', account_type: 'Customer' },
+  ...{ opening_balance: 0, opening_balance_is_credit: false, total_debits: closing, total_credits: 0 },
+  ...{ closing_balance: Math.abs(closing), closing_balance_is_credit: closing < 0 },
+});
+
+test('only a choice that the answer cannot serve asks the engine again', async () => {
+  const data = [party('Anand', '', 123456), party('Bala', 'TENALI', 500), party('Chandra', 'TENALI', -700)];
+  const path = '/api/zarvo/special-reports/customer-outstanding-statement';
+  const { screen, asked } = await openApp('/reports/special-reports/customer-outstanding-statement', {
+    answer: call => (call.path === path ? { body: { data } } : undefined),
+  });
+  const rows = () =>
+    screen
+      .getByRole('treegrid')
+      .getByRole('row')
+      .elements()
+      .map(row => row.textContent);
+  const times = () => asked.filter(call => call.path === path).length;
+  await expect.poll(rows).toHaveLength(5);
+  expect(rows()[4]).toContain('1,234.56');
+  const before = times();
+
+  await userEvent.selectOptions(screen.getByLabelText('Balances', { exact: true }), 'Credit');
+  await expect.poll(rows).toHaveLength(2);
+  await userEvent.selectOptions(screen.getByLabelText('Balances', { exact: true }), 'Both');
+  await userEvent.click(screen.getByLabelText('Summary'));
+  await userEvent.fill(screen.getByLabelText('Find'), 'anand');
+  await expect.poll(rows).toEqual(['▾* General (1)1,234.56', 'Anand1,234.56']);
+  expect(times()).toBe(before);
+
+  await userEvent.fill(screen.getByLabelText('From', { exact: true }), '02-05-2026');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(times).toBe(before + 1);
+});
+
+test('a number of days counts once it is typed', async () => {
+  const { screen, asked, path } = await openApp('/reports/special-reports/book-debits?aged=below');
+  const days = screen.getByLabelText('No. of days');
+  const times = () => asked.filter(call => call.path.endsWith('/extended')).length;
+  await expect.poll(times).toBe(1);
+  await userEvent.click(days);
+  await userEvent.keyboard('45');
+  expect(times()).toBe(1);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Below to 45 days' })).toBeVisible();
+  await expect.poll(times).toBe(2);
+  expect(path()).toContain('days=45');
+});
