@@ -18,6 +18,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/category-wise-ledger': { query: `${YEAR}&account=@account&category=1` },
   '/api/zarvo/financial-reports/sales-ledger': { query: `${YEAR}&account=@account` },
   '/api/zarvo/special-reports/account-summary': { query: `${YEAR}&account=@account` },
+  '/api/zarvo/financial-reports/receipts-payments': { query: `${YEAR}&direction=receipt` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },

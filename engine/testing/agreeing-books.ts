@@ -30,6 +30,7 @@ import { closingStockValuation } from '../src/reports/stock/closing-stock-valuat
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { expectStockReportsToAgree } from './agreeing-stock';
+import { expectMoneyBooksToAgree } from './agreeing-money-books';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
@@ -174,6 +175,7 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
     expect(row.closing).toBeCloseTo(balances.get(row.account_id) ?? 0, 9);
   }
   expectLedgerReportsToAgree(database, period, balances);
+  expectMoneyBooksToAgree(database, period);
 
   const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
   for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {
