@@ -51,7 +51,7 @@ const summedSales = (documents: string) => `${cashParts(documents)}
     voucher_type: "'SIN'",
     account_name: 'display_name',
     account_id: 'account',
-    narration: "iif(moves_cash, 'Cash sales', 'Credit sales')",
+    narration: "''",
     voucher_id: "''",
     invoice_id: "''",
     receipt: 'receipt / 100.0',
