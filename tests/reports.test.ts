@@ -82,6 +82,11 @@ const REPORTS: OpenedReport[] = [
   },
   { at: '/reports/financial-reports/receipts-payments', paper: 'RECEIPTS STATEMENT' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
+  {
+    at: '/transactions/accounting/issued-cheques?view=clearance',
+    paper: 'CHEQUES FOR CLEARANCE',
+    unmarked: true,
+  },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/transactions/accounting/vouchers', paper: 'ALL VOUCHERS - CHECK LIST' },
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },

@@ -29,8 +29,8 @@ import { representativeOutstanding } from '../src/reports/outstanding/representa
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
-import { expectStockReportsToAgree } from './agreeing-stock';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
+import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
