@@ -13,16 +13,20 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
+
 import { returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
+import { cashBook } from '../src/reports/money/cash-book';
+import { fourColumnDayBook } from '../src/reports/money/four-column-day-book';
 import { billAgeing } from '../src/reports/outstanding/bill-ageing';
 import { categoryOutstanding } from '../src/reports/outstanding/category-outstanding';
 import { outstandingDetail } from '../src/reports/outstanding/outstanding-detail';
 import { partyOutstanding } from '../src/reports/outstanding/party-outstanding';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { closingStock } from '../src/reports/stock/closing-stock';
+
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
@@ -144,6 +148,8 @@ function benchReads(database: BooksDatabase): void {
     ['accounts, as sent', ledger, () => listAccounts(database)],
     ['items, as sent', goods, () => listItems(database)],
     ['register of bills', ledger, () => documentRegister(database, year, INVOICE_TYPES)],
+    ['cash book', ledger, () => cashBook(database, year)],
+    ['day book of all documents', ledger, () => fourColumnDayBook(database, year, 'standard')],
     ['register of vouchers', ledger, () => voucherRegister(database, year)],
     ['stock of all items over the year', goods, () => stockPeriod(database, year)],
     ['stock of all batches over the year', goods, () => stockPeriod(database, year, 'batch')],

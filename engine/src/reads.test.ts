@@ -24,6 +24,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
     query: `${YEAR}&kind=customer&accounts=["@account"]&buckets=30,60,90,120&discounts=4,3,2,1,0`,
   },
   '/api/zarvo/special-reports/extended?report=purchase-due-dates': { query: `${YEAR}&view=due-date` },
+  '/api/zarvo/financial-reports/receipts-payments': { query: `${YEAR}&direction=receipt` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },

@@ -28,6 +28,7 @@ import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
@@ -171,6 +172,7 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
     ]),
   );
   expectLedgerReportsToAgree(database, period, balances);
+  expectMoneyBooksToAgree(database, period);
 
   const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
   for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {

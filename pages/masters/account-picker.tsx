@@ -17,10 +17,14 @@ interface AccountOptions {
   error: Error | null;
 }
 
-/** The accounts that a report is about, by name; of the given types alone where it names any. */
+/**
+ * The accounts that a report is about, by name; of the given types alone where it names any. For an empty list of
+ * types nothing is asked.
+ */
 export function useAccountOptions(typeNames?: readonly string[]): AccountOptions {
-  const accounts = useQuery(accountsQuery);
-  const types = useQuery({ ...accountTypesQuery, enabled: typeNames !== undefined });
+  const isAsked = typeNames?.length !== 0;
+  const accounts = useQuery({ ...accountsQuery, enabled: isAsked });
+  const types = useQuery({ ...accountTypesQuery, enabled: isAsked && typeNames !== undefined });
   const { data: list = NO_ACCOUNTS } = accounts;
   const all = useMemo(() => accountLookupOptions(list), [list]);
   const options = useMemo(() => {

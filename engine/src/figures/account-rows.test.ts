@@ -3,7 +3,8 @@ import { expect, test } from 'vitest';
 import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
-import { accountRows, otherSide } from './account-rows';
+import { accountRows } from './account-rows';
+import { otherSide } from './other-side';
 
 test("a ledger runs from its opening, and the other side names each entry's accounts", () => {
   const { database, masters } = openSample();
@@ -36,11 +37,12 @@ test("a ledger runs from its opening, and the other side names each entry's acco
     [name(cash), 30_00],
     [`${name(salaries)} + 1`, 35_00],
   ]);
-  expect(
-    otherSide(database, cash, may).map(row => [row.account_name, row.voucher_reference, row.debit]),
-  ).toEqual([
-    [name(rent), 'P-1', 30_00],
-    [name(rent), 'J-1', 5_00],
-    [name(salaries), 'J-1', 2_00],
+  const fields = { name: 'account.display_name', paid: 'row.debit' };
+  const { lines, moved } = otherSide(database, cash, may, fields);
+  expect(moved).toBe(-37_00);
+  expect(JSON.parse(lines)).toEqual([
+    { name: name(rent), paid: 30_00 },
+    { name: name(rent), paid: 5_00 },
+    { name: name(salaries), paid: 2_00 },
   ]);
 });

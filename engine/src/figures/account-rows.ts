@@ -1,5 +1,5 @@
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { Period } from './year-bounds';
 
@@ -57,7 +57,8 @@ export const DOCUMENT_TYPE = `CASE WHEN voucher.adjustment_type <> '' THEN vouch
   WHEN voucher.invoice IS NULL THEN voucher.voucher_type
   ELSE (SELECT invoice_type FROM invoice_master WHERE entry = row.entry) END`;
 
-const ENTRY: Record<keyof LedgerEntry, string> = {
+/** In SQL, over the `row` of the ledger and its `voucher`. */
+export const LEDGER_ENTRY: Record<keyof LedgerEntry, string> = {
   id: 'row.id',
   account: 'row.account',
   date: 'row.date',
@@ -78,7 +79,7 @@ const ENTRY: Record<keyof LedgerEntry, string> = {
 };
 
 const ACCOUNT_ROW: Record<keyof AccountRow, string> = {
-  ...ENTRY,
+  ...LEDGER_ENTRY,
   // The ids of all of them, until they are named.
   particulars: `(SELECT coalesce(group_concat(account ORDER BY position), '')
     FROM ledger WHERE entry = row.entry AND account <> row.account)`,
@@ -147,15 +148,7 @@ function readStatements<Row extends { debit: number; credit: number }>(
       chosen,
     ),
   );
-  const openings = new Map(
-    tuples<[account: string, opening: number]>(
-      database,
-      `SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
-         + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger WHERE account = accounts_master.id AND date < @start)
-       FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
-      { start: chosen.start, accounts: chosen.accounts },
-    ),
-  );
+  const openings = openingBalances(database, accounts, period.start);
   return accounts.flatMap(account => {
     const opening = openings.get(account);
     if (opening === undefined) return [];
@@ -166,29 +159,24 @@ function readStatements<Row extends { debit: number; credit: number }>(
   });
 }
 
+/** What each account held before the day, above zero in debit; one that isn't there has none. */
+export function openingBalances(
+  database: BooksDatabase,
+  accounts: readonly string[],
+  day: string,
+): Map<string, number> {
+  return new Map(
+    tuples<[account: string, opening: number]>(
+      database,
+      `SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
+         + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger WHERE account = accounts_master.id AND date < @day)
+       FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
+      { day, accounts: JSON.stringify(accounts) },
+    ),
+  );
+}
+
 function nameOfAccounts(names: ReadonlyMap<string, string>, ids: string): string {
   const [first = '', ...more] = new Set(ids.split(','));
   return `${names.get(first) ?? ''}${more.length ? ` + ${more.length}` : ''}`;
-}
-
-/** The rows of the other accounts in every entry that moves this one: the lines of a cash or bank book. */
-export function otherSide(
-  database: BooksDatabase,
-  account: string,
-  period: Period,
-): (LedgerEntry & { account_name: string })[] {
-  return rows(
-    database,
-    `SELECT ${Object.entries(ENTRY)
-      .map(([name, sql]) => `${sql} AS ${name}`)
-      .join(', ')}, other.display_name AS account_name
-     FROM
-       (SELECT DISTINCT date, entry FROM ledger INDEXED BY ledger_by_account
-        WHERE account = @account AND date BETWEEN @start AND @end) moved
-     CROSS JOIN ledger row ON row.entry = moved.entry AND row.account <> @account
-     JOIN journal_master voucher ON voucher.entry = row.entry
-     JOIN accounts_master other ON other.id = row.account
-     ORDER BY row.date, row.entry, row.position`,
-    { ...period, account },
-  );
 }

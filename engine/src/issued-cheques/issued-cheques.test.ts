@@ -1,3 +1,4 @@
+import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
@@ -30,4 +31,102 @@ test('a cheque is listed as it stood on the asked day', async () => {
   expect(await listed('as_of=2025-09-02&status=pending')).toEqual(['9 pending', '10 pending']);
   expect(await listed(`status=pending&bank=${masters.bank}`)).toEqual(['11 pending']);
   expect(await listed(`payee=${masters.bank}`)).toEqual([]);
+});
+
+/** A shop that has written one cheque, and what can be done with it. */
+async function oneCheque() {
+  const shop = sampleShop();
+  const { books, masters } = shop;
+  const payee_account = masters.suppliers[0]?.account ?? '';
+  const form = {
+    bank_account: masters.bank,
+    payee_account,
+    cheque_number: '000123',
+    issued_date: '2025-09-01',
+    cheque_date: '2025-09-02',
+    amount: 500.25,
+    narration: 'For July',
+  };
+  await books.write('POST', 'issued-cheques', form);
+  const cheque = async () => (await books.read('issued-cheques')).data[0];
+  const { id } = await cheque();
+  const act = (deed: string, body?: object) => books.write('POST', `issued-cheques/${id}/${deed}`, body);
+  const edit = (fields: object) => books.write('PUT', `issued-cheques/${id}`, { ...form, ...fields });
+  return { ...shop, form, cheque, act, edit, payee_account };
+}
+
+const cleared = { cleared_date: '2025-09-05', post_payment: false, document_series: '' };
+
+test('clearing a cheque posts its payment, and reopening takes both back', async () => {
+  const { books, masters, balance, cheque, act, payee_account } = await oneCheque();
+  expect(balance(masters.bank)).toBe(0);
+  const post_payment = true;
+  await expect(act('clear', { ...cleared, post_payment })).rejects.toThrow('Select the series');
+  const journals = { ...cleared, post_payment, document_series: masters.voucherSeries('JV') };
+  await expect(act('clear', journals)).rejects.toThrow('Select another');
+  expect(await cheque()).toMatchObject({ status: 'pending', payment_voucher: '' });
+
+  await act('clear', { ...cleared, post_payment, document_series: masters.voucherSeries('BP') });
+  expect([balance(masters.bank), balance(payee_account)]).toEqual([-500_25, 500_25]);
+  const { status, payment_voucher } = await cheque();
+  expect(status).toBe('cleared');
+  const payment = await books.read(`accounting-vouchers/${payment_voucher}`);
+  expect(payment).toMatchObject({
+    voucher_type: 'BP',
+    voucher_date: '2025-09-05',
+    narration: 'For July',
+    cheque_number: '000123',
+    cheque_date: '2025-09-02',
+  });
+
+  const change = (header: object, amount = 500.25) =>
+    books.write('PUT', `accounting-vouchers/${payment_voucher}`, {
+      ...emptyVoucher('2025-09-05'),
+      transaction_type: 'BP',
+      document_series: payment.document_series,
+      payment_mode: 'Bank',
+      cash_bank_account: masters.bank,
+      journal_entries: [{ ...emptyJournalEntry(), account: payee_account, debit: amount }],
+      ...header,
+    });
+  await expect(change({}, 501)).rejects.toThrow('stay those of the cheque');
+  await expect(change({ transaction_date: '2025-09-06' })).rejects.toThrow('stay those of the cheque');
+  await change({ narration: 'By cheque' });
+  await expect(books.write('DELETE', `accounting-vouchers/${payment_voucher}`)).rejects.toThrow(
+    'reopen the cheque',
+  );
+
+  await act('reopen');
+  expect(await cheque()).toMatchObject({ status: 'pending', cleared_date: '', payment_voucher: '' });
+  expect([balance(masters.bank), balance(payee_account)]).toEqual([0, 0]);
+  await expect(books.read(`accounting-vouchers/${payment_voucher}`)).rejects.toThrow('no longer there');
+});
+
+test('a cheque only goes the ways that are open to it', async () => {
+  const { cheque, act, edit } = await oneCheque();
+  await edit({ amount: 7, narration: '' });
+  expect(await cheque()).toMatchObject({ amount: 7, narration: '' });
+  await expect(act('reopen')).rejects.toMatchObject({
+    status: 409,
+    message: 'Cheque 000123 is not cleared.',
+  });
+  await expect(act('clear', { ...cleared, cleared_date: '2025-08-31' })).rejects.toThrow('01-09-2025');
+  await act('clear', cleared);
+  await expect(edit({ amount: 8 })).rejects.toMatchObject({ status: 409 });
+  await expect(act('cancel', { cancelled_date: '2025-09-06' })).rejects.toThrow('is cleared already');
+  await act('reopen');
+  await act('cancel', { cancelled_date: '2025-09-06' });
+  await expect(act('clear', cleared)).rejects.toThrow('is cancelled');
+  await expect(act('reopen')).rejects.toThrow('is cancelled');
+});
+
+test.each([
+  [{ cheque_number: '123' }, 'Cheque 123 of this bank is already issued.'],
+  [{ cheque_number: ' ' }, 'number of the cheque'],
+  [{ cheque_number: '124', amount: 0.004 }, 'greater than zero'],
+  [{ cheque_number: '124', payee_account: 'gone' }, 'not in the books any more'],
+])('refuses a cheque with %o, though the other was cancelled', async (fields, sentence) => {
+  const { books, form, act } = await oneCheque();
+  await act('cancel', { cancelled_date: '2025-09-06' });
+  await expect(books.write('POST', 'issued-cheques', { ...form, ...fields })).rejects.toThrow(sentence);
 });

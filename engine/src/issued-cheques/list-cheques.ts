@@ -3,6 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees } from '../figures/amounts';
 
 interface AskedCheques {
+  id?: string;
   as_of?: string | undefined;
   status?: ChequeStatus | undefined;
   bank?: string | undefined;
@@ -11,7 +12,7 @@ interface AskedCheques {
 
 /** What the bank did after the asked day hasn't happened yet. */
 export function issuedCheques(database: BooksDatabase, asked: AskedCheques): IssuedCheque[] {
-  const { as_of = '9999-12-31', status = '', bank = '', payee = '' } = asked;
+  const { as_of = '9999-12-31', id = '', status = '', bank = '', payee = '' } = asked;
   const cheques = rows<IssuedCheque>(
     database,
     `SELECT * FROM (
@@ -25,10 +26,10 @@ export function issuedCheques(database: BooksDatabase, asked: AskedCheques): Iss
        FROM issued_cheques cheque
        JOIN accounts_master bank ON bank.id = bank_account
        JOIN accounts_master payee ON payee.id = payee_account
-       WHERE issued_date <= @as_of)
+       WHERE issued_date <= @as_of AND @id IN ('', cheque.id))
      WHERE @status IN ('', status) AND @bank IN ('', bank_account) AND @payee IN ('', payee_account)
      ORDER BY issued_date, CAST(cheque_number AS INTEGER), cheque_number, id`,
-    { as_of, status, bank, payee },
+    { as_of, id, status, bank, payee },
   );
   return cheques.map(cheque => ({ ...cheque, amount: rupees(cheque.amount) }));
 }

@@ -63,26 +63,27 @@ function refusePosting(database: BooksDatabase, id: string): void {
   if (invoice) throw new Refusal(409, 'This is the posting of a bill or note: change the document itself.');
 }
 
-/** The cheque says what was paid, to whom and from which bank. */
+/** The cheque says what was paid and when, to whom and from which bank. */
 function refuseOtherCheque(
   database: BooksDatabase,
   id: string,
-  { cash_bank_account }: AccountingVoucherBody,
+  { cash_bank_account, transaction_date }: AccountingVoucherBody,
   [payment]: readonly JournalEntry[],
 ): void {
-  const cheque = row<{ amount: number; bank_account: string; payee_account: string }>(
+  const cheque = row<Record<'bank_account' | 'payee_account' | 'cleared_date', string> & { amount: number }>(
     database,
-    'SELECT amount, bank_account, payee_account FROM issued_cheques WHERE payment_voucher = ?',
+    'SELECT amount, bank_account, payee_account, cleared_date FROM issued_cheques WHERE payment_voucher = ?',
     id,
   );
   const isSame =
-    cheque?.bank_account === cash_bank_account &&
+    cheque?.cleared_date === transaction_date &&
+    cheque.bank_account === cash_bank_account &&
     cheque.payee_account === payment?.account &&
     cheque.amount === paise(payment.debit);
   if (!cheque || isSame) return;
   throw new Refusal(
     409,
-    'This payment was made by clearing an issued cheque: its amount, bank and payee stay those of the cheque.',
+    'This payment was made by clearing an issued cheque: its date, amount, bank and payee stay those of the cheque.',
   );
 }
 

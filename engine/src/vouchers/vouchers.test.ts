@@ -7,7 +7,6 @@ import type {
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
 
 function voucher(
   { masters, database }: SampleShop,
@@ -66,32 +65,11 @@ test('each row of a receipt is a voucher with its own number, narration and cheq
 
 test('what made a voucher is the only way to change or delete it', async () => {
   const shop = sampleShop();
-  const { books, database, masters, page } = shop;
+  const { books, database, page } = shop;
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 1));
   const posting = value(database, 'SELECT id FROM journal_master WHERE invoice = ?', id);
   await expect(books.write('DELETE', `accounting-vouchers/${posting}`)).rejects.toThrow(
     'change the document itself',
-  );
-
-  const payee_account = masters.suppliers[0]?.account ?? '';
-  const payment = await books.write(
-    'POST',
-    'accounting-vouchers',
-    voucher(shop, 'BP', [row(payee_account, { debit: 100 })]),
-  );
-  const [payment_voucher] = payment.data;
-  const cheque = { bank_account: masters.bank, payee_account, issued_date: '2025-09-01', amount: 10_000 };
-  new Change(database).insert('issued_cheques', { ...cheque, payment_voucher });
-  const change = (fields: Partial<JournalEntry>) =>
-    books.write(
-      'PUT',
-      `accounting-vouchers/${payment_voucher}`,
-      voucher(shop, 'BP', [row(payee_account, { debit: 100, ...fields })]),
-    );
-  await expect(change({ debit: 101 })).rejects.toThrow('stay those of the cheque');
-  await change({ narration: 'By cheque' });
-  await expect(books.write('DELETE', `accounting-vouchers/${payment_voucher}`)).rejects.toThrow(
-    'reopen the cheque',
   );
 });
 

@@ -16,6 +16,16 @@ import {
 } from '~/reports/ledgers/account-ledger/route';
 import { AppReportsFinancialReportsAccountPositionRoute } from '~/reports/ledgers/account-position/route';
 import { AppReportsFinancialReportsMultiLedgerRoute } from '~/reports/ledgers/multi-ledger/route';
+import { AppReportsFinancialReportsCashBalanceBreakupRoute } from '~/reports/money/cash-balance-breakup/route';
+import {
+  AppReportsFinancialReportsBankBookRoute,
+  AppReportsFinancialReportsBillsDayBookRoute,
+  AppReportsFinancialReportsCashBookRoute,
+  AppReportsFinancialReportsDayBookRoute,
+  AppReportsFinancialReportsFourColumnDayBookRoute,
+  AppReportsFinancialReportsJournalBookRoute,
+} from '~/reports/money/money-book/route';
+import { AppReportsFinancialReportsReceiptsPaymentsRoute } from '~/reports/money/receipts-payments/route';
 import { screen, screenToCome } from './screen';
 
 export const financialReportScreens = [
@@ -39,10 +49,22 @@ export const financialReportScreens = [
     AppReportsFinancialReportsBalanceSheetGroupedRoute,
     () => import('~/reports/financial/grouped-balance-sheet/screen'),
   ),
-  screenToCome('/reports/financial-reports/bank-book'),
-  screenToCome('/reports/financial-reports/bills-day-book'),
-  screenToCome('/reports/financial-reports/cash-balance-breakup'),
-  screenToCome('/reports/financial-reports/cash-book'),
+  screen(
+    AppReportsFinancialReportsBankBookRoute,
+    () => import('~/reports/money/money-book/bank-book-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsBillsDayBookRoute,
+    () => import('~/reports/money/money-book/bills-day-book-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsCashBalanceBreakupRoute,
+    () => import('~/reports/money/cash-balance-breakup/screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsCashBookRoute,
+    () => import('~/reports/money/money-book/cash-book-screen'),
+  ),
   screen(
     AppReportsFinancialReportsCategoryWiseLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/category-wise-ledger-screen'),
@@ -50,9 +72,12 @@ export const financialReportScreens = [
   screenToCome('/reports/financial-reports/consolidated-interest'),
   screenToCome('/reports/financial-reports/consolidated-ledger'),
   screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
-  screenToCome('/reports/financial-reports/day-book'),
+  screen(AppReportsFinancialReportsDayBookRoute, () => import('~/reports/money/money-book/day-book-screen')),
   screenToCome('/reports/financial-reports/einvoice-excluded'),
-  screenToCome('/reports/financial-reports/four-column-day-book'),
+  screen(
+    AppReportsFinancialReportsFourColumnDayBookRoute,
+    () => import('~/reports/money/money-book/four-column-day-book-screen'),
+  ),
   screen(
     AppReportsFinancialReportsGstSalePurchaseSummaryRoute,
     () => import('~/reports/gst/monthly-totals/screen'),
@@ -62,13 +87,19 @@ export const financialReportScreens = [
     AppReportsFinancialReportsInvoiceSeriesStatusRoute,
     () => import('~/reports/gst/series-status/screen'),
   ),
-  screenToCome('/reports/financial-reports/journal-book'),
+  screen(
+    AppReportsFinancialReportsJournalBookRoute,
+    () => import('~/reports/money/money-book/journal-book-screen'),
+  ),
   screen(
     AppReportsFinancialReportsLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/ledger-screen'),
   ),
   screen(AppReportsFinancialReportsMultiLedgerRoute, () => import('~/reports/ledgers/multi-ledger/screen')),
-  screenToCome('/reports/financial-reports/receipts-payments'),
+  screen(
+    AppReportsFinancialReportsReceiptsPaymentsRoute,
+    () => import('~/reports/money/receipts-payments/screen'),
+  ),
   screen(
     AppReportsFinancialReportsSalesLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/sales-ledger-screen'),

@@ -18,6 +18,7 @@ import {
   AppTransactionsOtherPurchasesNewRoute,
 } from '~/bills/note-entry/route';
 import { AppTransactionsDraftsRoute } from '~/vouchers/drafts/route';
+import { AppTransactionsAccountingIssuedChequesRoute } from '~/vouchers/issued-cheques/route';
 import { AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute } from '~/vouchers/posting/route';
 import { AppTransactionsAccountingVouchersIndexRoute } from '~/vouchers/register/route';
 import {
@@ -58,7 +59,7 @@ export const transactionScreens = [
   screen(AppTransactionsOtherPurchasesNewRoute, () => import('~/bills/note-entry/other-purchase-screen')),
   screenAt('/transactions/', () => import('~/frame/transactions/screen')),
   screenAt('/transactions/accounting/', () => import('~/vouchers/payments-and-receipts/screen')),
-  screenToCome('/transactions/accounting/issued-cheques'),
+  screen(AppTransactionsAccountingIssuedChequesRoute, () => import('~/vouchers/issued-cheques/screen')),
   screen(AppTransactionsAccountingVouchersIndexRoute, () => import('~/vouchers/register/screen')),
   screenToCome('/transactions/invoice-inward/photos'),
   screenToCome('/transactions/quick-bill/'),

@@ -74,6 +74,8 @@ function runScreenKey(
   if (!pressed) return false;
 
   event.preventDefault();
+  // A shown toast listens on the window, too, and would take the focus with F6 whatever was done with it.
+  event.stopImmediatePropagation();
   countPress(pressed, event);
   if (waiting) deferred = { job: waiting, latest };
   else bindingOf(bindings, pressed)?.run();

@@ -96,7 +96,7 @@ function legendItem(
     id,
     job: item.job,
     letter: null,
-    label: item.label ?? shortLabel(item.job),
+    label: item.label ?? registered?.label ?? shortLabel(item.job),
     keys: keyText(item.job, platform),
     when: item.when ?? registered?.when ?? defaultWhen(item.job, bound),
     enabled: !bound || registered.enabled !== false,

@@ -4,15 +4,19 @@ import type { RawSearch } from '../search/search-readers';
 
 /**
  * How a screen keeps its choices in the address: `read` gives every key its value or default, and what it gives
- * for an empty address is left out. Links and navigations may leave out any key.
+ * for an empty address is left out. Links and navigations may leave out any key. Where the defaults of some depend on
+ * another key, that one is named as the `leading` key.
  */
-export function screenSearch<Search extends object>(read: (raw: RawSearch) => Search) {
+export function screenSearch<Search extends object>(
+  read: (raw: RawSearch) => Search,
+  leading?: keyof Search & string,
+) {
   return {
     validateSearch: (raw: Partial<Search> & SearchSchemaInput): Search => ({
       ...withoutValues(raw),
       ...read({ ...raw }),
     }),
-    search: { middlewares: [stripSearchDefaults(read({}))] },
+    search: { middlewares: [stripSearchDefaults(read, leading)] },
   };
 }
 
@@ -35,9 +39,14 @@ function withShortMarks<Search extends Partial<Record<(typeof LONG_LISTS)[number
   return short;
 }
 
-function stripSearchDefaults<Search extends object>(defaults: Search): SearchMiddleware<Search> {
+function stripSearchDefaults<Search extends object>(
+  read: (raw: RawSearch) => Search,
+  leading?: keyof Search & string,
+): SearchMiddleware<Search> {
+  const usual = read({});
   return ({ search, next }) => {
     const kept = { ...next(search) };
+    const defaults = leading ? { ...read({ [leading]: kept[leading] }), [leading]: usual[leading] } : usual;
     for (const key in defaults) {
       if (deepEqual(kept[key], defaults[key])) delete kept[key];
     }

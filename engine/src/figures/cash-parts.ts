@@ -1,0 +1,31 @@
+/** Of a row of the `ledger` as `row`: its document moves one of the cash accounts. */
+export const MOVES_CASH = '(row.entry IN moving)';
+
+/**
+ * How much of a row's amount is cash. All that a bill paid in cash posts is; a voucher may move other money at once:
+ * then its rows take their parts one after the other, up to what cash moved by, and what is left of them balances.
+ * Cash from another cash account counts as received from that one, and comes last.
+ */
+const cashPart = (side: 'debit' | 'credit', cashSide: 'debit' | 'credit') => `
+  CASE WHEN row.${side} = 0 OR NOT ${MOVES_CASH} THEN 0
+    WHEN voucher.invoice IS NOT NULL THEN iif(row.account IN cash, 0, row.${side})
+    ELSE (SELECT max(0, min(row.${side}, sum(iif(account IN cash, ${cashSide}, 0))
+        - sum(iif((account IN cash, position) < (row.account IN cash, row.position), ${side}, 0))))
+      FROM ledger WHERE entry = row.entry) END`;
+
+/**
+ * Begins a query over `part`: the rows of the documents of a period, with what of each was received or paid in cash.
+ * The cash accounts are a JSON list, `@cash`; `documents` is a condition on `row` and its `voucher`.
+ */
+export const cashParts = (documents: string) => `
+  WITH cash AS MATERIALIZED (SELECT value FROM json_each(@cash)),
+  moving AS MATERIALIZED (
+    SELECT entry FROM ledger INDEXED BY ledger_by_account
+    WHERE account IN cash AND date BETWEEN @start AND @end),
+  part AS MATERIALIZED (
+    SELECT row.entry, row.position, row.account, row.debit, row.credit, row.date, row.narration,
+      row.account IN cash AS is_cash, ${MOVES_CASH} AS moves_cash,
+      ${cashPart('credit', 'debit')} AS receipt, ${cashPart('debit', 'credit')} AS payment
+    FROM journal_master voucher INDEXED BY vouchers_by_date
+    CROSS JOIN ledger row ON row.entry = voucher.entry
+    WHERE voucher.date BETWEEN @start AND @end AND ${documents})`;

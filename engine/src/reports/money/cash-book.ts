@@ -1,0 +1,32 @@
+import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
+import { type BooksDatabase, value } from '@zarvo/service/database';
+import { rupees } from '../../figures/amounts';
+import { otherSide } from '../../figures/other-side';
+import type { Period } from '../../figures/year-bounds';
+import { moneyBookFields } from './book-fields';
+import { bookOf, moneyAccount, openingOf } from './money-account';
+
+const FIELDS: Record<keyof CashBookEntry, string> = {
+  ...moneyBookFields,
+  cheque_number: 'voucher.cheque_number',
+  cheque_date: 'voucher.cheque_date',
+  receipt: 'row.credit / 100.0',
+  payment: 'row.debit / 100.0',
+};
+
+/** A `CashBook` as JSON. */
+export function cashBook(database: BooksDatabase, period: Period, asked?: string): string {
+  const account = moneyAccount(database, 'Cash', asked);
+  const { lines, moved } = otherSide(database, account.id, period, FIELDS);
+  const inLedger = value<number>(
+    database,
+    `SELECT coalesce(sum(debit - credit), 0) FROM ledger INDEXED BY ledger_by_account
+     WHERE account = @account AND date BETWEEN @start AND @end`,
+    { ...period, account: account.id },
+  );
+  const head = {
+    ...bookOf(account, openingOf(database, [account], period.start)),
+    reconciliation_difference: rupees(moved - (inLedger ?? 0)),
+  };
+  return `${JSON.stringify(head).slice(0, -1)},"entries":${lines}}`;
+}

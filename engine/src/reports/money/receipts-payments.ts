@@ -1,0 +1,28 @@
+import type { CashOfAccount } from '@zarvo/native-contract/books/reports/money/receipts-payments';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { rupees } from '../../figures/amounts';
+import { cashParts, MOVES_CASH } from '../../figures/cash-parts';
+import type { Period } from '../../figures/year-bounds';
+import { moneyAccount } from './money-account';
+
+const cashOf = (part: 'receipt' | 'payment') => `${cashParts(MOVES_CASH)}
+  SELECT account.id AS account_id, display_name AS account_name, sum(${part}) AS amount
+  FROM part
+  JOIN accounts_master account ON account.id = part.account
+  JOIN account_types ON account_types.id = account.account_type
+  WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')
+  GROUP BY account.id HAVING sum(${part}) > 0
+  ORDER BY display_name COLLATE NOCASE, account.id`;
+
+export function receiptsPayments(
+  database: BooksDatabase,
+  period: Period,
+  direction: 'receipt' | 'payment',
+): { cash_account_name: string; entries: CashOfAccount[] } {
+  const { id, name } = moneyAccount(database, 'Cash');
+  const found = rows<CashOfAccount>(database, cashOf(direction), { ...period, cash: JSON.stringify([id]) });
+  return {
+    cash_account_name: name,
+    entries: found.map(entry => ({ ...entry, amount: rupees(entry.amount) })),
+  };
+}

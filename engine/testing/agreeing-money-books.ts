@@ -1,0 +1,52 @@
+import type { CashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
+import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import { accountRows } from '../src/figures/account-rows';
+import { paise } from '../src/figures/amounts';
+import type { Period } from '../src/figures/year-bounds';
+import { cashBalanceBreakup } from '../src/reports/money/cash-balance-breakup';
+import { cashBook } from '../src/reports/money/cash-book';
+import { fourColumnDayBook } from '../src/reports/money/four-column-day-book';
+import { moneyAccounts } from '../src/reports/money/money-account';
+
+/** On every day the books of cash close with what the ledgers of the cash accounts hold. */
+export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period): void {
+  const together = new Map<string, number>();
+  const cash = moneyAccounts(database, 'Cash').map(({ id }) => id);
+  for (const { account, rows } of accountRows(database, cash, period)) {
+    const days = new Map<string, number>();
+    for (const { date, debit, credit } of rows) days.set(date, (days.get(date) ?? 0) + debit - credit);
+    for (const [date, moved] of days) together.set(date, (together.get(date) ?? 0) + moved);
+
+    const book: CashBook = JSON.parse(cashBook(database, period, account));
+    expect(book.reconciliation_difference).toBe(0);
+    expect(dailyCash(book.entries)).toEqual(days);
+    const closings = cashBalanceBreakup(database, period, account).days.map(
+      day => [day.date, paise(day.closing_balance) * (day.closing_balance_is_credit ? -1 : 1)] as const,
+    );
+    expect(new Map(closings)).toEqual(new Map(rows.map(({ date, balance }) => [date, balance])));
+  }
+  for (const variant of ['standard', 'cash', 'bills'] as const) {
+    const { days }: FourColumnDayBook = JSON.parse(fourColumnDayBook(database, period, variant));
+    for (const { entries } of days) {
+      expect(entries.reduce((sum, entry) => sum + paise(entry.credit) - paise(entry.debit), 0)).toBe(0);
+    }
+    const moved = dailyCash(days.flatMap(({ entries }) => entries));
+    for (const [date, expected] of variant === 'bills' ? [] : together) {
+      expect(moved.get(date) ?? 0).toBe(expected);
+      moved.delete(date);
+    }
+    expect([...moved.values()].filter(Boolean)).toEqual([]);
+  }
+}
+
+function dailyCash(
+  entries: readonly { date: string; receipt: number; payment: number }[],
+): Map<string, number> {
+  const days = new Map<string, number>();
+  for (const { date, receipt, payment } of entries) {
+    days.set(date, (days.get(date) ?? 0) + paise(receipt) - paise(payment));
+  }
+  return days;
+}

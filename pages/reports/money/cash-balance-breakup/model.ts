@@ -1,0 +1,77 @@
+import type {
+  CashBalanceBreakup,
+  CashMovement,
+} from '@zarvo/native-contract/books/reports/money/cash-balance-breakup';
+import { clampDate } from '@zarvo/values/dates';
+import { formatDate } from '@zarvo/values/format';
+import { plainView, type ReportModelResult } from '~/kit/report/report-view';
+import { signedBalance } from '../../ledgers/ledger-answers';
+import type { CashBreakupSearch } from './route';
+
+/** The cash of a day or month; balances are above zero in debit. */
+export interface BreakupRow {
+  kind: 'line';
+  id: string;
+  name: string;
+  /** The days that the row tells of. */
+  from: string;
+  to: string;
+  opening: number;
+  receipts: number;
+  payments: number;
+  closing: number;
+}
+
+const breakupMonthNames = [
+  ...['January', 'February', 'March', 'April', 'May', 'June', 'July'],
+  ...['August', 'September', 'October', 'November', 'December'],
+];
+
+export function readCashBalanceBreakup(
+  answer: CashBalanceBreakup | undefined,
+  view: CashBreakupSearch['view'],
+  start: string,
+  end: string,
+): ReportModelResult<BreakupRow> {
+  if (!answer) return plainView<BreakupRow>([]);
+  const rows =
+    view === 'day'
+      ? answer.days.map(day => row(day.date, formatDate(day.date), day.date, day.date, day))
+      : answer.months.map(entry => {
+          const { month } = entry;
+          const from = clampDate(`${month}-01`, start, end);
+          const to = clampDate(breakupMonthEnd(month), start, end);
+          return row(month, breakupMonthLabel(month), from, to, entry);
+        });
+  const { opening, closing } = balancesOf(answer);
+  const { total_receipts: receipts, total_payments: payments } = answer;
+  return plainView(rows, { opening, receipts, payments, closing });
+}
+
+/** April - 2025 */
+export function breakupMonthLabel(month: string): string {
+  const [year, number] = month.split('-');
+  return `${breakupMonthNames[Number(number) - 1]} - ${year}`;
+}
+
+export function breakupMonthEnd(month: string): string {
+  const [year, number] = month.split('-').map(Number);
+  return new Date(Date.UTC(year ?? 0, number ?? 0, 0)).toISOString().slice(0, 10);
+}
+
+function row(id: string, name: string, from: string, to: string, moved: CashMovement): BreakupRow {
+  const { receipts, payments } = moved;
+  return { kind: 'line', id, name, from, to, receipts, payments, ...balancesOf(moved) };
+}
+
+type Balances = Pick<
+  CashMovement,
+  'opening_balance' | 'opening_balance_is_credit' | 'closing_balance' | 'closing_balance_is_credit'
+>;
+
+function balancesOf(moved: Balances) {
+  return {
+    opening: signedBalance(moved.opening_balance, moved.opening_balance_is_credit),
+    closing: signedBalance(moved.closing_balance, moved.closing_balance_is_credit),
+  };
+}

@@ -1,0 +1,195 @@
+import { formatDate } from '@zarvo/values/format';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { compareText } from '@zarvo/values/text-order';
+import { formatAmountOrBlank, formatBalance } from '~/kit/figures/formats';
+import type { PrintTotal } from '~/kit/report/print/print-model';
+import type { ReportModelResult } from '~/kit/report/report-view';
+import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
+import type { MoneyBookLine, MoneyBookSource } from './answers';
+import {
+  type MoneyBookKind,
+  type MoneyFigure,
+  type MoneyFigures,
+  moneyBookFigures,
+  moneyBookKinds,
+} from './kinds';
+import { MONEY_BOOK_SORT_KEYS } from './route';
+
+/** A balance, a heading or a total between the lines. */
+interface MoneyBookNote {
+  kind: 'note';
+  id: string;
+  role: 'opening' | 'day' | 'total' | 'close';
+  date: string;
+  label: string;
+  figures: Partial<MoneyFigures>;
+  /** The figures that are balances, each with its side. */
+  sides: Partial<Record<MoneyFigure, 'Dr' | 'Cr'>>;
+}
+
+interface MoneyBookEntry extends MoneyBookLine {
+  kind: 'line';
+  id: string;
+  figures: MoneyFigures;
+  /** The line before belongs to another document. */
+  firstOfVoucher: boolean;
+}
+
+export type MoneyBookRow = MoneyBookEntry | MoneyBookNote;
+
+export interface MoneyBookView extends ReportModelResult<MoneyBookRow> {
+  rows: MoneyBookRow[];
+  totals: MoneyFigures;
+  /** 0 in a book that isn't told by day. */
+  days: number;
+  hasCheque: boolean;
+  hasSubaccount: boolean;
+  /** Above zero in debit; books without balances have none. */
+  opening?: number;
+  closing?: number;
+}
+
+/** Lays the lines out in days with their balances. Sorting orders the lines of each day and moves nothing else. */
+export function buildMoneyBook(
+  kind: MoneyBookKind,
+  { opening, lines: answered }: MoneyBookSource,
+  sortText = '',
+): MoneyBookView {
+  const shape = moneyBookKinds[kind];
+  const { sides } = shape;
+  const hasBalances = sides !== undefined && opening !== undefined;
+  const entries = toEntries(answered);
+  const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
+  const rows: MoneyBookRow[] = [];
+  const lines: MoneyBookRow[] = [];
+  let balance = opening ?? 0;
+  if (hasBalances && shape.openingLine) {
+    rows.push(note('opening', '', 'Opening Balance', balanceFigure(kind, balance)));
+  }
+  const groups = shape.byDay ? daysOf(entries) : [entries];
+  for (const group of groups) {
+    const date = group[0]?.date ?? '';
+    const dayOpening = balance;
+    if (shape.byDay) {
+      rows.push(
+        hasBalances && shape.dayOpening
+          ? note('day', date, `${formatDate(date)}  Day Opening Balance`, balanceFigure(kind, dayOpening))
+          : note('day', date, formatDate(date)),
+      );
+    }
+    const sorted = sort.length ? group.toSorted(comparison(sort)) : group;
+    for (const entry of sorted) {
+      rows.push(entry);
+      lines.push(entry);
+    }
+    const sums = sumEntries(group);
+    if (sides) balance = roundToPaise(balance + sums[sides.debit] - sums[sides.credit]);
+    if (shape.dayTotals) {
+      const figures = Object.fromEntries(shape.figures.map(({ key }) => [key, sums[key]]));
+      if (hasBalances && shape.dayTotals === 'folded') {
+        const side = dayOpening < 0 ? sides.credit : sides.debit;
+        figures[side] = roundToPaise(sums[side] + Math.abs(dayOpening));
+      }
+      rows.push(note('total', date, 'Total', { figures }));
+    }
+    if (hasBalances && shape.dayClose) {
+      rows.push(note('close', date, 'Day Closing Balance', balanceFigure(kind, balance)));
+    }
+  }
+  return {
+    rows,
+    lines,
+    count: lines.length,
+    totals: sumEntries(entries),
+    days: shape.byDay ? groups.length : 0,
+    hasCheque: entries.some(({ cheque }) => cheque),
+    hasSubaccount: entries.some(({ subaccount }) => subaccount),
+    ...(hasBalances && { opening, closing: balance }),
+  };
+}
+
+/** What stands below the printed book. */
+export function moneyBookPrintTotals(kind: MoneyBookKind, view: MoneyBookView): PrintTotal[] {
+  const { figures } = moneyBookKinds[kind];
+  const sums = figures.map(({ key }) => [key, formatAmountOrBlank(view.totals[key]) || '0.00']);
+  const total = { label: 'Total', values: Object.fromEntries(sums) };
+  const { opening, closing } = view;
+  if (opening === undefined || closing === undefined) return [total];
+  const balance = (label: string, amount: number) => ({ label, values: balanceText(kind, amount) });
+  return [balance('Opening Balance', opening), total, balance('Closing Balance', closing)];
+}
+
+/** As it stands in its column: a balance with its side, and nothing for zero. */
+export function bookFigure(row: MoneyBookRow, key: MoneyFigure): string {
+  const amount = row.figures[key] ?? 0;
+  const side = row.kind === 'note' ? row.sides[key] : undefined;
+  return side ? formatBalance(side === 'Cr' ? -amount : amount) : formatAmountOrBlank(amount);
+}
+
+function toEntries(lines: readonly MoneyBookLine[]): MoneyBookEntry[] {
+  let before = '';
+  return lines.map((line, place) => {
+    const voucher = line.voucherId || line.invoiceId || `${line.date}|${line.ref}`;
+    const firstOfVoucher = voucher !== before;
+    before = voucher;
+    const { receipt = 0, credit = 0, debit = 0, payment = 0 } = line.figures;
+    const figures = { receipt, credit, debit, payment };
+    return { ...line, kind: 'line', id: `line:${place}`, figures, firstOfVoucher };
+  });
+}
+
+/** The engine tells the lines in the order of their dates. */
+function daysOf(entries: readonly MoneyBookEntry[]): MoneyBookEntry[][] {
+  const days: MoneyBookEntry[][] = [];
+  for (const entry of entries) {
+    const day = days.at(-1);
+    if (day?.[0]?.date === entry.date) day.push(entry);
+    else days.push([entry]);
+  }
+  return days;
+}
+
+function sumEntries(entries: readonly MoneyBookEntry[]): MoneyFigures {
+  const sums = { receipt: 0, credit: 0, debit: 0, payment: 0 };
+  for (const { figures } of entries) {
+    for (const key of moneyBookFigures) sums[key] = roundToPaise(sums[key] + figures[key]);
+  }
+  return sums;
+}
+
+function comparison(sort: readonly SortKey[]): (a: MoneyBookEntry, b: MoneyBookEntry) => number {
+  return (a, b) => {
+    for (const { key, desc } of sort) {
+      const difference =
+        key === 'ref' || key === 'account'
+          ? compareText(a[key], b[key])
+          : a.figures[key as MoneyFigure] - b.figures[key as MoneyFigure];
+      if (difference) return desc ? -difference : difference;
+    }
+    return 0;
+  };
+}
+
+type BalanceFigure = Pick<MoneyBookNote, 'figures'> & Partial<Pick<MoneyBookNote, 'sides'>>;
+
+function balanceFigure(kind: MoneyBookKind, balance: number): BalanceFigure {
+  const { sides } = moneyBookKinds[kind];
+  if (!sides) return { figures: {} };
+  const isCredit = balance < 0;
+  const key = isCredit ? sides.credit : sides.debit;
+  return { figures: { [key]: Math.abs(balance) }, sides: { [key]: isCredit ? 'Cr' : 'Dr' } };
+}
+
+function balanceText(kind: MoneyBookKind, balance: number): Record<string, string> {
+  const { figures } = balanceFigure(kind, balance);
+  return Object.fromEntries(Object.keys(figures).map(key => [key, formatBalance(balance)]));
+}
+
+function note(
+  role: MoneyBookNote['role'],
+  date: string,
+  label: string,
+  { figures, sides = {} }: BalanceFigure = { figures: {} },
+): MoneyBookNote {
+  return { kind: 'note', id: date ? `${role}:${date}` : role, role, date, label, figures, sides };
+}

@@ -1,0 +1,187 @@
+import { useNavigate } from '@tanstack/react-router';
+import { useMemo } from 'react';
+import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { standoutRow } from '~/kit/grid/standout-row';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import type { ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useAccountOptions } from '~/masters/account-picker';
+import { StatusAlert } from '../../financial/status-alert';
+import { MoneyAccountField } from '../money-account-field';
+import { type MoneyBookSource, moneyBookQuery } from './answers';
+import { moneyBookColumns, moneyBookPaper } from './columns';
+import type { MoneyBookKind } from './kinds';
+import { buildMoneyBook, type MoneyBookRow, type MoneyBookView } from './model';
+import styles from './money-book.module.css';
+import {
+  MONEY_BOOK_HIDE_KEYS,
+  MONEY_BOOK_SORT_KEYS,
+  type MoneyBookSearch,
+  parseMoneyBookSearch,
+} from './route';
+
+const NOTHING: MoneyBookSource = { lines: [] };
+const ACCOUNT_TYPES: Partial<Record<MoneyBookKind, readonly string[]>> = { cash: ['Cash'], bank: ['Bank'] };
+const NO_TYPES: readonly string[] = [];
+
+interface MoneyBookProps {
+  kind: MoneyBookKind;
+  title: string;
+  printTitle: string;
+  help: string;
+  search: MoneyBookSearch;
+}
+
+/** Cash book, bank book, journal and the three day books. */
+export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookProps) {
+  const { account, sort, at } = search;
+  const patch = useSearchPatch(parseMoneyBookSearch);
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { options: accounts, loading, error } = useAccountOptions(ACCOUNT_TYPES[kind] ?? NO_TYPES);
+  const hasNoBank = kind === 'bank' && !loading && !error && accounts.length === 0;
+  const { answer, state } = useReportAnswer(
+    moneyBookQuery(kind, { account, start_date: start, end_date: end }),
+    Boolean(start && end) && !hasNoBank,
+  );
+  const source = answer ?? NOTHING;
+  const view = useMemo(() => buildMoneyBook(kind, source, sort), [kind, source, sort]);
+  const { hasCheque, hasSubaccount } = view;
+  const table = useMemo(
+    () => moneyBookColumns(kind, { hasCheque, hasSubaccount }),
+    [kind, hasCheque, hasSubaccount],
+  );
+  const open = useOpenLine();
+
+  const shown = account || (source.accountId ?? '');
+  const name = accounts.find(({ value }) => value === shown)?.label ?? source.accountName ?? '';
+  const isChoosing = kind === 'bank' || accounts.length > 1;
+
+  return (
+    <StockVariantScreen
+      title={title}
+      help={<Help text={help} />}
+      prefix={`${kind}-book`}
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          {isChoosing && (
+            <MoneyAccountField
+              label={kind === 'bank' ? 'Bank A/c' : 'Cash A/c'}
+              accounts={accounts}
+              value={shown}
+              autoFocus={!at}
+              onChange={chosen => void patch({ account: chosen, at: '' })}
+            />
+          )}
+          <PeriodFields
+            prefix={`${kind}-book`}
+            period={period}
+            patch={patch}
+            autoFocus={!at && !isChoosing}
+          />
+        </>
+      }
+      findable={false}
+      markable={false}
+      things="entries"
+      table={table}
+      view={view}
+      sortKeys={MONEY_BOOK_SORT_KEYS}
+      hideable={MONEY_BOOK_HIDE_KEYS}
+      pinned={1}
+      jumpText={row => (row.kind === 'line' ? row.account : '')}
+      jumpLabel="Jump to account"
+      rowClass={noteClass}
+      onOpen={open}
+      openLabel="Open voucher / bill"
+      status={<BookStatus view={view} name={isChoosing ? '' : name} difference={source.difference ?? 0} />}
+      prints={list => [
+        {
+          ...moneyBookPaper(kind, view, search, list),
+          title: printTitle,
+          lines: [
+            {
+              label: dateRangeLine(start, end),
+              value: name && ['Account Name : ', <b key="name">{name}</b>],
+            },
+          ],
+        },
+      ]}
+      {...state}
+      loading={state.loading && !hasNoBank}
+      error={hasNoBank ? null : (state.error ?? error)}
+      emptyText={
+        hasNoBank
+          ? 'These books have no bank account. An account of type Bank in Head of Accounts (2 A) has a bank book.'
+          : 'No entries in this period.'
+      }
+    />
+  );
+}
+
+/** Leads to the bill or voucher behind a line; a sum of a day's sales has its account's ledger of that day. */
+function useOpenLine(): (row: ReportRow<MoneyBookRow>) => void {
+  const navigate = useNavigate();
+  return row => {
+    if (row.kind !== 'line') return;
+    const { invoiceId, voucherId, accountId: account, date } = row;
+    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+    else if (voucherId) {
+      void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId } });
+    } else if (account) {
+      const day = { account, start_date: date, end_date: date };
+      void navigate({ to: '/reports/financial-reports/ledger', search: day });
+    }
+  };
+}
+
+function noteClass(row: MoneyBookRow): string | undefined {
+  if (row.kind === 'line') return undefined;
+  return row.role === 'day' ? `${standoutRow} ${styles.day}` : styles[row.role];
+}
+
+interface BookStatusProps {
+  view: MoneyBookView;
+  /** Of the account, where no field names it. */
+  name: string;
+  difference: number;
+}
+
+function BookStatus({ view, name, difference }: BookStatusProps) {
+  const { count, days, opening, closing } = view;
+  return (
+    <>
+      {name && <span>{name}</span>}
+      <span>
+        {formatCount(count)} entries
+        {days > 0 && ` on ${formatCount(days)} days`}
+      </span>
+      {opening !== undefined && <span>Opening {formatBalance(opening)}</span>}
+      {closing !== undefined && <span>Closing {formatBalance(closing)}</span>}
+      {difference !== 0 && (
+        <StatusAlert>
+          Cash ledger differs by {formatFixedAmount(Math.abs(difference))} — check the voucher postings
+        </StatusAlert>
+      )}
+    </>
+  );
+}
+
+function Help({ text }: { text: string }) {
+  return (
+    <>
+      <p>{text}</p>
+      <p>
+        Click a column title to sort the entries within each day, and again to reverse; the day headings and
+        balances stay in place. Columns chooses the columns shown and printed. Enter opens the voucher or bill
+        of an entry.
+      </p>
+      <p>Every choice is kept in the page address, so a copied link opens the same book. F10 prints it.</p>
+    </>
+  );
+}

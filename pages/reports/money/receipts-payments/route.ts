@@ -1,0 +1,42 @@
+import { createRoute } from '@tanstack/react-router';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { screenSearch } from '~/runtime/routes/screen-search';
+import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
+import { type RawSearch, searchChoice, searchText } from '~/runtime/search/search-readers';
+
+export const receiptsPaymentsTypes = [
+  { value: 'receipt', label: 'Receipts' },
+  { value: 'payment', label: 'Payments' },
+] as const;
+
+export const receiptsPaymentsSortKeys = ['account', 'amount'] as const;
+
+export interface ReceiptsPaymentsSearch extends ReportSearchCommon, PeriodSearch {
+  type: (typeof receiptsPaymentsTypes)[number]['value'];
+  /** Accounts with less are left out; the amount as it was typed, or empty. */
+  min: string;
+}
+
+export function parseReceiptsPaymentsSearch(search: RawSearch): ReceiptsPaymentsSearch {
+  const common = parseReportSearch(search, receiptsPaymentsSortKeys);
+  return {
+    ...common,
+    ...parsePeriodSearch(search),
+    q: '',
+    sort: common.sort || 'account',
+    type: searchChoice(search.type, receiptsPaymentsTypes, 'receipt'),
+    min: parseMinimum(search.min),
+  };
+}
+
+export function parseMinimum(typed: unknown): string {
+  const text = searchText(typed).trim();
+  return /^\d+(\.\d{0,2})?$/.test(text) && Number(text) > 0 ? text : '';
+}
+
+export const AppReportsFinancialReportsReceiptsPaymentsRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/financial-reports/receipts-payments',
+  ...screenSearch(parseReceiptsPaymentsSearch),
+});

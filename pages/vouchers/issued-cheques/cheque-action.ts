@@ -1,0 +1,28 @@
+import type { IssuedChequeForm } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
+import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { workingDate } from '~/runtime/working-date';
+
+/** What is being done to a cheque below the list. */
+export type ChequeAction =
+  | { kind: 'issue' }
+  | { kind: 'edit'; cheque: IssuedCheque }
+  | { kind: 'clear'; cheque: IssuedCheque }
+  | { kind: 'reopen'; cheque: IssuedCheque };
+
+export function blankChequeForm(bank_account: string): IssuedChequeForm {
+  const day = workingDate();
+  return {
+    bank_account,
+    payee_account: '',
+    cheque_number: '',
+    issued_date: day,
+    cheque_date: day,
+    amount: 0,
+    narration: '',
+  };
+}
+
+export function chequeForm(cheque: IssuedCheque): IssuedChequeForm {
+  const { bank_account, payee_account, cheque_number, issued_date, cheque_date, amount, narration } = cheque;
+  return { bank_account, payee_account, cheque_number, issued_date, cheque_date, amount, narration };
+}

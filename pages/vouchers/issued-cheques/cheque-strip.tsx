@@ -1,0 +1,59 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '~/kit/fields/button';
+import { EntryForm } from '~/kit/form/entry-form';
+import { focusAndSelect, listRegions, mainContent } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import { toast } from '~/kit/toast/toast';
+import styles from './strip.module.css';
+
+interface ChequeStripProps {
+  label: string;
+  title: ReactNode;
+  saveLabel: string;
+  /** What to say once it is done. */
+  done: string;
+  onSave: () => Promise<unknown>;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** The form below the register. It takes the focus, and gives it back to the list. */
+export function ChequeStrip(props: ChequeStripProps) {
+  const { label, title, saveLabel, done, onSave, onClose, children } = props;
+  const strip = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!strip.current) return;
+    // Where there is nothing to fill in, only the button is left.
+    const first =
+      findAutofocusTarget(strip.current) ?? strip.current.querySelector<HTMLElement>('button[type=submit]');
+    if (first) focusAndSelect(first);
+  }, []);
+
+  const close = () => {
+    // The list can take it only while it is there: before the strip goes, which has it now.
+    const main = mainContent();
+    if (main) listRegions(main)[0]?.focus({ preventScroll: true });
+    onClose();
+  };
+  useScreenKeys({ back: { run: close, label: 'Back to the register' } });
+
+  const save = async () => {
+    await onSave();
+    toast.success(done);
+    close();
+  };
+  return (
+    <div ref={strip} className={styles.strip}>
+      <EntryForm
+        label={label}
+        onSave={save}
+        saveLabel={saveLabel}
+        actions={<Button onClick={close}>Back</Button>}
+      >
+        <p className={styles.title}>{title}</p>
+        <div className={styles.fields}>{children}</div>
+      </EntryForm>
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { useMutation } from '@tanstack/react-query';
+import { editCheque, issueCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
+import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { useState } from 'react';
+import { SearchableSelect } from '~/kit/choose/searchable-select';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import { SelectField } from '~/kit/fields/select';
+import { TextField } from '~/kit/fields/text-field';
+import type { AccountOption } from '~/masters/account-lookup';
+import { booksChange } from '~/runtime/books/call-books';
+import { blankChequeForm, chequeForm } from './cheque-action';
+import { ChequeStrip } from './cheque-strip';
+
+interface IssueStripProps {
+  /** The cheque to change; a new one without it. */
+  cheque?: IssuedCheque | undefined;
+  /** Of a new cheque. */
+  bank: string;
+  banks: readonly AccountOption[];
+  payees: readonly AccountOption[];
+  onClose: () => void;
+}
+
+export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripProps) {
+  const [form, setForm] = useState(() => (cheque ? chequeForm(cheque) : blankChequeForm(bank)));
+  const [amount, setAmount] = useState(form.amount ? String(form.amount) : '');
+  const issue = useMutation(booksChange(issueCheque));
+  const edit = useMutation(booksChange(editCheque));
+  const change = (part: Partial<typeof form>) => setForm(before => ({ ...before, ...part }));
+
+  const title = cheque ? 'Edit cheque' : 'Issue cheque';
+  const save = () => {
+    const body = { ...form, amount: Number(amount) };
+    return cheque ? edit.mutateAsync({ parameters: { id: cheque.id }, body }) : issue.mutateAsync({ body });
+  };
+  const bankOptions = banks.map(({ value, label }) => ({ value, label }));
+  const isKnown = !form.bank_account || banks.some(({ value }) => value === form.bank_account);
+  const saved = { value: form.bank_account, label: cheque?.bank_name || 'Saved bank account' };
+  return (
+    <ChequeStrip
+      label={title}
+      title={title}
+      saveLabel="Save"
+      done="Cheque saved"
+      onSave={save}
+      onClose={onClose}
+    >
+      <SelectField
+        label="Bank"
+        name="bank_account"
+        fieldWidth="18rem"
+        required
+        data-autofocus=""
+        options={[{ value: '', label: '— choose —' }, ...(isKnown ? [] : [saved]), ...bankOptions]}
+        value={form.bank_account}
+        onValueChange={bank_account => change({ bank_account })}
+      />
+      <Field label="Payee" name="payee_account" width="24rem">
+        <SearchableSelect
+          required
+          placeholder="Choose payee"
+          options={payees}
+          value={form.payee_account}
+          valueLabel={cheque?.payee_name || 'Saved payee'}
+          onValueChange={payee_account => change({ payee_account })}
+        />
+      </Field>
+      <TextField
+        label="Chq.No"
+        name="cheque_number"
+        fieldWidth="12rem"
+        required
+        value={form.cheque_number}
+        onChange={({ target }) => change({ cheque_number: target.value })}
+      />
+      <Field label="Issued" name="issued_date" width="11rem">
+        <DateInput
+          required
+          value={form.issued_date}
+          onChange={({ target }) => change({ issued_date: target.value })}
+        />
+      </Field>
+      <Field label="Chq.Date" name="cheque_date" width="12rem">
+        <DateInput
+          value={form.cheque_date}
+          onChange={({ target }) => change({ cheque_date: target.value })}
+        />
+      </Field>
+      <TextField
+        label="Amount"
+        name="amount"
+        fieldWidth="12rem"
+        type="number"
+        min="0.01"
+        step="0.01"
+        required
+        value={amount}
+        onChange={({ target }) => setAmount(target.value)}
+      />
+      <TextField
+        label="Note"
+        name="narration"
+        fieldWidth="24rem"
+        value={form.narration}
+        onChange={({ target }) => change({ narration: target.value })}
+      />
+    </ChequeStrip>
+  );
+}

@@ -1,0 +1,80 @@
+import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { compareText } from '@zarvo/values/text-order';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import {
+  compareCodeOrder,
+  type ReportGroup,
+  type ReportModelResult,
+  type ReportRow,
+} from '~/kit/report/report-view';
+import type { IssuedChequesSearch } from './route';
+
+export interface ChequeLine {
+  kind: 'line';
+  id: string;
+  /** The payee. */
+  name: string;
+  cheque: IssuedCheque;
+  figures: { amount: number };
+}
+
+type Range = Pick<IssuedChequesSearch, 'view' | 'from' | 'to' | 'from_no' | 'to_no'>;
+
+/** CHQ-000123 counts as 123. */
+export function chequeNumberValue(number: string): number {
+  return Number(number.replace(/\D/g, ''));
+}
+
+/** The cheques of the range in the order of their view; the pending ones stand under their payees. */
+export function buildIssuedChequeRows(
+  cheques: readonly IssuedCheque[],
+  range: Range,
+): ReportModelResult<ChequeLine> {
+  const lines = cheques
+    .filter(cheque => isInRange(cheque, range))
+    .map(cheque => {
+      const { id, payee_name: name, amount } = cheque;
+      return { kind: 'line' as const, id, name, cheque, figures: { amount } };
+    })
+    .sort(comparison(range));
+  const rows = range.view === 'pending' ? underPayees(lines) : lines;
+  return { rows, lines, totals: sumFigures(lines, ['amount']), count: lines.length };
+}
+
+function isInRange({ issued_date, cheque_number }: IssuedCheque, { from, to, from_no, to_no }: Range) {
+  const number = chequeNumberValue(cheque_number);
+  return (
+    (!from || issued_date >= from) &&
+    (!to || issued_date <= to) &&
+    (!Number(from_no) || number >= Number(from_no)) &&
+    (!Number(to_no) || number <= Number(to_no))
+  );
+}
+
+function comparison({ view, from_no, to_no }: Range): (a: ChequeLine, b: ChequeLine) => number {
+  const byNumber = (a: ChequeLine, b: ChequeLine) =>
+    chequeNumberValue(a.cheque.cheque_number) - chequeNumberValue(b.cheque.cheque_number);
+  if (view === 'pending') return (a, b) => compareText(a.name, b.name) || byNumber(a, b);
+  if (view === 'list' && (from_no || to_no)) return byNumber;
+  return (a, b) => compareCodeOrder(a.cheque.issued_date, b.cheque.issued_date) || byNumber(a, b);
+}
+
+/** Payees of one name are one group. */
+function underPayees(lines: readonly ChequeLine[]): ReportRow<ChequeLine>[] {
+  const rows: ReportRow<ChequeLine>[] = [];
+  let group: ReportGroup | undefined;
+  for (const line of lines) {
+    if (group?.label !== line.name) {
+      const value = line.cheque.payee_account || line.name;
+      group = {
+        ...{ kind: 'group', id: `payee:${value}`, label: line.name, value, note: '', count: 0 },
+        figures: { amount: 0 },
+      };
+      rows.push(group);
+    }
+    group.count += 1;
+    group.figures = sumFigures([group, line], ['amount']);
+    rows.push(line);
+  }
+  return rows;
+}

@@ -1,0 +1,186 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type IssuedCheque,
+  listIssuedCheques,
+} from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { formatDate, formatMoney } from '@zarvo/values/format';
+import { type ComponentProps, useMemo, useState } from 'react';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useAccountOptions } from '~/masters/account-picker';
+import { booksQuery } from '~/runtime/books/call-books';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import type { ChequeAction } from './cheque-action';
+import { ChequeChoices } from './choices';
+import { ClearStrip, ReopenStrip } from './clear-strip';
+import { chequeColumns } from './columns';
+import { IssueStrip } from './issue-strip';
+import { buildIssuedChequeRows, type ChequeLine } from './model';
+import { chequeCount, chequePaper } from './paper';
+import {
+  type ChequeView,
+  parseIssuedChequesSearch,
+  AppTransactionsAccountingIssuedChequesRoute as Route,
+} from './route';
+import styles from './rows.module.css';
+
+const chequeViewTitles: Record<ChequeView, string> = {
+  register: 'Chq. Issued Register',
+  clearance: 'Chq. Clearance Regi.',
+  pending: 'Pending Chq.s List',
+  list: 'Check List (Chq.s)',
+};
+const BANK = ['Bank'];
+const NO_CHEQUES: IssuedCheque[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { view: shown, status, bank, payee, from, to, from_no, to_no, as_of } = search;
+  const patch = useSearchPatch(parseIssuedChequesSearch);
+  const navigate = useNavigate();
+  const { options: banks } = useAccountOptions(BANK);
+  const { options: payees } = useAccountOptions();
+  const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
+  const [action, setAction] = useState<ChequeAction | null>(null);
+  const [active, setActive] = useState<IssuedCheque>();
+
+  const query = {
+    ...(as_of && { as_of }),
+    ...(status && { status }),
+    ...(bank && { bank }),
+    ...(payee && { payee }),
+  };
+  const { answer, state } = useReportAnswer(booksQuery(listIssuedCheques, { query }), true);
+  const cheques = answer?.data ?? NO_CHEQUES;
+  const view = useMemo(
+    () => buildIssuedChequeRows(cheques, { view: shown, from, to, from_no, to_no }),
+    [cheques, shown, from, to, from_no, to_no],
+  );
+  const table = useMemo(() => chequeColumns(shown), [shown]);
+
+  const issue = () => setAction({ kind: 'issue' });
+  const edit = (cheque = active) => {
+    if (cheque?.status === 'pending') setAction({ kind: 'edit', cheque });
+  };
+  const change = (cheque = active) => {
+    if (cheque?.status === 'pending') setAction({ kind: 'clear', cheque });
+    if (cheque?.status === 'cleared') setAction({ kind: 'reopen', cheque });
+  };
+  const open = (row: ReportRow<ChequeLine>) => {
+    if (isGroupRow(row)) return;
+    const { cheque } = row;
+    if (cheque.status === 'pending') {
+      if (canChange) (shown === 'clearance' ? change : edit)(cheque);
+    } else if (cheque.payment_voucher) {
+      const params = { voucherId: cheque.payment_voucher };
+      void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params });
+    }
+  };
+  const nameOf = (id: string) => payees.find(({ value }) => value === id)?.label ?? '';
+  const close = () => setAction(null);
+  const inList = { enabled: canChange && !action, when: focusWhen.list };
+  const isPendingList = shown === 'clearance' || shown === 'pending';
+
+  return (
+    <StockVariantScreen
+      title={chequeViewTitles[shown]}
+      help={HELP}
+      prefix="cheques"
+      search={search}
+      patch={patch}
+      choicesLabel="Register choices"
+      fields={<ChequeChoices search={search} patch={patch} banks={banks} payees={payees} onLeave={close} />}
+      findable={false}
+      things="cheques"
+      table={table}
+      view={view}
+      sortKeys={[]}
+      pinned={1}
+      totalLabel={chequeCount(view.count)}
+      rowClass={({ cheque }) => (cheque.status === 'cancelled' ? styles.cancelled : undefined)}
+      emptyText={isPendingList ? 'No pending cheques.' : 'No cheques match these choices.'}
+      {...state}
+      status={
+        <>
+          <span>
+            {chequeCount(view.count)} · {formatMoney(view.totals.amount ?? 0)}
+          </span>
+          {as_of && <span>Status as on {formatDate(as_of)} — clear the date to change cheques</span>}
+        </>
+      }
+      onActiveChange={line => setActive(line?.cheque)}
+      onOpen={open}
+      openLabel={shown === 'clearance' ? 'Clear' : 'Edit / open payment'}
+      keys={{
+        new: { run: issue, label: 'Issue', enabled: canChange && !action },
+        details: { run: () => edit(), label: 'Edit', ...inList },
+        change: {
+          run: () => change(),
+          label: active?.status === 'cleared' ? 'Reopen' : 'Clear / cancel',
+          ...inList,
+        },
+      }}
+      actions={
+        canChange && (
+          <button type="button" className={toolbarButtonClass()} onClick={issue} {...shortcutProps('new')}>
+            Issue cheque <KeyHint job="new" />
+          </button>
+        )
+      }
+      // The list gives up its room to the strip, and takes it back.
+      belowRem={action ? 8 : 3}
+      below={
+        canChange &&
+        action && (
+          <ActionStrip
+            // What was typed for one cheque is nothing to the next.
+            key={'cheque' in action ? `${action.kind}:${action.cheque.id}` : action.kind}
+            action={action}
+            bank={bank || (banks.length === 1 ? (banks[0]?.value ?? '') : '')}
+            banks={banks}
+            payees={payees}
+            onClose={close}
+          />
+        )
+      }
+      prints={list => [chequePaper(list, search, { bank: nameOf(bank), payee: nameOf(payee) })]}
+    />
+  );
+}
+
+type ActionStripProps = Omit<ComponentProps<typeof IssueStrip>, 'cheque'> & { action: ChequeAction };
+
+function ActionStrip({ action, ...issuing }: ActionStripProps) {
+  const { onClose } = issuing;
+  switch (action.kind) {
+    case 'issue':
+      return <IssueStrip {...issuing} />;
+    case 'edit':
+      return <IssueStrip {...issuing} cheque={action.cheque} />;
+    case 'clear':
+      return <ClearStrip cheque={action.cheque} onClose={onClose} />;
+    case 'reopen':
+      return <ReopenStrip cheque={action.cheque} onClose={onClose} />;
+  }
+}
+
+const HELP = (
+  <>
+    <p>
+      The cheques issued from the bank accounts, in four views that Show picks: the issued register,
+      clearance, pending list and check list. F9 issues a cheque; on a pending cheque Enter or F4 edits it,
+      and F6 clears or cancels it (choose on the line); F6 on a cleared cheque reopens it.
+    </p>
+    <p>
+      When clearing, tick "Post bank payment" only if the payment has not been entered already: the payment is
+      then made in the chosen series. Reopening a cleared cheque reverses the payment its clearance made. "As
+      on" shows the status on a past date. F2 marks cheques and F10 prints the marked ones, or all.
+    </p>
+  </>
+);
