@@ -11,8 +11,9 @@ import type {
   OpeningBalance,
 } from '@zarvo/native-contract/books/reports/money/money-book-line';
 import { formatDate } from '@zarvo/values/format';
+import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
-import { type LedgersQuery, ledgersQuery, signedBalance } from '../../ledgers/ledger-answers';
+import { signedBalance } from '../../ledgers/ledger-answers';
 import type { MoneyBookKind, MoneyFigures } from './kinds';
 
 // From the engine's answers to the lines of a book.
@@ -52,21 +53,20 @@ interface BookChoice {
 export function moneyBookQuery(
   kind: MoneyBookKind,
   { account, ...period }: BookChoice,
-): LedgersQuery<MoneyBookSource> {
+): ShownQuery<MoneyBookSource> {
   const query = { ...period, ...(account && { account }) };
   const dayBook = (variant: DayBookVariant) =>
-    ledgersQuery(booksQuery(getFourColumnDayBook, { query: { ...period, variant } }), ({ data }) =>
+    shownQuery(booksQuery(getFourColumnDayBook, { query: { ...period, variant } }), ({ data }) =>
       readFourColumnDayBook(data),
     );
   switch (kind) {
     case 'cash':
-      return ledgersQuery(booksQuery(getCashBook, { query }), ({ data }) => readCashBook(data));
+      return shownQuery(booksQuery(getCashBook, { query }), ({ data }) => readCashBook(data));
     case 'bank':
-      return ledgersQuery(booksQuery(getBankBook, { query }), ({ data }) => readBankBook(data));
+      return shownQuery(booksQuery(getBankBook, { query }), ({ data }) => readBankBook(data));
     case 'journal':
-      return ledgersQuery(
-        booksQuery(getJournalBook, { query: { ...period, class: 'journals' } }),
-        ({ data }) => readJournalBook(data.rows),
+      return shownQuery(booksQuery(getJournalBook, { query: { ...period, class: 'journals' } }), ({ data }) =>
+        readJournalBook(data.rows),
       );
     case 'four':
       return dayBook('standard');
