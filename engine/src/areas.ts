@@ -23,9 +23,11 @@ import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
 import * as gstReports from './reports/gst/routes';
 import * as ledgerReports from './reports/ledgers/routes';
+import * as goodsReports from './reports/goods/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
 import * as requestLog from './request-log/routes';
+import * as stockAdjustments from './stock-adjustments/routes';
 import * as stockGroups from './stock-groups/routes';
 import * as stockPools from './stock-pools/routes';
 import * as vouchers from './vouchers/routes';
@@ -45,6 +47,7 @@ export const AREAS: Area[] = [
   goodsMovements,
   gstReports,
   issuedCheques,
+  goodsReports,
   itemNames,
   items,
   ledgerReports,
@@ -58,6 +61,7 @@ export const AREAS: Area[] = [
   printViews,
   records,
   requestLog,
+  stockAdjustments,
   stockGroups,
   stockPools,
   stockReports,
