@@ -10,7 +10,7 @@ import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
 import { godownBalances } from '../src/figures/godown-balances';
 import { gstLines } from '../src/figures/gst-lines';
-import { poolClosing, poolPeriod } from '../src/figures/pool-period';
+import { poolPeriod } from '../src/figures/pool-period';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type TaxMode, valueStock } from '../src/figures/value-stock';
@@ -300,9 +300,16 @@ function expectPlacesToAgree(database: BooksDatabase, period: Period): void {
   expect(byItem(godownBalances(database))).toEqual(closing);
   expect(byItem(godownBalances(database, { before: period.start }))).toEqual(opening);
 
-  const pools = (['', 'wholesale', 'retail'] as const).flatMap(pool => poolPeriod(database, period, pool));
-  expect(byItem(pools.map(row => ({ item: row.item, quantity: poolClosing(row) })))).toEqual(closing);
-  expect(byItem(pools.map(row => ({ item: row.item, quantity: row.opening })))).toEqual(opening);
+  const pools = poolPeriod(
+    database,
+    period,
+    stock.map(({ item }) => item),
+  );
+  for (const row of pools) {
+    expect(row.closing).toBe(row.opening + row.inward + row.transferIn - row.outward - row.transferOut);
+  }
+  expect(byItem(pools.map(({ item, closing: quantity }) => ({ item, quantity })))).toEqual(closing);
+  expect(byItem(pools.map(({ item, opening: quantity }) => ({ item, quantity })))).toEqual(opening);
 }
 
 /** What the lines of bills say, against the totals of their bills and against the journal of goods. */

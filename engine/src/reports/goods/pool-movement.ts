@@ -8,7 +8,7 @@ import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
-import { type PoolFigures, poolClosing, poolPeriod } from '../../figures/pool-period';
+import { type PoolFigures, poolPeriod } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 import { figure, text } from './report-columns';
 
@@ -39,7 +39,12 @@ export function poolMovement(
   choice: PoolMovementChoice,
 ): StockPoolReport<PoolMovementRow> {
   const items = itemsByName(database).filter(item => isListed(item, choice.category_id));
-  const figures = new Map(poolPeriod(database, period, choice.channel).map(row => [row.item, row]));
+  const pools = poolPeriod(
+    database,
+    period,
+    items.map(item => item.id),
+  );
+  const figures = new Map(pools.flatMap(row => (row.pool === choice.channel ? [[row.item, row]] : [])));
   const rows = items.flatMap(item => {
     const found = figures.get(item.id);
     return found && hasFigures(found) ? movementRow(item, found, choice.unit) : [];
@@ -47,7 +52,7 @@ export function poolMovement(
   return {
     columns: COLUMNS,
     rows: choice.order_by === 'page' ? inPageOrder(database, rows) : rows,
-    notes: notInPools(database, period, items),
+    notes: notInPools(items, pools),
     date_basis: 'By the date of each bill and entry',
     quantity_unit: choice.unit,
   };
@@ -76,7 +81,7 @@ function movementRow(item: NamedItem, found: PoolFigures, unit: PoolMovementChoi
     total: shown(found.opening + found.inward + found.transferIn),
     outward: shown(found.outward),
     transfer_out: shown(found.transferOut),
-    closing: shown(poolClosing(found)),
+    closing: shown(found.closing),
   };
 }
 
@@ -98,8 +103,8 @@ function inPageOrder(database: BooksDatabase, rows: PoolMovementRow[]): PoolMove
 }
 
 /** Stock in no pool would otherwise be missing from both statements without a word. */
-function notInPools(database: BooksDatabase, period: Period, items: readonly NamedItem[]): string[] {
-  const left = new Map(poolPeriod(database, period, '').map(row => [row.item, poolClosing(row)]));
+function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]): string[] {
+  const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
   const without = items.filter(({ id }) => left.get(id));
   if (!without.length) return [];
   const named = without.slice(0, 3).map(({ id, name }) => `${name} (${units(left.get(id) ?? 0)})`);
