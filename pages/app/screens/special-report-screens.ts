@@ -1,3 +1,4 @@
+import { AppReportsSpecialReportsPendingDeliveryNotesRoute } from '~/reports/goods/pending-delivery-notes/route';
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
@@ -27,7 +28,10 @@ export const specialReportScreens = [
   screenToCome('/reports/special-reports/outstanding-detailed'),
   screenToCome('/reports/special-reports/outstanding-interest'),
   screenToCome('/reports/special-reports/outstanding-representative'),
-  screenToCome('/reports/special-reports/pending-delivery-notes'),
+  screen(
+    AppReportsSpecialReportsPendingDeliveryNotesRoute,
+    () => import('~/reports/goods/pending-delivery-notes/screen'),
+  ),
   screenToCome('/reports/special-reports/product-monthly-purchases'),
   screenToCome('/reports/special-reports/product-monthly-sales'),
   screenToCome('/reports/special-reports/purchase-due-dates'),
