@@ -1,4 +1,5 @@
 import { AppReportsSpecialReportsPendingDeliveryNotesRoute } from '~/reports/goods/pending-delivery-notes/route';
+import { AppReportsSpecialReportsRateDifferenceRoute } from '~/reports/goods/rate-difference/route';
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
@@ -36,7 +37,7 @@ export const specialReportScreens = [
   screenToCome('/reports/special-reports/product-monthly-sales'),
   screenToCome('/reports/special-reports/purchase-due-dates'),
   screenToCome('/reports/special-reports/purchase-register'),
-  screenToCome('/reports/special-reports/rate-difference'),
+  screen(AppReportsSpecialReportsRateDifferenceRoute, () => import('~/reports/goods/rate-difference/screen')),
   screenToCome('/reports/special-reports/representative-sales'),
   screenToCome('/reports/special-reports/sales-register'),
   screenToCome('/reports/special-reports/seed-stock'),
