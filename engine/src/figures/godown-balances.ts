@@ -18,7 +18,8 @@ interface BalanceChoice {
   excludedInvoice?: string;
 }
 
-const ENTRY = 'move.source_id = placed.source_id AND move.source_type = placed.source_type AND move.date < @before';
+const ENTRY =
+  'move.source_id = placed.source_id AND move.source_type = placed.source_type AND move.date < @before';
 
 /**
  * Allocations carry no sign: the goods of their entry tell whether they came or went. A bill line has one row in the
@@ -59,7 +60,11 @@ export function godownBalances(database: BooksDatabase, choice: BalanceChoice = 
   const asked = { before: choice.before ?? '~', excluded: choice.excludedInvoice || null };
   const balances: GodownBalance[] = [];
   let unplaced: GodownBalance | undefined;
-  for (const [item, location, quantity, lastInward, lastOutward] of tuples<Tuple>(database, BALANCES, asked)) {
+  for (const [item, location, quantity, lastInward, lastOutward] of tuples<Tuple>(
+    database,
+    BALANCES,
+    asked,
+  )) {
     const balance = { item, location, quantity, lastInward, lastOutward };
     if (unplaced?.item !== item) {
       // Goods that were only transferred have no stock of their own.

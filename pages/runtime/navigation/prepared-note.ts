@@ -1,8 +1,24 @@
+import { useRouter } from '@tanstack/react-router';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
+import { useEffect } from 'react';
 
 declare module '@tanstack/react-router' {
   interface HistoryState {
     /** A new note that another screen has prepared; the entry of notes opens with it. */
     noteDraft?: NoteDocument;
   }
+}
+
+/** Once the entry has gone on to another note, a reload must not bring the prepared one back. */
+export function useForgetPrepared(isOver: boolean): void {
+  const router = useRouter();
+  useEffect(() => {
+    if (!isOver || !router.state.location.state.noteDraft) return;
+    void router.navigate({
+      to: '.',
+      search: true,
+      state: ({ noteDraft: _, ...others }) => others,
+      replace: true,
+    });
+  }, [router, isOver]);
 }

@@ -107,7 +107,9 @@ function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]):
   const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
   const without = items.filter(({ id }) => left.get(id));
   if (!without.length) return [];
-  const named = without.slice(0, 3).map(({ id, name }) => `${name} (${String(units(left.get(id) ?? 0)).replace('-', '−')})`);
+  const named = without
+    .slice(0, 3)
+    .map(({ id, name }) => `${name} (${String(units(left.get(id) ?? 0)).replace('-', '−')})`);
   const others = without.length > named.length ? ` and ${without.length - named.length} more items` : '';
   return [
     `Stock that is in neither pool is not counted here: ${named.join(', ')}${others}. Stock locations assigns it.`,
