@@ -46,12 +46,9 @@ test('a price agreed after the season is typed, credited with its tax, and the c
   await page.getByText('1 actual prices saved.').waitFor();
   await page.keyboard.press('F9');
 
-  await page.getByLabel('Note type').waitFor();
-  await page
-    .getByText(/Rate difference: /)
-    .or(page.getByLabel('Description, line 1'))
-    .first()
-    .waitFor();
+  // The entry is ready once it has found its book.
+  const chosen = page.getByLabel('Note type').locator('option:checked', { hasText: /credit note/i });
+  await chosen.waitFor({ state: 'attached' });
   await page.keyboard.press('F3');
   await page.getByText(/Credit note .* saved/).waitFor();
   const after = await statement();

@@ -16,7 +16,8 @@ export interface EntryWork<Entry> {
   addLabel: string;
   /** What the line of an entry is called. */
   titleOf: (entry: Entry) => string;
-  fields: (entry: Entry, change: (changes: Partial<Entry>) => void) => ReactNode;
+  /** `opened` is the entry as it was when its line was opened. */
+  fields: (entry: Entry, change: (changes: Partial<Entry>) => void, opened: Entry) => ReactNode;
   canSave?: (entry: Entry) => boolean;
   /** An entry without an id is a new one. What it throws stands under the line. */
   save: (entry: Entry) => Promise<unknown>;
@@ -124,7 +125,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
             onSave={() => finish(line)}
             onClose={close}
           >
-            {!isDeletion && work.fields(line.entry, change)}
+            {!isDeletion && work.fields(line.entry, change, line.opened)}
           </EntryLine>
         )
       }

@@ -63,6 +63,7 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{Enter}');
   await expect.element(screen.getByLabelText('Batch')).toHaveDisplayValue('OLD');
+  await screen.getByLabelText('Qty added').fill('');
   await screen.getByLabelText('Qty added').fill('4');
   await keys('{F3}');
   await expect

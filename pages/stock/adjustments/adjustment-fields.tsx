@@ -15,10 +15,12 @@ import { withQuantity } from './model';
 
 interface AdjustmentFieldsProps {
   entry: StockAdjustment;
+  /** More was counted than the books had. */
+  isFound: boolean;
   onChange: (changes: Partial<StockAdjustment>) => void;
 }
 
-export function AdjustmentFields({ entry, onChange }: AdjustmentFieldsProps) {
+export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsProps) {
   const { data: items = [] } = useQuery(itemMastersQuery);
   const item = items.find(({ id }) => id === entry.product);
   const isNew = entry.id === '';
@@ -44,11 +46,11 @@ export function AdjustmentFields({ entry, onChange }: AdjustmentFieldsProps) {
         />
       </Field>
       <QuantityField
-        label={entry.quantity_change > 0 ? 'Qty added' : 'Qty lost'}
+        label={isFound ? 'Qty added' : 'Qty lost'}
         name="quantity_change"
         required
         value={entry.quantity_change}
-        onChange={typed => onChange(withQuantity(entry, typed))}
+        onChange={typed => onChange(withQuantity(typed, isFound))}
       />
       {hasBatches && (
         <SelectField

@@ -36,7 +36,7 @@ export function blankAdjustment(product: string): StockAdjustment {
 }
 
 /** An entry of stock that was found stays one, however its quantity is typed. */
-export function withQuantity(opened: StockAdjustment, typed: string): Partial<StockAdjustment> {
+export function withQuantity(typed: string, isFound: boolean): Partial<StockAdjustment> {
   const size = Math.abs(Number(typed)) || 0;
-  return { quantity_change: opened.quantity_change > 0 ? size : -size + 0 };
+  return { quantity_change: isFound ? size : -size + 0 };
 }

@@ -79,7 +79,9 @@ export function Screen() {
 const WORK: EntryWork<StockAdjustment> = {
   addLabel: 'Add',
   titleOf: ({ id }) => (id ? 'Change entry' : 'New entry'),
-  fields: (entry, change) => <AdjustmentFields entry={entry} onChange={change} />,
+  fields: (entry, change, opened) => (
+    <AdjustmentFields entry={entry} isFound={opened.quantity_change > 0} onChange={change} />
+  ),
   canSave: entry => entry.quantity_change !== 0,
   save: entry =>
     entry.id
