@@ -39,7 +39,7 @@ test('a price agreed after the season is typed, credited with its tax, and the c
   await page.getByRole('row', { name: line.invoice_number }).first().waitFor();
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('F4');
-  await page.getByLabel('Act.Price').fill((line.billed_rate - 1).toFixed(2));
+  await page.getByRole('spinbutton', { name: 'Act.Price' }).fill((line.billed_rate - 1).toFixed(2));
   await page.keyboard.press('Enter');
   await page.getByText('1 prices not saved').waitFor();
   await page.keyboard.press('F3');
