@@ -48,13 +48,11 @@ export function Screen() {
   const { start, end } = period;
   const parties = useAccountOptions(PARTY_TYPES);
   const query = { start_date: start, end_date: end, accounts: JSON.stringify([party]), order };
-  const { answer, state } = useReportAnswer(
-    booksQuery(getRateDifference, { query: { ...query, view: 'detail', kind: 'all' } }),
-    Boolean(start && end && party),
-  );
+  const asked = booksQuery(getRateDifference, { query: { ...query, view: 'detail', kind: 'all' } });
+  const { answer, state } = useReportAnswer(asked, Boolean(start && end && party));
 
   const rows = party ? (answer?.data.rows ?? NO_ROWS) : NO_ROWS;
-  const prices = useAgreedPrices(`${party} ${start} ${end}`, rows);
+  const prices = useAgreedPrices(`${party} ${start} ${end}`, rows, asked.queryKey);
   const { typed, saving, say } = prices;
   const view = useMemo(() => buildRateDifferenceLines(rows, { q, sort }, typed), [rows, q, sort, typed]);
   const balance = balanceText(answer?.data.account_balances.find(({ account_id }) => account_id === party));

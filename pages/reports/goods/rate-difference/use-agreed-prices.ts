@@ -1,3 +1,4 @@
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import {
   type RateDifferenceRow,
   saveAgreedPrices,
@@ -11,7 +12,8 @@ import { agreedPriceChanges, type TypedPrices } from './model';
 const NONE: TypedPrices = new Map();
 
 /** The prices that were typed and wait to be saved. `about` is what they belong to: another party has its own. */
-export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[]) {
+export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[], queryKey: QueryKey) {
+  const queries = useQueryClient();
   const [state, setState] = useState({ about, typed: NONE, message: '' });
   const [saving, setSaving] = useState(false);
   const { typed, message } = state.about === about ? state : { typed: NONE, message: '' };
@@ -36,6 +38,8 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
       setSaving(true);
       try {
         await callBooks(saveAgreedPrices, { body });
+        // Until the new answer is there, the old prices would come back.
+        await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setState({ about, typed: NONE, message: `${typed.size} actual prices saved.` });
       } catch (error) {
         say(errorMessage(error));
