@@ -70,6 +70,16 @@ const REPORTS: OpenedReport[] = [
     paper: 'TRIAL BALANCE DIFFERENCES',
     unmarked: true,
   },
+  { at: '/reports/stock-reports/godown-stock', paper: 'GODOWN - STOCK BOARD', unmarked: true },
+  {
+    at: '/reports/stock-reports/fertilizer-pools?order_by=page',
+    paper: 'STOCK DAILY MOVEMENT STATEMENT',
+    unmarked: true,
+  },
+  { at: '/reports/special-reports/pending-delivery-notes', paper: 'PENDING DC STATEMENT' },
+  { at: '/reports/special-reports/rate-difference?party=@customer', paper: 'RATE DIFFERENCE STATEMENT' },
+  { at: '/stock/adjustments', paper: 'DAMAGES / BREAKS', unmarked: true },
+  { at: '/stock/goods-movements', paper: 'GOODS IN / OUT (D.C.)', unmarked: true },
   { at: '/reports/stock-reports/ledger?item=@item', paper: 'STOCK REGISTER', unmarked: true },
   { at: '/reports/stock-reports/stock-statement', paper: 'STOCK STATEMENT' },
   {

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, run, value, values } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { documentRegister } from '../src/documents/register';
@@ -14,6 +14,8 @@ import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sh
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
 
+import { godownBoard } from '../src/reports/goods/godown-board';
+import { poolMovement } from '../src/reports/goods/pool-movement';
 import { returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
@@ -35,6 +37,9 @@ import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
 import { saveInvoice } from '../src/sample/save-invoice';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { godownStock } from '../src/stock-pools/godown-stock';
+import { saveGodown } from '../src/stock-pools/godowns';
+import { stockEntries } from '../src/stock-pools/stock-entries';
 import { voucherRegister } from '../src/vouchers/voucher-register';
 
 // Each figure of a large shop's year beside the bare SQL that it can't be faster than.
@@ -49,6 +54,7 @@ try {
   console.log(`${seconds} s, ${Math.round(statSync(file).size / 1e6)} MB\n`);
   benchReads(openReadOnly(file));
   benchWrites(openWritable(file), sample);
+  benchGodowns(openWritable(file));
 } finally {
   rmSync(folder, { recursive: true });
 }
@@ -193,6 +199,41 @@ function benchWrites(database: BooksDatabase, { masters, random }: SampleBooks):
     saveInvoice(new Change(database), masters, draftInvoice(database, random, masters, 'SIN', '2026-03-31'));
   });
   report('a bill written and committed', median(save), commit);
+  database.close();
+}
+
+/** Every entry lies in one of three godowns; the bound is one join of all that is placed with the goods it places. */
+function benchGodowns(database: BooksDatabase): void {
+  const change = new Change(database);
+  const godowns = ['Shop', 'Store', 'Yard'].map(name => saveGodown(change, { name, code: '' }).id);
+  run(
+    database,
+    `INSERT INTO inventory_stock_allocations (id, source_type, source_id, location, quantity)
+     SELECT 'placed' || min(n), source_type, source_id, json_extract(?, '$[' || (min(n) % 3) || ']'), abs(sum(quantity))
+     FROM stock_moves GROUP BY source_id, source_type HAVING sum(quantity) <> 0`,
+    JSON.stringify(godowns),
+  );
+  const year = yearBounds(database);
+  const bare = database
+    .prepare(
+      `SELECT move.item, placed.location, sum(placed.quantity) FROM inventory_stock_allocations placed
+       CROSS JOIN stock_moves move ON move.source_id = placed.source_id AND move.source_type = placed.source_type
+       GROUP BY move.item, placed.location`,
+    )
+    .raw();
+  const bound = median(() => bare.all());
+  const item = String(
+    value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
+  );
+  const board = { as_on_date: year.end, location: '', category_id: '' };
+  const pool = { category_id: '', channel: 'retail', unit: 'units', order_by: 'page' } as const;
+  const figures: [name: string, work: () => unknown][] = [
+    ['stock in godowns, for a bill', () => godownStock(database, '')],
+    ['godown stock board', () => godownBoard(database, board)],
+    ['wholesale / retail movement', () => poolMovement(database, year, pool)],
+    ['the entries of the busiest item', () => stockEntries(database, item)],
+  ];
+  for (const [name, work] of figures) report(name, median(work), bound);
   database.close();
 }
 

@@ -21,12 +21,14 @@ import * as printSettings from './print-settings/routes';
 import * as printViews from './print-views/routes';
 import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
+import * as goodsReports from './reports/goods/routes';
 import * as gstReports from './reports/gst/routes';
 import * as ledgerReports from './reports/ledgers/routes';
 import * as moneyReports from './reports/money/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
 import * as requestLog from './request-log/routes';
+import * as stockAdjustments from './stock-adjustments/routes';
 import * as stockGroups from './stock-groups/routes';
 import * as stockPools from './stock-pools/routes';
 import * as vouchers from './vouchers/routes';
@@ -46,6 +48,7 @@ export const AREAS: Area[] = [
   goodsMovements,
   gstReports,
   issuedCheques,
+  goodsReports,
   itemNames,
   items,
   ledgerReports,
@@ -60,6 +63,7 @@ export const AREAS: Area[] = [
   printViews,
   records,
   requestLog,
+  stockAdjustments,
   stockGroups,
   stockPools,
   stockReports,

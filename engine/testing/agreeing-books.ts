@@ -8,7 +8,9 @@ import { Change } from '../src/change';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
+import { godownBalances } from '../src/figures/godown-balances';
 import { gstLines } from '../src/figures/gst-lines';
+import { poolPeriod } from '../src/figures/pool-period';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type TaxMode, valueStock } from '../src/figures/value-stock';
@@ -41,6 +43,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLedgersToAgree(database, year, day);
   expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
+  expectPlacesToAgree(database, { start: day, end: year.end });
   expectLinesToAgree(database, year);
   expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
@@ -281,6 +284,31 @@ function expectStockToAgree(database: BooksDatabase, year: Period, day: string):
   const days = stockPeriod(database, year, 'day');
   const last = new Map(days.map(row => [row.item, row.closing]));
   for (const [item, quantity] of last) expect(quantity).toBe(onHand.get(item));
+}
+
+/** Godowns and the stock in none make up an item's stock, and so do its two pools and the stock in neither. */
+function expectPlacesToAgree(database: BooksDatabase, period: Period): void {
+  const byItem = (rows: { item: string; quantity: number }[]) => {
+    const sums = new Map<string, number>();
+    for (const { item, quantity } of rows) sums.set(item, (sums.get(item) ?? 0) + quantity);
+    return [...sums].filter(([, quantity]) => quantity !== 0).sort(([a], [b]) => (a < b ? -1 : 1));
+  };
+  const stock = stockPeriod(database, period);
+  const closing = byItem(stock.map(({ item, closing: quantity }) => ({ item, quantity })));
+  const opening = byItem(stock.map(({ item, opening: quantity }) => ({ item, quantity })));
+  expect(byItem(godownBalances(database))).toEqual(closing);
+  expect(byItem(godownBalances(database, { before: period.start }))).toEqual(opening);
+
+  const pools = poolPeriod(
+    database,
+    period,
+    stock.map(({ item }) => item),
+  );
+  for (const row of pools) {
+    expect(row.closing).toBe(row.opening + row.inward + row.transferIn - row.outward - row.transferOut);
+  }
+  expect(byItem(pools.map(({ item, closing: quantity }) => ({ item, quantity })))).toEqual(closing);
+  expect(byItem(pools.map(({ item, opening: quantity }) => ({ item, quantity })))).toEqual(opening);
 }
 
 /** What the lines of bills say, against the totals of their bills and against the journal of goods. */

@@ -1,20 +1,16 @@
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchString } from '~/runtime/search/search-readers';
 
-/** What the lists of stock entries keep in their addresses. */
-export interface StockEntriesSearch extends PeriodSearch {
+/** What the registers of stock entries keep in their addresses. */
+export interface StockEntriesSearch extends ReportSearchCommon, PeriodSearch {
   product: string;
-  q: string;
-  at: string;
 }
-
-export const stockEntriesSearchDefaults = { product: '', q: '', at: '' };
 
 export function parseStockEntriesSearch(search: RawSearch): StockEntriesSearch {
   return {
+    ...parseReportSearch(search, []),
     ...parsePeriodSearch(search),
     product: searchString(search.product),
-    q: searchString(search.q),
-    at: searchString(search.at),
   };
 }

@@ -30,6 +30,17 @@ export function joinBatch(change: Change, item: string, details: BatchDetails): 
   return { id: change.insert('stock_batches', row), number, manufactured, expiry };
 }
 
+/** The batch that was chosen for goods moved by hand; none where nothing was chosen. */
+export function chosenBatch(change: Change, item: string, batch: string): string | undefined {
+  if (value(change.database, 'SELECT entry_type FROM stock WHERE id = ?', item) !== 'ITEM') {
+    throw new Refusal(400, 'Choose a product.');
+  }
+  if (!batch) return undefined;
+  const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
+  if (owner === item) return batch;
+  throw new Refusal(400, 'This batch is no longer there. Choose it again.');
+}
+
 /** Two batches with one number and one pair of dates are the same goods. */
 export function findBatch(
   database: BooksDatabase,

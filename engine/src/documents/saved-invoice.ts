@@ -197,11 +197,10 @@ function goodsByLine(database: BooksDatabase, invoice: string): Map<string, Good
 function godownsByLine(database: BooksDatabase, invoice: string): Map<string, StockLocation[]> {
   const found = rows<StockLocation & { line: string }>(
     database,
-    `SELECT line.id AS line, placed.location, godown.name, placed.quantity
+    `SELECT line.id AS line, placed.location, placed.quantity
      FROM invoice_items line
      JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
-     JOIN godowns godown ON godown.id = placed.location
-     WHERE line.invoice = ? ORDER BY placed.id`,
+     WHERE line.invoice = ? AND placed.location IS NOT NULL ORDER BY placed.id`,
     invoice,
   );
   return byLine(found);

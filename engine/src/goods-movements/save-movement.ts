@@ -1,13 +1,14 @@
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { row, value } from '@zarvo/service/database';
+import { row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change, Row } from '../change';
-import { joinBatch, removeUnusedBatches } from '../documents/item-batch';
+import { chosenBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
 import { isTooLarge, rupees, thousandths, worth } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moveStock, unmoveStock } from '../journals/move-stock';
+import { fitAllocations } from '../stock-pools/allocations';
 
 export function createMovement(change: Change, goods: InventoryMovement): string {
   const id = change.insert('inventory_movements', {
@@ -39,6 +40,7 @@ export function updateMovement(change: Change, id: string, goods: InventoryMovem
   if (isMoved) dateInYear(yearBounds(change.database), goods.movement_date);
   change.update('inventory_movements', id, { ...row, movement_date: goods.movement_date });
   moveStock(change, { kind: 'inventory_movement', id });
+  fitAllocations(change, 'inventory_movement', id);
   removeUnusedBatches(change, [saved.stock_batch]);
 }
 
@@ -113,13 +115,8 @@ function movementRow(change: Change, goods: InventoryMovement) {
 
 /** The chosen batch, else the one with the typed number and dates, made when the item has none such. */
 function batchOf(change: Change, goods: InventoryMovement): string {
-  const item = value(change.database, 'SELECT entry_type FROM stock WHERE id = ?', goods.product);
-  if (item !== 'ITEM') throw new Refusal(400, 'Choose a product.');
-  if (goods.stock_batch) {
-    const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', goods.stock_batch);
-    if (owner === goods.product) return goods.stock_batch;
-    throw new Refusal(400, 'This batch is no longer there. Choose it again.');
-  }
+  const chosen = chosenBatch(change, goods.product, goods.stock_batch);
+  if (chosen) return chosen;
   const problems = checkBatchDates(goods.manufactured, goods.expiry);
   if (problems.length) throw new Refusal(400, `Batch: ${problems.join(' ')}`);
   return joinBatch(change, goods.product, {

@@ -6,6 +6,7 @@ import type { Change } from '../change';
 import { findBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
 import { thousandths, units } from '../figures/amounts';
 import { moveStock } from '../journals/move-stock';
+import { fitAllocations } from '../stock-pools/allocations';
 import { type BatchUse, itemBatches } from './item-batches';
 
 interface StoredLot {
@@ -35,12 +36,8 @@ export function replaceLots(change: Change, item: string, typed: readonly Openin
     left.delete(id);
   }
   for (const id of left.keys()) change.delete('inventory_opening_lots', id);
-  const source = { kind: 'opening_balance', id: item } as const;
-  moveStock(change, source);
-  // Goods that never were lie in no godown.
-  if (lots.every(lot => lot.quantity === 0)) {
-    change.deleteWhere('inventory_stock_allocations', { source_type: source.kind, source_id: item });
-  }
+  moveStock(change, { kind: 'opening_balance', id: item });
+  fitAllocations(change, 'opening_balance', item);
   removeUnusedBatches(change, [...batches.keys()]);
 }
 

@@ -71,7 +71,14 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
   const particulars = stack([parties(saved, companyState), RULE]);
   const lines = invoiceLines(saved).filter(({ kind }) => kind === 'item');
   const columns = invoiceColumns(
-    { type: saved.invoice_type, hasGstin: saved.party_has_gstin, isIgst, accountName: () => '' },
+    {
+      type: saved.invoice_type,
+      hasGstin: saved.party_has_gstin,
+      isIgst,
+      // Neither stands on paper.
+      accountName: () => '',
+      godownName: () => '',
+    },
     lines,
   )
     // Who pays a price with GST in it finds the value before it in the tax summary.

@@ -1,12 +1,17 @@
+import type { StockSourceType } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { Change } from '../change';
 import type { InvoiceType } from '../schema/invoice-type';
+import { removeAdjustment } from '../stock-adjustments/save-adjustment';
+import { saveAllocation } from '../stock-pools/allocations';
+import { listGodowns, saveGodown } from '../stock-pools/godowns';
+import { saveTransfer } from '../stock-pools/transfers';
 import { removeVoucher } from '../vouchers/save-voucher';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
-import { deleteAdjustment, pendingGoods, saveAdjustment, saveGoodsEntry } from './save-goods';
+import { pendingGoods, saveAdjustment, saveGoodsEntry } from './save-goods';
 import { deleteInvoice, saveInvoice } from './save-invoice';
 import { draftVoucher, saveVoucher } from './save-voucher';
 
@@ -78,9 +83,50 @@ const DEEDS = {
   },
   deleteAdjustment(change, _masters, random) {
     const saved = anyRow<{ id: string }>(change.database, random, 'SELECT id FROM stock_adjustments');
-    if (saved) deleteAdjustment(change, saved.id);
+    if (saved) removeAdjustment(change, saved.id);
+  },
+  placeStock(change, _masters, random) {
+    const moved = anyRow<{ type: StockSourceType; id: string; quantity: number }>(
+      change.database,
+      random,
+      `SELECT source_type AS type, source_id AS id, abs(sum(quantity)) AS quantity FROM stock_moves
+       GROUP BY source_id, source_type`,
+    );
+    if (!moved) return;
+    saveAllocation(change, {
+      source_type: moved.type,
+      source_id: moved.id,
+      location: random.pick(['', ...someGodowns(change)]),
+      trade_channel: random.pick(TRADE_CHANNELS),
+      quantity: random.between(1, Math.max(1, moved.quantity / 1000)),
+    });
+  },
+  transferStock(change, masters, random, date) {
+    const godowns = ['', ...someGodowns(change)];
+    saveTransfer(change, {
+      product: random.pick(masters.items).id,
+      transfer_date: date,
+      quantity: random.between(1, 20),
+      from_location: random.pick(godowns),
+      to_location: random.pick(godowns),
+      from_channel: random.pick(TRADE_CHANNELS),
+      to_channel: random.pick(TRADE_CHANNELS),
+      reference: '',
+      narration: '',
+    });
   },
 } satisfies Record<string, Deed>;
+
+const TRADE_CHANNELS = ['', '', 'wholesale', 'retail'] as const;
+
+/** Made at the first need: most shops have one room. */
+function someGodowns(change: Change): string[] {
+  const known = listGodowns(change.database);
+  const godowns = known.length
+    ? known
+    : ['Shop', 'Store'].map(name => saveGodown(change, { name, code: '' }));
+  return godowns.map(({ id }) => id);
+}
 
 type DeedName = keyof typeof DEEDS;
 export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];

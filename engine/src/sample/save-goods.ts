@@ -1,8 +1,7 @@
 import { rows } from '@zarvo/service/database';
 import type { Change } from '../change';
-import { takeEntry } from '../figures/take-number';
 import { createMovement } from '../goods-movements/save-movement';
-import { moveStock, unmoveStock } from '../journals/move-stock';
+import { createAdjustment } from '../stock-adjustments/save-adjustment';
 import type { Masters } from './masters';
 import type { Random } from './random';
 
@@ -46,21 +45,14 @@ export function saveGoodsEntry(change: Change, random: Random, masters: Masters,
 /** Damage mostly; now and then a count finds more than the books. */
 export function saveAdjustment(change: Change, random: Random, masters: Masters, date: string): string {
   const item = random.pick(masters.items);
-  const id = change.insert('stock_adjustments', {
-    entry: takeEntry(change),
+  return createAdjustment(change, {
     product: item.id,
     stock_batch: random.pick(item.batches).id,
     adjustment_date: date,
-    quantity_change: random.pick([-3000, -2000, -1000, -1000, 1000]),
-    reason: 'Damaged',
+    quantity_change: random.pick([-3, -2, -1, -1, 1]),
+    reason: 'damage',
+    narration: '',
   });
-  moveStock(change, { kind: 'adjustment', id });
-  return id;
-}
-
-export function deleteAdjustment(change: Change, id: string): void {
-  unmoveStock(change, { kind: 'adjustment', id });
-  change.delete('stock_adjustments', id);
 }
 
 export interface PendingGoods {

@@ -1,10 +1,70 @@
-import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import {
+  createGodown,
+  createStockAllocation,
+  createStockTransfer,
+  listGodowns as listGodownsEndpoint,
+  listStockSources,
+  listStockTransfers,
+  readGodownStock,
+  removeGodown as removeGodownEndpoint,
+  removeStockAllocation,
+  removeStockTransfer,
+  saveRegisterPage,
+  updateGodown,
+  updateStockAllocation,
+  updateStockTransfer,
+} from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { saveAllocation } from './allocations';
 import { godownStock } from './godown-stock';
+import { listGodowns, removeGodown, saveGodown } from './godowns';
+import { stockEntries } from './stock-entries';
+import { listTransfers, saveTransfer } from './transfers';
 
 export const reads: Route<ReadContext>[] = [
-  route(readGodownStock, ({ query, context: { database } }) => ({
-    data: godownStock(database, query.exclude_invoice),
+  route(listGodownsEndpoint, ({ context }) => ({ data: listGodowns(context.database) })),
+  route(readGodownStock, ({ query, context }) => ({
+    data: godownStock(context.database, query.exclude_invoice),
   })),
+  route(listStockSources, ({ query, context }) => ({ data: stockEntries(context.database, query.product) })),
+  route(listStockTransfers, ({ query, context }) => ({
+    data: listTransfers(context.database, query.product),
+  })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createGodown', createGodown, ({ body, context }) => ({
+    data: saveGodown(context.change, body),
+  })),
+  writeRoute('updateGodown', updateGodown, ({ parameters, body, context }) => ({
+    data: saveGodown(context.change, body, parameters.id),
+  })),
+  writeRoute('removeGodown', removeGodownEndpoint, ({ parameters, context }) =>
+    removeGodown(context.change, parameters.id),
+  ),
+  writeRoute('createStockAllocation', createStockAllocation, ({ body, context }) => ({
+    data: saveAllocation(context.change, body),
+  })),
+  writeRoute('updateStockAllocation', updateStockAllocation, ({ parameters, body, context }) => ({
+    data: saveAllocation(context.change, body, parameters.id),
+  })),
+  writeRoute('removeStockAllocation', removeStockAllocation, ({ parameters, context }) =>
+    context.change.delete('inventory_stock_allocations', parameters.id),
+  ),
+  writeRoute('createStockTransfer', createStockTransfer, ({ body, context }) => ({
+    data: saveTransfer(context.change, body),
+  })),
+  writeRoute('updateStockTransfer', updateStockTransfer, ({ parameters, body, context }) => ({
+    data: saveTransfer(context.change, body, parameters.id),
+  })),
+  writeRoute('removeStockTransfer', removeStockTransfer, ({ parameters, context }) =>
+    context.change.delete('inventory_stock_transfers', parameters.id),
+  ),
+  writeRoute('saveRegisterPage', saveRegisterPage, ({ parameters, body, context }) => {
+    const { register_page, register_sequence } = body;
+    const sequence = register_sequence === undefined ? {} : { register_sequence };
+    context.change.update('stock', parameters.id, { register_page: register_page.trim(), ...sequence });
+  }),
 ];

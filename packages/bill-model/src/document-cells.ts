@@ -26,6 +26,7 @@ export interface DocContext {
   hasGstin: boolean;
   isIgst: boolean;
   accountName(id: string): string;
+  godownName(id: string): string;
 }
 
 /** Documents that the party sent: what they cost can differ from what they say. */
@@ -33,7 +34,7 @@ const COSTED_TYPES = ['PIN', 'SR', 'CNR', 'DNR', 'OPN'];
 
 /** Every column that the lines of a document of this kind can have. */
 export function documentCells(context: DocContext, lines: readonly DocLine[]): DocColumn[] {
-  const { type, hasGstin, isIgst, accountName } = context;
+  const { type, hasGstin, isIgst, accountName, godownName } = context;
   const kind = docKind(type);
   const isBill = kind === 'bill';
   const withGst = kind !== 'other' && !hasGstin;
@@ -79,7 +80,7 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
         [line.original_invoice_number, day(line.original_invoice_date)].filter(Boolean).join(' · '),
       ),
     },
-    { key: 'godown', title: 'Godown', tone: 'normal', value: ofItem(godownText) },
+    { key: 'godown', title: 'Godown', tone: 'normal', value: ofItem(line => godownText(line, godownName)) },
     { ...figure('cases', 'Cases'), value: ofItem(line => count(line.cases)) },
     {
       ...figure('units', isBill ? 'Units' : 'Ref. qty', isBill ? 'key' : 'normal'),
@@ -212,10 +213,10 @@ function hasSharedCost(line: SavedInvoiceLine, type: string): boolean {
   return COSTED_TYPES.includes(type) && cost !== 0 && differ(cost, line.price);
 }
 
-function godownText(line: SavedInvoiceLine): string {
+function godownText(line: SavedInvoiceLine, nameOf: (id: string) => string): string {
   const { stock_location, recorded_godowns } = godownFromSaved(line);
-  if (recorded_godowns) return godownsText(recorded_godowns);
-  return line.stock_locations[0]?.name || stock_location || '';
+  if (recorded_godowns) return godownsText(recorded_godowns, nameOf);
+  return stock_location ? nameOf(stock_location) : '';
 }
 
 function otherRate(line: SavedInvoiceLine, rate: number): string {

@@ -30,7 +30,13 @@ const charge = (line_type: 'ADD' | 'LESS', amount: number) => ({
 function shown(line: Partial<SavedInvoiceLine>, saved: Partial<SavedInvoice> = {}, hasGstin = true) {
   const bill = sampleSavedInvoice({ items: [sampleSavedLine(line)], ...saved });
   const lines = invoiceLines(bill);
-  const context = { type: bill.invoice_type, hasGstin, isIgst: false, accountName: (id: string) => id };
+  const context = {
+    type: bill.invoice_type,
+    hasGstin,
+    isIgst: false,
+    accountName: (id: string) => id,
+    godownName: () => 'Main',
+  };
   const [first] = lines;
   return Object.fromEntries(
     invoiceColumns(context, lines).map(column => [
@@ -94,7 +100,7 @@ test.each<[string, Partial<SavedInvoiceLine>, Record<string, string>]>([
     'goods from a challan',
     {
       goods_allocations: [{ movement_id: 'm1', quantity: 4, reference: 'DC 9', movement_date: '2025-05-30' }],
-      stock_locations: [{ location: 'main', name: 'Main', quantity: 6 }],
+      stock_locations: [{ location: 'main', quantity: 6 }],
     },
     { Godown: 'Main', 'Goods received': 'DC 9 (30/05/2025): 4' },
   ],

@@ -56,7 +56,7 @@ test('a godown is asked for only while several hold the item and none is chosen'
 
 test('a saved line keeps its one godown, or shows the several it went to', () => {
   const allocation = { movement_id: 'm', quantity: 4, reference: '', movement_date: '' };
-  const location = (quantity: number) => ({ location: 'main', name: 'Main', quantity });
+  const location = (quantity: number) => ({ location: 'main', quantity });
   const saved = sampleSavedLine({ quantity: 14, goods_allocations: [allocation] });
   expect(godownFromSaved({ ...saved, stock_locations: [location(10)] })).toEqual({ stock_location: 'main' });
   expect(godownFromSaved({ ...saved, stock_locations: [location(6), location(4)] })).toEqual({

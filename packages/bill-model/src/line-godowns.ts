@@ -91,16 +91,22 @@ export function godownFromSaved(
     : { recorded_godowns: line.stock_locations };
 }
 
-export function godownsText(recorded: readonly StockLocation[]): string {
+/** By the list of godowns; documents of an earlier day may name one that is gone. */
+export function godownName(godowns: readonly Godown[], id: string): string {
+  return godowns.find(godown => godown.id === id)?.name ?? 'Deleted godown';
+}
+
+export function godownsText(recorded: readonly StockLocation[], nameOf: (id: string) => string): string {
   return recorded
-    .map(({ location, name, quantity }) => `${name || location} ${formatMoney(quantity, true)}`)
+    .map(({ location, quantity }) => `${nameOf(location)} ${formatMoney(quantity, true)}`)
     .join(' · ');
 }
 
 export function lineGodownText(line: BillLine, answer: GodownStock): string {
-  if (line.recorded_godowns) return godownsText(line.recorded_godowns);
+  const nameOf = (id: string) => godownName(answer.locations, id);
+  if (line.recorded_godowns) return godownsText(line.recorded_godowns, nameOf);
   if (line.stock_location === '') return NO_GODOWN_LABEL;
-  return answer.locations.find(({ id }) => id === line.stock_location)?.name ?? '';
+  return line.stock_location ? nameOf(line.stock_location) : '';
 }
 
 /** More leaves a godown than lies there. */

@@ -1,3 +1,5 @@
+import { AppReportsSpecialReportsPendingDeliveryNotesRoute } from '~/reports/goods/pending-delivery-notes/route';
+import { AppReportsSpecialReportsRateDifferenceRoute } from '~/reports/goods/rate-difference/route';
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
@@ -50,7 +52,10 @@ export const specialReportScreens = [
   screen(AppReportsSpecialReportsOutstandingDetailedRoute, outstanding('DetailedOutstanding')),
   screenToCome('/reports/special-reports/outstanding-interest'),
   screen(AppReportsSpecialReportsOutstandingRepresentativeRoute, outstanding('RepresentativeOutstanding')),
-  screenToCome('/reports/special-reports/pending-delivery-notes'),
+  screen(
+    AppReportsSpecialReportsPendingDeliveryNotesRoute,
+    () => import('~/reports/goods/pending-delivery-notes/screen'),
+  ),
   screenToCome('/reports/special-reports/product-monthly-purchases'),
   screenToCome('/reports/special-reports/product-monthly-sales'),
   screen(
@@ -58,7 +63,7 @@ export const specialReportScreens = [
     () => import('~/reports/outstanding/purchase-due-dates/screen'),
   ),
   screenToCome('/reports/special-reports/purchase-register'),
-  screenToCome('/reports/special-reports/rate-difference'),
+  screen(AppReportsSpecialReportsRateDifferenceRoute, () => import('~/reports/goods/rate-difference/screen')),
   screenToCome('/reports/special-reports/representative-sales'),
   screenToCome('/reports/special-reports/sales-register'),
   screenToCome('/reports/special-reports/seed-stock'),

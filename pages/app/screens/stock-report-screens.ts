@@ -1,3 +1,5 @@
+import { AppReportsStockReportsGodownStockRoute } from '~/reports/goods/godown-stock/route';
+import { AppReportsStockReportsFertilizerPoolsRoute } from '~/reports/goods/pool-movement/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
   AppReportsStockReportsClosingStockStatementRoute,
@@ -26,12 +28,12 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screenToCome('/reports/stock-reports/department-stock'),
   screenToCome('/reports/stock-reports/fertiliser-retail-register'),
-  screenToCome('/reports/stock-reports/fertilizer-pools'),
+  screen(AppReportsStockReportsFertilizerPoolsRoute, () => import('~/reports/goods/pool-movement/screen')),
   screenToCome('/reports/stock-reports/fertilizer-register'),
   screenToCome('/reports/stock-reports/fertilizer-stock'),
   screenToCome('/reports/stock-reports/form-n'),
   screenToCome('/reports/stock-reports/form-x'),
-  screenToCome('/reports/stock-reports/godown-stock'),
+  screen(AppReportsStockReportsGodownStockRoute, () => import('~/reports/goods/godown-stock/screen')),
   screenToCome('/reports/stock-reports/group-statement'),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),

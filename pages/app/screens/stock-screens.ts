@@ -10,9 +10,9 @@ import { AppStockOpeningStockRoute } from '~/stock/opening-stock/route';
 import { screen, screenAt, screenToCome } from './screen';
 
 export const stockScreens = [
-  AppStockAdjustmentsRoute,
-  AppStockGodownsRoute,
-  AppStockGoodsMovementsRoute,
+  screen(AppStockAdjustmentsRoute, () => import('~/stock/adjustments/screen')),
+  screen(AppStockGodownsRoute, () => import('~/stock/godowns/screen')),
+  screen(AppStockGoodsMovementsRoute, () => import('~/stock/goods-movements/screen')),
   screen(AppStockGroupsIndexRoute, () => import('~/stock/groups/screen')),
   screen(AppStockGroupsGroupIdRoute, () => import('~/stock/group/screen')),
   screen(AppStockItemsRoute, () => import('~/stock/items/screen')),

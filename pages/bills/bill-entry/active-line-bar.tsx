@@ -8,7 +8,7 @@ import {
 import { discountStagesText } from '@zarvo/bill-model/discounts';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { sortBatches } from '@zarvo/bill-model/line-batches';
-import { godownShort, godownsText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
+import { godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatMoney } from '@zarvo/values/format';
@@ -116,7 +116,7 @@ function taxText({ igst_amount, cgst_amount, sgst_amount }: BillLine): string {
 
 function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: BillGodowns; outward: boolean }) {
   const { stock, map } = godowns;
-  if (line.recorded_godowns) return <Fact label="Godowns">{godownsText(line.recorded_godowns)}</Fact>;
+  if (line.recorded_godowns) return <Fact label="Godowns">{lineGodownText(line, stock)}</Fact>;
   const chosen = stock.locations.find(({ id }) => id === line.stock_location);
   if (chosen) {
     const isShort = godownShort(line, line.quantity, map, !outward);

@@ -34,6 +34,7 @@ import { useCompanyInfo } from '~/runtime/company/company-info';
 import { registerHrefFor } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
@@ -222,8 +223,9 @@ interface BillLinesProps {
 }
 
 function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps) {
+  const godownName = useGodownName();
   const { lines, columns } = useMemo(() => {
-    const context = { type: invoice.invoice_type, hasGstin: registered, isIgst, accountName };
+    const context = { type: invoice.invoice_type, hasGstin: registered, isIgst, accountName, godownName };
     const shown = invoiceLines(invoice);
     const tableColumns = invoiceColumns(context, shown).map((column): LineColumn<DocLine> => {
       const text = (line: DocLine) => column.value(line);
@@ -240,7 +242,7 @@ function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps)
       };
     });
     return { lines: shown, columns: tableColumns };
-  }, [invoice, registered, isIgst, accountName]);
+  }, [invoice, registered, isIgst, accountName, godownName]);
   return (
     <LineTable
       label="Bill lines"

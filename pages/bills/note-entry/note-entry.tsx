@@ -6,6 +6,7 @@ import { useState } from 'react';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
 import { DocTag } from '~/kit/document/doc-section';
+import { useForgetPrepared } from '~/runtime/navigation/prepared-note';
 import { NoteControls } from './note-controls';
 import styles from './note-entry.module.css';
 import { NoteHeader } from './note-header';
@@ -13,7 +14,6 @@ import { NoteHelp } from './note-help';
 import { NoteLines } from './note-lines';
 import { NoteTotalsBar } from './note-totals-bar';
 import { isNoteDraftValue } from './note-value';
-import { useForgetPrepared } from './prepared-note';
 import { type NoteEntryState, useNote } from './use-note';
 import type { NoteGiven } from './use-note-sheet';
 

@@ -30,8 +30,11 @@ export function SaveHint({ children }: { children: ReactNode }) {
 
 /** What an empty list says. */
 export function AddHint() {
-  const touch = useTouchMode();
-  return touch ? 'Tap Add to add one.' : `Press ${keyText('new')} to add one.`;
+  return useAddHint();
+}
+
+export function useAddHint(): string {
+  return useTouchMode() ? 'Tap Add to add one.' : `Press ${keyText('new')} to add one.`;
 }
 
 /** The attributes of a control that does the jobs. */

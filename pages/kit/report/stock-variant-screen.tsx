@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
@@ -102,8 +102,12 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** What F10 does with marked lines. */
   markedText?: string;
   printLabel?: string;
+  /** Stands between the choices and the grid. */
+  above?: ReactNode;
   /** Stands between the grid and the status line. */
   below?: ReactNode;
+  /** For a screen that leads back to its list. */
+  gridRef?: RefObject<HTMLDivElement | null>;
   /**
    * What paper and workbook say beside the list itself, asked for when something is printed. Without it the list
    * stays on the screen.
@@ -131,7 +135,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
   const { markable = true, findable = true, printable = true, prints, onOpen, emptyText } = props;
-  const grid = useRef<HTMLDivElement>(null);
+  const ownGrid = useRef<HTMLDivElement>(null);
+  const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
   useLiveRefresh();
@@ -233,6 +238,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         )}
       </form>
       <ErrorLine error={props.error} onRetry={props.retry} />
+      {props.above}
       <ReportGrid
         label={title}
         widthKey={props.widthKey}

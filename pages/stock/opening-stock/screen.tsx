@@ -8,11 +8,9 @@ import {
 } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
-import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
-import { Field } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -20,6 +18,7 @@ import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { ItemSelect } from '../item-select';
 import { updateLot } from '../stock-operations';
 import { itemMastersQuery } from '../stock-queries';
 import { lotColumns } from './columns';
@@ -128,8 +127,8 @@ export function Screen() {
       intoGrid={product ? 'Into the batches' : undefined}
       choices={
         <>
-          <ItemField
-            items={items}
+          <ItemSelect
+            width="28rem"
             value={product}
             disabled={edits.changed || edits.saving}
             begins={!product}
@@ -196,42 +195,6 @@ export function Screen() {
 
 function signed(quantity: number): string {
   return (quantity > 0 ? '+' : '') + formatReportQuantity(quantity);
-}
-
-interface ItemFieldProps {
-  items: readonly StockItem[];
-  value: string;
-  disabled: boolean;
-  begins: boolean;
-  onChoose: (id: string) => void;
-}
-
-function ItemField({ items, value, disabled, begins, onChoose }: ItemFieldProps) {
-  const options = useMemo(
-    () =>
-      items
-        .filter(({ entry_type }) => entry_type === 'ITEM')
-        .map(({ id, name, sku, company_name, technical_name }) => ({
-          value: id,
-          label: name,
-          description: sku,
-          keywords: [company_name, technical_name].filter(Boolean).join(' '),
-        })),
-    [items],
-  );
-  return (
-    <div data-autofocus={begins ? '' : undefined}>
-      <Field label="Item" width="28rem">
-        <SearchableSelect
-          options={options}
-          value={value}
-          disabled={disabled}
-          placeholder="Choose an item"
-          onValueChange={onChoose}
-        />
-      </Field>
-    </div>
-  );
 }
 
 function EmptyText({

@@ -137,11 +137,9 @@ export interface SavedInvoiceLine {
   rate_difference_source: string;
 }
 
-/** How many units of a line lie in one godown. */
+/** How many units of a line lie in one godown, whose name may change while the document stays. */
 export interface StockLocation {
-  /** Empty for stock in no godown. */
   location: string;
-  name: string;
   quantity: number;
 }
 

@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 
 declare module '@tanstack/react-router' {
   interface HistoryState {
-    /** A new note that another screen has prepared. */
+    /** A new note that another screen has prepared; the entry of notes opens with it. */
     noteDraft?: NoteDocument;
   }
 }

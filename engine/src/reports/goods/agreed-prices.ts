@@ -1,0 +1,42 @@
+import type { AgreedPriceChange } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { row } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change } from '../../change';
+import { isTooLarge, thousandths } from '../../figures/amounts';
+
+interface PricedLine {
+  name: string;
+  number: string;
+  quantity: number;
+  price: number;
+}
+
+const LINE = `
+  SELECT line.name, bill.invoice_number AS number, line.quantity, line.agreed_unit_price AS price
+  FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+  WHERE line.id = ? AND line.invoice = ? AND line.product_id = ? AND line.batch_number = ?`;
+
+/** Notes the prices agreed after the bills; no figure of a bill follows from them. */
+export function setAgreedPrices(
+  change: Change,
+  { changes, confirm_nonpositive }: { changes: readonly AgreedPriceChange[]; confirm_nonpositive: boolean },
+): void {
+  for (const wanted of changes) {
+    const { line_id, invoice_id, product_id, batch, agreed_price } = wanted;
+    const line = row<PricedLine>(change.database, LINE, line_id, invoice_id, product_id, batch);
+    if (!line) throw new Refusal(409, 'A billed line was changed meanwhile. Refresh the report.');
+    const isExpected =
+      line.price === wanted.expected_agreed_price && line.quantity === thousandths(wanted.expected_quantity);
+    if (!isExpected) {
+      throw new Refusal(
+        409,
+        `The price or quantity of ${line.name} on ${line.number} was changed meanwhile. Refresh the report.`,
+      );
+    }
+    if (isTooLarge(agreed_price)) throw new Refusal(400, `The price of ${line.name} is too large.`);
+    if (agreed_price <= 0 && !confirm_nonpositive) {
+      throw new Refusal(400, `Confirm that ${line.name} has no agreed price any more.`);
+    }
+    change.update('invoice_items', line_id, { agreed_unit_price: agreed_price });
+  }
+}

@@ -1,0 +1,66 @@
+import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { titleCaseItemName } from '@zarvo/values/item-name';
+import { compareText } from '@zarvo/values/text-order';
+import { accountSums } from '../../figures/account-sums';
+import { rupees, units } from '../../figures/amounts';
+import { billLines } from '../../figures/bill-lines';
+import type { Period } from '../../figures/year-bounds';
+
+type StoredRow = Omit<RateDifferenceRow, 'billed_rate' | 'product_name'> & {
+  product: string;
+  packing: string;
+  net: number;
+};
+
+const COLUMNS = `
+  id AS line_id, invoice AS invoice_id, invoice_number, invoice_date, date, invoice_type AS kind,
+  party_account AS account_id, product_id, units AS quantity, net_amount AS net, agreed_unit_price AS agreed_rate,
+  batch_number AS batch,
+  coalesce((SELECT name FROM stock_groups WHERE stock_groups.id = item_group), name) AS product,
+  coalesce((SELECT label FROM packings WHERE packings.id = item_packing), '') AS packing,
+  coalesce((SELECT name FROM item_companies WHERE item_companies.id = item_company), '') AS company,
+  coalesce((SELECT note FROM (SELECT invoice AS note, rate_difference_source AS credited FROM invoice_items)
+            WHERE credited = id), '') AS credited_note_id`;
+
+type Order = 'date' | 'product' | 'invoice';
+
+/** Every line of goods that was billed with these parties, beside the price that was agreed for it. */
+export function rateDifference(
+  database: BooksDatabase,
+  period: Period,
+  { accounts, order }: { accounts: readonly string[]; order: Order },
+): RateDifferenceRow[] {
+  const found = billLines<StoredRow>(
+    database,
+    { types: ['PIN', 'PR', 'SIN', 'SR'], period },
+    COLUMNS,
+    `AND party_account IN (SELECT value FROM json_each(@accounts)) AND units > 0 AND product_id IS NOT NULL
+     ORDER BY date, entry, position`,
+    { accounts: JSON.stringify(accounts) },
+  );
+  const list = found.map(({ product, packing, net, ...row }) => ({
+    ...row,
+    product_name: titleCaseItemName(product, packing),
+    quantity: units(row.quantity),
+    billed_rate: Math.round((net * 10_000_000) / row.quantity) / 1_000_000,
+  }));
+  if (order === 'date') return list;
+  const key = order === 'product' ? 'product_name' : 'invoice_number';
+  return list.sort((a, b) => compareText(a[key], b[key]));
+}
+
+/** What the parties owe at the end of the period. */
+export function partyBalances(database: BooksDatabase, period: Period, accounts: readonly string[]) {
+  const sums = accountSums(database, period);
+  const sides = rows<{ id: string; side: 'credit' | 'debit' }>(
+    database,
+    `SELECT id, opening_balance_type AS side FROM accounts_master
+     WHERE id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    JSON.stringify(accounts),
+  );
+  return sides.map(({ id, side }) => {
+    const { opening, debit, credit } = sums.get(id) ?? { opening: 0, debit: 0, credit: 0 };
+    return { account_id: id, closing: rupees(opening + debit - credit), zero_direction: side };
+  });
+}

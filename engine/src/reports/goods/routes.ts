@@ -1,0 +1,40 @@
+import { getPendingDeliveryNotes } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
+import {
+  getRateDifference,
+  saveAgreedPrices,
+} from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import {
+  getGodownBoard,
+  getPoolMovement,
+} from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../../area';
+import { askedPeriod } from '../../figures/year-bounds';
+import { type WriteRoute, writeRoute } from '../../write-route';
+import { setAgreedPrices } from './agreed-prices';
+import { godownBoard } from './godown-board';
+import { pendingDeliveryNotes } from './pending-delivery-notes';
+import { poolMovement } from './pool-movement';
+import { partyBalances, rateDifference } from './rate-difference';
+
+export const reads: Route<ReadContext>[] = [
+  route(getGodownBoard, ({ context, query }) => ({ data: godownBoard(context.database, query) })),
+  route(getPoolMovement, ({ context, query }) => ({
+    data: poolMovement(context.database, askedPeriod(query), query),
+  })),
+  route(getPendingDeliveryNotes, ({ context, query }) => ({
+    data: { rows: pendingDeliveryNotes(context.database, askedPeriod(query), query.business_purpose) },
+  })),
+  route(getRateDifference, ({ context: { database }, query }) => ({
+    data: {
+      rows: rateDifference(database, askedPeriod(query), query),
+      account_balances: partyBalances(database, askedPeriod(query), query.accounts),
+    },
+  })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('saveAgreedPrices', saveAgreedPrices, ({ body, context }) =>
+    setAgreedPrices(context.change, body),
+  ),
+];

@@ -1,0 +1,29 @@
+import type { Godown } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change } from '../change';
+
+export function listGodowns(database: BooksDatabase): Godown[] {
+  return rows<Godown>(database, 'SELECT id, code, name FROM godowns ORDER BY name COLLATE NOCASE, id');
+}
+
+/** Makes a godown, or changes the one with the id; documents only hold the id, so a new name is theirs at once. */
+export function saveGodown(change: Change, typed: Omit<Godown, 'id'>, id?: string): Godown {
+  const godown = { code: typed.code.trim(), name: typed.name.trim() };
+  if (id) change.update('godowns', id, godown);
+  return { id: id ?? change.insert('godowns', godown), ...godown };
+}
+
+const IS_USED = `
+  SELECT EXISTS (SELECT 1 FROM inventory_stock_allocations WHERE location = @id)
+    OR EXISTS (SELECT 1 FROM inventory_stock_transfers WHERE from_location = @id OR to_location = @id)`;
+
+export function removeGodown(change: Change, id: string): void {
+  if (value(change.database, IS_USED, { id })) {
+    throw new Refusal(
+      400,
+      'Stock entries or transfers name this godown. It can be renamed, but not deleted.',
+    );
+  }
+  change.delete('godowns', id);
+}

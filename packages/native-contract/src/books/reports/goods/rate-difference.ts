@@ -1,0 +1,84 @@
+import * as z from 'zod/mini';
+import { endpoint, LIST_BYTES } from '../../../endpoint';
+import type { BillType } from '../../document-fields';
+import { lineText } from '../../text-up-to';
+import { periodQuery } from '../report-query';
+
+/** A line billed with a party, and the price that was agreed for it afterwards. */
+export interface RateDifferenceRow {
+  line_id: string;
+  invoice_id: string;
+  invoice_number: string;
+  invoice_date: string;
+  /** The day on which the books took the bill. */
+  date: string;
+  kind: BillType;
+  account_id: string;
+  product_id: string;
+  product_name: string;
+  company: string;
+  batch: string;
+  quantity: number;
+  /** For a unit with its GST, as prices are agreed. */
+  billed_rate: number;
+  /** 0 where none was agreed. */
+  agreed_rate: number;
+  /** The note that credits the difference; empty for none. */
+  credited_note_id: string;
+}
+
+interface PartyBalance {
+  account_id: string;
+  /** Above zero in debit. */
+  closing: number;
+  /** The side on which a balance of zero stands. */
+  zero_direction: 'credit' | 'debit';
+}
+
+const accountList = z.pipe(
+  z.string(),
+  z.transform((text): unknown => {
+    try {
+      return JSON.parse(text);
+    } catch {
+      return null;
+    }
+  }),
+);
+
+export const getRateDifference = endpoint(
+  'GET',
+  '/api/zarvo/special-reports/extended?report=rate-difference',
+  {
+    query: z.object({
+      ...periodQuery,
+      view: z.optional(z.literal('detail')),
+      kind: z.optional(z.literal('all')),
+      /** The parties' ids as JSON. */
+      accounts: z.pipe(accountList, z.array(lineText)),
+      order: z._default(z.enum(['date', 'product', 'invoice']), 'date'),
+    }),
+  },
+).answers<{ data: { rows: RateDifferenceRow[]; account_balances: PartyBalance[] } }>();
+
+const agreedPrice = z.object({
+  line_id: lineText,
+  invoice_id: lineText,
+  /** What the page had read: whoever changed the line meanwhile is not overruled. */
+  expected_agreed_price: z.number(),
+  expected_quantity: z.number(),
+  product_id: lineText,
+  batch: lineText,
+  agreed_price: z.number(),
+});
+export type AgreedPriceChange = z.infer<typeof agreedPrice>;
+
+/** All of them or none. */
+export const saveAgreedPrices = endpoint('PUT', '/api/zarvo/special-reports/rate-difference/prices', {
+  body: z.object({
+    changes: z.array(agreedPrice),
+    /** The user knows that a price of 0 clears it. */
+    confirm_nonpositive: z.boolean(),
+  }),
+  maxBodyBytes: LIST_BYTES,
+}).answers();

@@ -1,0 +1,71 @@
+import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import {
+  type PendingDeliveryKind,
+  type PendingDeliverySearch,
+  pendingDeliveryFigureKeys,
+  pendingDeliverySortKeys,
+  pendingDeliverySumKeys,
+} from './route';
+
+/** Goods of a party without an account go by its name. */
+function partyKey({ account_id, account_name }: PendingDeliveryNote): string {
+  return account_id || account_name.trim();
+}
+
+export function buildPendingDeliveryLines(
+  rows: readonly PendingDeliveryNote[],
+  { kind, party, q, sort }: Pick<PendingDeliverySearch, 'kind' | 'party' | 'q' | 'sort'>,
+): ReportModelResult {
+  const lines = rows
+    .filter(row => row.business_purpose === kind && (!party.length || party.includes(partyKey(row))))
+    .map(pendingLine);
+  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+    sort,
+    sortKeys: pendingDeliverySortKeys,
+    figureKeys: pendingDeliveryFigureKeys,
+    sumKeys: pendingDeliverySumKeys,
+    group: {
+      of: line => line.text.party ?? '',
+      label: (_, first) => first.text.partyName ?? '',
+      compare: (a, b) => compareText(a.label, b.label) || compareText(a.value, b.value),
+    },
+  });
+}
+
+function pendingLine(row: PendingDeliveryNote): ReportLine {
+  return {
+    kind: 'line',
+    id: row.id,
+    item: row.item_id,
+    name: row.item_name.trim(),
+    text: {
+      date: row.date.slice(0, 10),
+      dc: row.document_reference.trim() || row.reference.trim(),
+      reference: row.reference,
+      party: partyKey(row),
+      partyName: row.account_name.trim(),
+      sku: row.sku,
+    },
+    figures: { units: row.pending_quantity, price: row.quoted_unit_price, amount: row.pending_value },
+  };
+}
+
+/** The suppliers to choose from. */
+export function pendingDeliveryParties(
+  rows: readonly PendingDeliveryNote[],
+  kind: PendingDeliveryKind,
+): { value: string; label: string }[] {
+  const names = new Map(
+    rows.flatMap(row =>
+      row.business_purpose === kind ? [[partyKey(row), row.account_name.trim()] as const] : [],
+    ),
+  );
+  return [...names].map(([value, label]) => ({ value, label })).sort((a, b) => compareText(a.label, b.label));
+}

@@ -1,0 +1,107 @@
+import type {
+  StockPoolColumn,
+  StockPoolReport,
+} from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
+import { compareText } from '@zarvo/values/text-order';
+import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+
+// The statements of godowns and pools: the books say which columns they have, so that a new one needs no new page.
+
+type PoolReport = Pick<StockPoolReport, 'columns' | 'rows'>;
+
+interface PoolViewChoices {
+  q: string;
+  sort: string;
+  /** The column whose values head the lines. */
+  groupKey?: string;
+}
+
+const isName = ({ key }: StockPoolColumn) => key === 'item_name';
+
+export function poolSortKeys(columns: readonly StockPoolColumn[]): string[] {
+  return columns.map(({ key }) => key);
+}
+
+export function buildPoolReportView(
+  { columns, rows }: PoolReport,
+  { q, sort, groupKey }: PoolViewChoices,
+): ReportModelResult {
+  const lines = rows.map((row, place) => poolLine(columns, row, place));
+  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
+  const figures = columns.flatMap(({ key, numeric }) => (numeric ? [key] : []));
+  const groupOf = (line: ReportLine) => (groupKey && line.text[groupKey]) || '';
+  const hasGroups = new Set(found.map(groupOf)).size > 1;
+  return buildVariantView(found, {
+    sort,
+    sortKeys: poolSortKeys(columns),
+    figureKeys: figures,
+    sumKeys: figures,
+    // What lies in no godown waits to be assigned, and comes first.
+    group: hasGroups
+      ? {
+          of: groupOf,
+          label: value => value || 'Unassigned',
+          compare: (a, b) =>
+            Number(Boolean(a.value)) - Number(Boolean(b.value)) || compareText(a.value, b.value),
+          sort: [],
+        }
+      : undefined,
+  });
+}
+
+function poolLine(
+  columns: readonly StockPoolColumn[],
+  row: PoolReport['rows'][number],
+  place: number,
+): ReportLine {
+  const values = new Map<string, unknown>(Object.entries(row));
+  const text: Record<string, string> = {};
+  const figures: Record<string, number> = {};
+  for (const { key, numeric } of columns) {
+    if (numeric) figures[key] = Number(values.get(key)) || 0;
+    else text[key] = String(values.get(key) ?? '');
+  }
+  return {
+    kind: 'line',
+    id: `${row.item_id}:${place}`,
+    item: row.item_id,
+    name: row.item_name,
+    text,
+    figures,
+  };
+}
+
+/** `paperTitles` by key, where paper says it otherwise. */
+export function poolColumns(
+  columns: readonly StockPoolColumn[],
+  paperTitles: Readonly<Record<string, string>>,
+  leftOut = '',
+): ColumnTable<ReportLine> {
+  const table: Record<string, ColumnTable<ReportLine>[string]> = { serial: serialColumn({ screen: false }) };
+  for (const column of columns) {
+    const { key, label, numeric } = column;
+    const paper = { title: paperTitles[key] ?? label };
+    if (isName(column)) {
+      const width = 'minmax(14rem, 1fr)';
+      table[key] = textColumn(label, width, { fill: true, paper: { ...paper, minEm: 12, maxEm: 26 } });
+    } else if (numeric) {
+      table[key] = figureColumn(label, formatReportQuantity, { width: '6.5rem', redBelowZero: true, paper });
+    } else {
+      table[key] = textColumn(label, '9rem', { shown: key !== leftOut, paper: { ...paper, kind: 'code' } });
+    }
+  }
+  return table;
+}
+
+/** How many items, by which date and in which unit. */
+export function poolStatus(count: number, report: StockPoolReport | undefined): string {
+  const items = `${formatCount(count)} items`;
+  return report ? `${items} · ${report.date_basis} · quantities in ${report.quantity_unit}` : items;
+}

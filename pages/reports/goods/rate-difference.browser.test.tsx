@@ -1,0 +1,75 @@
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const ADDRESS =
+  '/reports/special-reports/rate-difference?party=p1&at=l1&start_date=2026-04-01&end_date=2026-06-30';
+
+/** A sale of 2 units at 118 with its GST, whose agreed price the books keep. */
+async function openStatement() {
+  const row: RateDifferenceRow = {
+    ...{ line_id: 'l1', invoice_id: 'i1', invoice_number: 'P-1', invoice_date: '2026-05-02' },
+    ...{ date: '2026-05-02', kind: 'SIN', account_id: 'p1', product_id: 'u', product_name: 'Urea 45kg' },
+    ...{ company: '', batch: '', quantity: 2, billed_rate: 118, agreed_rate: 0, credited_note_id: '' },
+  };
+  const line = sampleSavedLine({ id: 'l1', quantity: 2, tax_rate: 18, allocated_unit_cost: 118 });
+  const bill = sampleSavedInvoice({ id: 'i1', invoice_type: 'SIN', invoice_number: 'P-1', is_igst: false });
+  const party_details = { ...bill.party_details, account_id: 'p1' };
+  let isRefused = true;
+  const app = await openApp(ADDRESS, {
+    answer: ({ path, method, body }) => {
+      if (path === '/api/zarvo/special-reports/extended') {
+        const balance = { account_id: 'p1', closing: -250, zero_direction: 'debit' };
+        return { body: { data: { rows: [row], account_balances: [balance] } } };
+      }
+      if (path === '/api/zarvo/accounts') return { body: [] };
+      if (path === '/api/zarvo/invoice/i1') {
+        const items = [{ ...line, agreed_unit_price: row.agreed_rate }];
+        return { body: { ...bill, party_details, items } };
+      }
+      if (method !== 'PUT') return;
+      const [change] = Array.isArray(body.changes) ? body.changes : [];
+      if (isRefused) {
+        isRefused = false;
+        return { status: 409, body: { message: 'The price was changed meanwhile. Refresh the report.' } };
+      }
+      row.agreed_rate = change.agreed_price;
+      return {};
+    },
+  });
+  await expect.element(app.screen.getByText('Running Balance 250.00 Cr')).toBeVisible();
+  await expect.element(app.screen.getByRole('grid')).toHaveFocus();
+  return app;
+}
+
+test('an agreed price is typed, saved and becomes a prepared credit note', async () => {
+  const { screen, router } = await openStatement();
+  const status = (text: string) => expect.element(screen.getByText(text)).toBeVisible();
+  await userEvent.keyboard('{F4}-1{Enter}');
+  await status('Enter the actual price, or 0 to clear it.');
+  await userEvent.keyboard('{Control>}a{/Control}100{Enter}');
+  await status('1 prices not saved');
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{F9}');
+  await status('Save the actual prices (F3) before preparing a credit note.');
+
+  // What was typed stays after a refusal.
+  await userEvent.keyboard('{F3}');
+  await status('The price was changed meanwhile. Refresh the report.');
+  await userEvent.keyboard('{F3}');
+  await status('1 actual prices saved.');
+  await userEvent.keyboard('{F9}');
+  await status('Mark (F2) the sales lines for the credit note first.');
+  await userEvent.keyboard('{F2}{F9}');
+  await expect.poll(() => router.state.location.pathname).toMatch('/transactions/notes/new');
+  expect(router.state.location.search).toMatchObject({ type: 'CNI' });
+  expect(router.state.location.state.noteDraft).toMatchObject({
+    ...{ invoice_type: 'CNI', credit_account: 'p1', invoice_date: '2026-06-30' },
+    items: [{ rate_difference_source: 'l1', taxable_amount: 30.51, cgst_amount: 2.75, net_amount: 36 }],
+  });
+});

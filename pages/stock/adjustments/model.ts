@@ -1,0 +1,42 @@
+import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { plainView, type ReportModelResult } from '~/kit/report/report-view';
+import { workingDate } from '~/runtime/working-date';
+
+const matcher = rowMatcher((entry: StockAdjustment) => [
+  entry.item_name,
+  entry.sku,
+  entry.batch_number,
+  entry.narration,
+]);
+
+export function adjustmentsView(
+  entries: readonly StockAdjustment[],
+  find: string,
+): ReportModelResult<StockAdjustment> {
+  const lines = find ? entries.filter(matcher(find)) : [...entries];
+  const change = lines.reduce((sum, entry) => roundSixDecimals(sum + entry.quantity_change), 0);
+  return plainView(lines, { change });
+}
+
+export function blankAdjustment(product: string): StockAdjustment {
+  return {
+    id: '',
+    product,
+    stock_batch: '',
+    adjustment_date: workingDate(),
+    quantity_change: 0,
+    reason: 'damage',
+    narration: '',
+    item_name: '',
+    sku: '',
+    batch_number: '',
+  };
+}
+
+/** An entry of stock that was found stays one, however its quantity is typed. */
+export function withQuantity(typed: string, isFound: boolean): Partial<StockAdjustment> {
+  const size = Math.abs(Number(typed)) || 0;
+  return { quantity_change: isFound ? size : -size + 0 };
+}

@@ -1,0 +1,75 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { EntryForm } from '~/kit/form/entry-form';
+import { KeyHint } from '~/kit/keyboard/key-hint';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import styles from './entry-line.module.css';
+
+interface EntryLineProps {
+  /** What the line is for, such as "New entry". */
+  title: string;
+  /** A question in place of a title: what is saved is its answer. */
+  asks?: boolean;
+  saveLabel: string;
+  savingLabel: string;
+  canSave: boolean;
+  cancelLabel: string;
+  onSave: () => Promise<unknown>;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+/** The fields of one entry in a line above the list that it belongs to. */
+export function EntryLine(props: EntryLineProps) {
+  const { title, asks = false, cancelLabel, onSave, onClose } = props;
+  const line = useRef<HTMLElement>(null);
+  const [saving, setSaving] = useState(false);
+  useEffect(() => {
+    const start = line.current && findAutofocusTarget(line.current);
+    const target = start ?? line.current?.querySelector<HTMLElement>('[type=submit]');
+    if (target) focusAndSelect(target);
+  }, []);
+  useScreenKeys({ back: { run: onClose, label: cancelLabel, enabled: !saving } });
+  const save = async () => {
+    setSaving(true);
+    try {
+      await onSave();
+    } finally {
+      setSaving(false);
+    }
+  };
+  return (
+    <section ref={line} aria-label={title} className={styles.line}>
+      <EntryForm
+        label={title}
+        className={styles.form}
+        saveLabel={props.saveLabel}
+        savingLabel={props.savingLabel}
+        canSave={props.canSave}
+        onSave={save}
+        actions={
+          <Button disabled={saving} onClick={onClose}>
+            {cancelLabel} <KeyHint job="back" />
+          </Button>
+        }
+      >
+        <div className={styles.fields}>
+          <strong className={asks ? styles.question : styles.title}>{title}</strong>
+          {props.children}
+        </div>
+      </EntryForm>
+    </section>
+  );
+}
+
+/** Starts a new row of fields. */
+export function LineBreak() {
+  return <span aria-hidden="true" className={styles.break} />;
+}
+
+/** A text between the fields, such as what is in stock. */
+export function LineFact({ children }: { children: ReactNode }) {
+  return <span className={styles.fact}>{children}</span>;
+}

@@ -1,0 +1,134 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { ToolButton } from '~/kit/document/tool-button';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { isGroupRow, type ListLine } from '~/kit/report/report-view';
+import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
+import { toast } from '~/kit/toast/toast';
+import { withOwnChanges } from '~/runtime/books/own-changes';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EntryLine } from './entry-line';
+
+/** How the entries of one kind are typed, changed and deleted. */
+export interface EntryWork<Entry> {
+  /** Missing where none can be added now. */
+  blank?: (() => Entry) | undefined;
+  addLabel: string;
+  /** What the line of an entry is called. */
+  titleOf: (entry: Entry) => string;
+  /** `opened` is the entry as it was when its line was opened. */
+  fields: (entry: Entry, change: (changes: Partial<Entry>) => void, opened: Entry) => ReactNode;
+  canSave?: (entry: Entry) => boolean;
+  /** An entry without an id is a new one. What it throws stands under the line. */
+  save: (entry: Entry) => Promise<unknown>;
+  savedText: string;
+  /** Why an entry has to stay; empty for one that may go. */
+  keptBecause?: (entry: Entry) => string;
+  deleteQuestion: (entry: Entry) => string;
+  remove: (entry: Entry) => Promise<unknown>;
+  removedText: string;
+}
+
+type ShellProps<Entry extends ListLine> = Omit<
+  StockVariantScreenProps<Entry>,
+  'above' | 'gridRef' | 'onOpen' | 'openLabel' | 'markable' | 'sortKeys'
+>;
+
+interface EntryRegisterProps<Entry extends ListLine> extends ShellProps<Entry> {
+  work: EntryWork<Entry>;
+}
+
+interface OpenLine<Entry> {
+  kind: 'entry' | 'deletion';
+  entry: Entry;
+  /** As it was when the line was opened. */
+  opened: Entry;
+}
+
+const NONE: readonly string[] = [];
+
+/** Stock that is moved by hand: the list of a period's entries, with a line above it for a new or changed one. */
+export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<Entry>) {
+  const { work, view, keys, actions, legend = [], ...shell } = props;
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const grid = useRef<HTMLDivElement>(null);
+  const current = useRef<Entry>(undefined);
+  const [line, setLine] = useState<OpenLine<Entry> | null>(null);
+
+  const open = (kind: OpenLine<Entry>['kind'], entry: Entry) => setLine({ kind, entry, opened: entry });
+  const add = () => {
+    if (work.blank) open('entry', work.blank());
+  };
+  const askToDelete = () => {
+    const entry = current.current;
+    if (!entry) return;
+    const reason = work.keptBecause?.(entry);
+    if (reason) toast.error(reason);
+    else open('deletion', entry);
+  };
+  const close = () => {
+    setLine(null);
+    grid.current?.focus({ preventScroll: true });
+  };
+  const finish = async ({ kind, entry, opened }: OpenLine<Entry>) => {
+    if (kind === 'deletion') await work.remove(entry);
+    else {
+      // Somebody else may have changed the rest meanwhile.
+      const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
+      await work.save(withOwnChanges(newest, entry, opened));
+    }
+    toast.success(kind === 'deletion' ? work.removedText : work.savedText);
+    close();
+  };
+
+  const canAdd = !readOnly && work.blank !== undefined;
+  const change = (changes: Partial<Entry>) =>
+    setLine(before => before && { ...before, entry: { ...before.entry, ...changes } });
+  const isDeletion = line?.kind === 'deletion';
+  return (
+    <StockVariantScreen
+      {...shell}
+      view={view}
+      sortKeys={NONE}
+      markable={false}
+      gridRef={grid}
+      actions={
+        <>
+          {canAdd && <ToolButton job="new" label={work.addLabel} disabled={line !== null} onClick={add} />}
+          {actions}
+        </>
+      }
+      keys={{
+        ...keys,
+        ...(canAdd && { new: { run: add, label: work.addLabel, enabled: !line } }),
+        ...(!readOnly && {
+          delete: { run: askToDelete, when: focusWhen.list, enabled: !line && view.lines.length > 0 },
+        }),
+      }}
+      legend={line ? ['next', ...legend] : legend}
+      openLabel="Change"
+      onOpen={readOnly ? undefined : row => !isGroupRow(row) && open('entry', row)}
+      onActiveChange={row => {
+        current.current = row;
+        props.onActiveChange?.(row);
+      }}
+      above={
+        line && (
+          <EntryLine
+            key={`${line.kind} ${line.entry.id}`}
+            title={isDeletion ? work.deleteQuestion(line.entry) : work.titleOf(line.entry)}
+            asks={isDeletion}
+            saveLabel={isDeletion ? 'Delete' : 'Save'}
+            savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
+            cancelLabel={isDeletion ? 'Keep' : 'Back'}
+            canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
+            onSave={() => finish(line)}
+            onClose={close}
+          >
+            {!isDeletion && work.fields(line.entry, change, line.opened)}
+          </EntryLine>
+        )
+      }
+    />
+  );
+}

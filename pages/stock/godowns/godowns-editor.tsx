@@ -1,0 +1,118 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  createGodown,
+  type Godown,
+  listGodowns,
+  removeGodown,
+  updateGodown,
+} from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { useMemo } from 'react';
+import { countText } from '~/kit/choose/count-text';
+import type { EditGridColumn } from '~/kit/edit-grid/column';
+import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
+import { saveEach } from '~/kit/edit-grid/save-each';
+import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
+import { AddHint } from '~/kit/keyboard/key-hint';
+import { callBooks } from '~/runtime/books/call-books';
+import { godownsQuery } from '../godown-names';
+import { PoolChoices, type PoolViewProps } from './pool-choices';
+import { HELP, TITLE } from './pool-frame';
+
+const NO_GODOWNS: Godown[] = [];
+const IDENTITY = {
+  rowKey: ({ id }: Godown) => id,
+  isSame: (row: Godown, loaded: Godown) => row.name === loaded.name && row.code === loaded.code,
+  nameOf: ({ name }: Godown) => name,
+};
+const SOURCE = {
+  queryKey: godownsQuery.queryKey,
+  readNewest: async () => (await callBooks(listGodowns)).data,
+};
+
+const COLUMNS: readonly EditGridColumn<Godown>[] = [
+  {
+    key: 'code',
+    title: 'Code',
+    width: '9rem',
+    edit: 'text',
+    maxLength: 20,
+    value: ({ code }) => code,
+    set: (row, text) => ({ ...row, code: text.trim() }),
+  },
+  {
+    key: 'name',
+    title: 'Godown',
+    width: 'minmax(16rem, 1fr)',
+    edit: 'text',
+    maxLength: 60,
+    value: ({ name }) => name,
+    set: (row, text) => (text.trim() ? { ...row, name: text.trim() } : { error: 'Enter the godown name.' }),
+  },
+];
+
+/** The places that the shop keeps its stock in. */
+export function GodownsEditor({ search, patch }: PoolViewProps) {
+  const { data: godowns = NO_GODOWNS, error, isPending, refetch } = useQuery(godownsQuery);
+  const edits = useRowEdits(godowns, IDENTITY, SOURCE);
+  const { rows, isStruck } = edits;
+  const saved = useMemo(() => new Map(godowns.map(godown => [godown.id, godown])), [godowns]);
+
+  const saveRow = async (row: Godown) => {
+    const { id, code, name } = row;
+    const body = { code, name };
+    if (isNewRow(row)) await callBooks(createGodown, { body });
+    else if (isStruck(row)) await callBooks(removeGodown, { parameters: { id } });
+    else await callBooks(updateGodown, { parameters: { id }, body });
+  };
+  const save = () =>
+    edits.save(({ unsaved }) =>
+      saveEach(unsaved, {
+        rowKey: IDENTITY.rowKey,
+        nameOf: ({ name }) => name || 'new godown',
+        save: saveRow,
+        savedText: 'Godowns saved.',
+      }),
+    );
+
+  return (
+    <EditGridScreen
+      title={TITLE}
+      help={HELP}
+      label="Godowns"
+      maxWidth="44rem"
+      edits={edits}
+      onSave={() => void save()}
+      choicesLabel="Stock pool choices"
+      choices={<PoolChoices search={search} patch={patch} />}
+      beginsAtChoices={!search.at}
+      intoGrid="Into the godowns"
+      error={error}
+      onRetry={() => void refetch()}
+      columns={COLUMNS}
+      rows={rows}
+      rowKey={IDENTITY.rowKey}
+      onRowsChange={edits.change}
+      onAdd={() => edits.add({ id: newRowId(), code: '', name: '' })}
+      addLabel="Add godown"
+      onToggleDelete={edits.toggleDelete}
+      isStruck={isStruck}
+      isChanged={(row, key) => {
+        const before = saved.get(row.id);
+        return key === 'code' ? row.code !== (before?.code ?? '') : row.name !== before?.name;
+      }}
+      emptyText={
+        isPending ? (
+          'Loading…'
+        ) : (
+          <>
+            No godowns. <AddHint />
+          </>
+        )
+      }
+      count={countText(godowns.length, 'godown', 'godowns')}
+      changedText="Changed"
+      legend={{ add: 'Add', remove: 'Delete / keep' }}
+    />
+  );
+}

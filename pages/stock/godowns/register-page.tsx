@@ -1,0 +1,76 @@
+import { useQuery } from '@tanstack/react-query';
+import { listStockSources, saveRegisterPage } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { useState } from 'react';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm } from '~/kit/form/entry-form';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { ErrorLine } from '~/kit/screen/error-line';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { toast } from '~/kit/toast/toast';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import styles from './godowns.module.css';
+import { PoolChoices, type PoolViewProps } from './pool-choices';
+import { chooseItemText, HELP, TITLE } from './pool-frame';
+
+/** An item's page in the statutory registers. */
+export function RegisterPage({ search, patch }: PoolViewProps) {
+  const { product } = search;
+  return (
+    <>
+      <PageTitle title={TITLE} />
+      <WorkbenchHeader title={TITLE} help={HELP} />
+      <form
+        aria-label="Stock pool choices"
+        data-focus-region="filters"
+        className={styles.choices}
+        onKeyDown={handleFormKeyDown}
+        onSubmit={event => event.preventDefault()}
+      >
+        <PoolChoices search={search} patch={patch} />
+      </form>
+      {product ? (
+        <RegisterPageForm key={product} product={product} />
+      ) : (
+        <p className={styles.empty}>{chooseItemText(search)}</p>
+      )}
+      <KeyLegend keys={['next', 'save', 'back']} />
+    </>
+  );
+}
+
+function RegisterPageForm({ product }: { product: string }) {
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const { data, error, refetch } = useQuery(booksQuery(listStockSources, { query: { product } }));
+  const [typed, setTyped] = useState<string | null>(null);
+  const save = async () => {
+    const body = { register_page: (typed ?? '').trim() };
+    await callBooks(saveRegisterPage, { parameters: { id: product }, body });
+    toast.success('Register page saved');
+    setTyped(null);
+  };
+  return (
+    <>
+      <ErrorLine error={error} onRetry={() => void refetch()} />
+      <EntryForm label="Register page" readOnly={readOnly} canSave={typed !== null} onSave={save}>
+        <div className={styles.page}>
+          <TextField
+            id="register-page"
+            label="Register page"
+            name="register_page"
+            fieldWidth="16rem"
+            maxLength={20}
+            data-autofocus=""
+            disabled={readOnly || !data}
+            value={typed ?? data?.data[0]?.register_page ?? ''}
+            onChange={({ target }) => setTyped(target.value)}
+          />
+          <span>The item's page in the fertilizer and stock registers (as 12 or Z-1).</span>
+        </div>
+      </EntryForm>
+    </>
+  );
+}

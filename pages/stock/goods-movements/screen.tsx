@@ -1,0 +1,151 @@
+import { useQuery } from '@tanstack/react-query';
+
+import {
+  createInventoryMovement,
+  listInventoryMovements,
+  removeInventoryMovement,
+  updateInventoryMovement,
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { formatDate } from '@zarvo/values/format';
+import { useMemo, useRef } from 'react';
+import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EntryChoices } from '../entry-choices';
+import { EntryRegister, type EntryWork } from '../entry-register';
+import { entriesPaper } from '../stock-entries';
+import { parseStockEntriesSearch } from '../stock-entries-search';
+import { itemMastersQuery } from '../stock-queries';
+import { goodsColumns } from './columns';
+import styles from './columns.module.css';
+import { GoodsFields } from './goods-fields';
+import { blankReceipt, type GoodsEntry, goodsToSend, goodsView } from './model';
+import { AppStockGoodsMovementsRoute as Route } from './route';
+
+const NO_ENTRIES: GoodsEntry[] = [];
+const EMPTY = 'No goods in or out in this period.';
+
+export function Screen() {
+  const search = Route.useSearch();
+  const patch = useSearchPatch(parseStockEntriesSearch);
+  const showBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { product, q } = search;
+  const { answer, state } = useReportAnswer(
+    booksQuery(listInventoryMovements, { query: { from: start, to: end, product } }),
+    Boolean(start && end),
+  );
+  const { data: items } = useQuery(itemMastersQuery);
+  const item = items?.find(({ id }) => id === product);
+  const entries = answer?.data ?? NO_ENTRIES;
+  const view = useMemo(() => goodsView(entries, q), [entries, q]);
+  const isCopy = isReadOnlyRuntime(useRuntime());
+  const { in: received = 0, out = 0, unbilled = 0 } = view.totals;
+
+  const current = useRef<GoodsEntry>(undefined);
+  const openBill = async () => {
+    const entry = current.current;
+    const [bill] = entry?.invoice_allocations ?? [];
+    if (!entry || !bill) return;
+    await patch({ at: entry.id });
+    showBill(bill.invoice_id);
+  };
+
+  return (
+    <EntryRegister
+      title="Goods In / Out (D.C.)"
+      help={<Help />}
+      prefix="goods"
+      search={search}
+      patch={patch}
+      things="entries"
+      choicesLabel="Register choices"
+      fields={<EntryChoices prefix="goods" search={search} period={period} patch={patch} />}
+      findPlaceholder="Product, party, D.C. no…"
+      table={goodsColumns}
+      view={view}
+      {...state}
+      emptyText={isCopy ? EMPTY : `${EMPTY} ${keyText('new')} receives goods.`}
+      status={
+        <>
+          <span>
+            {formatCount(view.count)} entries · in {formatReportQuantity(received)} · out{' '}
+            {formatReportQuantity(out)}
+          </span>
+          <span className={unbilled > 0 ? styles.unbilled : undefined}>
+            {formatReportQuantity(unbilled)} unbilled
+          </span>
+        </>
+      }
+      jumpText={entry => entry.item_name}
+      keys={{
+        details: {
+          run: () => void openBill(),
+          label: 'Open bill',
+          when: focusWhen.list,
+          enabled: view.count > 0,
+        },
+      }}
+      onActiveChange={entry => {
+        current.current = entry;
+      }}
+      prints={printed => [{ ...entriesPaper(printed, search, item?.name ?? ''), emptyText: EMPTY }]}
+      work={{ ...WORK, blank: () => blankReceipt(product, item) }}
+    />
+  );
+}
+
+const WORK: EntryWork<GoodsEntry> = {
+  addLabel: 'Receive goods',
+  titleOf: ({ id, movement_type }) => {
+    if (!id) return 'Receive goods';
+    return `Change goods ${movement_type === 'receipt' ? 'in' : 'out'}`;
+  },
+  fields: (entry, change) => <GoodsFields entry={entry} onChange={change} />,
+  canSave: entry => entry.quantity_change !== 0,
+  save: async entry => {
+    const body = goodsToSend(entry);
+    if (entry.id) await callBooks(updateInventoryMovement, { parameters: { id: entry.id }, body });
+    else await callBooks(createInventoryMovement, { body });
+  },
+  savedText: 'Saved',
+  keptBecause: ({ allocated_quantity, invoice_allocations }) => {
+    if (allocated_quantity <= 0) return '';
+    const bills = invoice_allocations.map(({ invoice_number }) => invoice_number).join(', ');
+    return `Billed on ${bills}: remove it from the bill first (${keyText('details')} opens the bill).`;
+  },
+  deleteQuestion: ({ movement_type, quantity_change, item_name, movement_date }) => {
+    const way = movement_type === 'receipt' ? 'received' : 'sent';
+    const quantity = formatReportQuantity(Math.abs(quantity_change));
+    return `Delete the goods ${way} — ${quantity} ${item_name} on ${formatDate(movement_date)}? Its stock is reversed.`;
+  },
+  remove: ({ id }) => callBooks(removeInventoryMovement, { parameters: { id } }),
+  removedText: 'Deleted; the stock is back',
+};
+
+function Help() {
+  return (
+    <>
+      <p>
+        Goods received or sent before billing (delivery challans). Receipts add stock at once; the goods are
+        billed later from the purchase bill, which takes them from here. Unbilled is what no bill has taken
+        yet.
+      </p>
+      <p>
+        {keyText('new')} receives goods on the line above the register; Enter changes the entry under the
+        cursor; {keyText('details')} opens the bill that took it; {keyText('delete')} deletes an entry no bill
+        has taken. Batch is No batch for goods without one, a batch the item has, or New batch… to type a new
+        batch's number with its manufacturing and expiry dates (DD/MM/YYYY). Enter cases and packs per case
+        when the case count sets the weight or volume.
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,171 @@
+import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
+import type { Godown, StockPoolEntry } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { blankReceipt, type GoodsEntry } from './goods-movements/model';
+import { stockItem } from './testing/stock-item';
+
+afterEach(closeApp);
+
+const YEAR = 'start_date=2026-04-01&end_date=2027-03-31';
+const batch = { id: 'b1', number: 'N7', manufacturing_date: '', expiry_date: '2027-06-30' };
+const neem = stockItem({
+  id: 'neem',
+  quantity_on_hand: 40,
+  batches: [{ ...batch, opening_stock: 0, closing_stock: 12 }],
+});
+
+/** A screen over books that hold some answers, and what it writes into them. */
+async function open(address: string, data: Record<string, unknown>, refuse: BooksAnswer = () => undefined) {
+  const app = await openApp(address, {
+    answer: asked => {
+      const refused = refuse(asked);
+      if (refused) return refused;
+      if (asked.path === '/api/zarvo/items') return { body: [neem] };
+      if (asked.path === '/api/zarvo/accounts') return { body: [] };
+      const path = Object.keys(data).find(name => asked.path === `/api/zarvo/${name}`);
+      return path && asked.method === 'GET' ? { body: { data: data[path] } } : undefined;
+    },
+  });
+  const written = () =>
+    app.asked
+      .filter(({ method, path }) => method !== 'GET' && path.startsWith('/api/zarvo/'))
+      .map(({ method, path, body }) => ({ call: `${method} ${path.slice('/api/zarvo/'.length)}`, ...body }));
+  return { ...app, written };
+}
+
+const keys = (text: string) => userEvent.keyboard(text);
+
+test('what is lost leaves stock however it is typed, and what was found stays found', async () => {
+  const found: StockAdjustment = {
+    ...{ id: 'a1', product: 'neem', stock_batch: 'gone', adjustment_date: '2026-05-02', quantity_change: 3 },
+    ...{ reason: 'damage', narration: 'Count', item_name: 'Neem Oil 1ltr', sku: 'N1', batch_number: 'OLD' },
+  };
+  const { screen, written } = await open(`/stock/adjustments?product=neem&at=a1&${YEAR}`, {
+    'stock-adjustments': [found],
+  });
+  await expect.element(screen.getByText('stock change +3')).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{F9}');
+  await expect.element(screen.getByRole('region', { name: 'New entry' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await screen.getByLabelText('Qty lost').fill('5');
+  await keys('{F3}');
+  await expect
+    .poll(written)
+    .toMatchObject([
+      { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, reason: 'damage' },
+    ]);
+
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{Enter}');
+  await expect.element(screen.getByLabelText('Batch')).toHaveDisplayValue('OLD');
+  await screen.getByLabelText('Qty added').fill('');
+  await screen.getByLabelText('Qty added').fill('4');
+  await keys('{F3}');
+  await expect
+    .poll(() => written().at(-1))
+    .toMatchObject({
+      ...{ call: 'PUT stock-adjustments/a1', quantity_change: 4, stock_batch: 'gone' },
+    });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByRole('button', { name: 'Delete' })).toHaveFocus();
+  await keys('{Enter}');
+  await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
+});
+
+test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {
+  const sent: GoodsEntry = {
+    ...blankReceipt('neem', neem),
+    ...{ id: 'g1', movement_type: 'delivery', movement_date: '2026-05-02', quantity_change: -6 },
+    ...{ item_name: 'Neem Oil 1ltr', pending_quantity: 2, allocated_quantity: 4 },
+    invoice_allocations: [{ invoice_id: 'i1', invoice_number: 'P-9' }],
+  };
+  const { screen, written } = await open(`/stock/goods-movements?product=neem&at=g1&${YEAR}`, {
+    'inventory-movements': [sent],
+  });
+  await expect.element(screen.getByText('2 unbilled')).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{Control>}{Delete}{/Control}');
+  const notices = () => document.querySelector('[data-host=page]')?.textContent;
+  await expect.poll(notices).toContain('Billed on P-9: remove it from the bill first');
+  await keys('{Enter}');
+  await expect.element(screen.getByLabelText('Batch')).not.toHaveTextContent('New batch');
+  await screen.getByLabelText('Qty').fill('7');
+  await keys('{F3}');
+  await expect.poll(written).toMatchObject([{ call: 'PUT inventory-movements/g1', quantity_change: -7 }]);
+
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{F9}');
+  await screen.getByLabelText('Qty').fill('10');
+  await screen.getByLabelText('Batch').selectOptions('New batch…');
+  await keys('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent("Batch: enter the new batch's number");
+  await screen.getByLabelText('Batch no').fill('N8');
+  await screen.getByLabelText('Exp').fill('30/06/2027');
+  await keys('{F3}');
+  await expect
+    .poll(() => written().at(-1))
+    .toMatchObject({
+      ...{ call: 'POST inventory-movements', stock_batch: '', batch_number: 'N8', expiry: '30/06/2027' },
+      quantity_change: 10,
+    });
+});
+
+const godowns: Godown[] = [
+  { id: 'g1', code: '', name: 'Main' },
+  { id: 'g2', code: '', name: 'Store' },
+];
+
+test('a godown that is refused keeps what was typed for it, and the others are saved', async () => {
+  const { screen, written } = await open('/stock/godowns', { 'stock-pools/locations': godowns }, asked =>
+    asked.method === 'PUT' && asked.path.endsWith('/g1')
+      ? { status: 400, body: { message: 'This name is taken.' } }
+      : undefined,
+  );
+  await expect.element(screen.getByText('2 godowns')).toBeVisible();
+  await keys('{Control>}{ArrowDown}{/Control}');
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await keys('{ArrowRight}Road{Enter}{ArrowRight}Yard{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — Road: This name is taken.');
+  expect(written()).toMatchObject([{ name: 'Road' }, { name: 'Yard' }]);
+  await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
+});
+
+test('lines of an entry that shrink are saved before those that grow', async () => {
+  const line = { source_type: 'invoice_item', source_id: 'l1', trade_channel: '' } as const;
+  const entry: StockPoolEntry = {
+    ...{ source_type: 'invoice_item', source_id: 'l1', date: '2026-05-02', reference: 'P-1', quantity: -12 },
+    ...{ trade_channel: 'retail', register_page: '' },
+    allocations: [
+      { id: 'x', ...line, location: 'g1', quantity: 5 },
+      { id: 'y', ...line, location: 'g2', quantity: 7 },
+    ],
+  };
+  const { screen, written } = await open('/stock/godowns?product=neem&at=invoice_item:l1', {
+    'stock-pools/locations': godowns,
+    'stock-pools/sources': [entry],
+  });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByText('Main 5, Store 7')).toBeVisible();
+  await keys('{Enter}');
+  const lines = screen.getByRole('grid', { name: 'Stock locations', exact: true });
+  await expect.element(lines).toHaveFocus();
+  await keys('{End}8{Enter}');
+  await expect.element(screen.getByText('Not assigned −3')).toBeVisible();
+  await keys('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent("The lines hold 15, more than the entry's 12.");
+  await keys('{End}4{Enter}{F3}');
+  await expect.poll(written).toMatchObject([
+    { call: 'PUT stock-pools/allocations/y', quantity: 4 },
+    { call: 'PUT stock-pools/allocations/x', quantity: 8 },
+  ]);
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+});

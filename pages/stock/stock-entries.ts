@@ -1,0 +1,60 @@
+import type { StockBatch } from '@zarvo/native-contract/books/items/items';
+import { batchLabel, formatBatchDate, noBatchLabel, splitBatches } from '@zarvo/values/batch-dates';
+import type { SelectOption } from '~/kit/fields/select';
+import { formatReportQuantity } from '~/kit/figures/formats';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ListLine } from '~/kit/report/report-view';
+import type { StockEntriesSearch } from './stock-entries-search';
+
+// What the registers of stock moved by hand have in common.
+
+/** +5 or −5: which way the stock went. */
+export function formatStockChange(quantity: number): string {
+  return `${quantity > 0 ? '+' : ''}${formatReportQuantity(quantity)}`;
+}
+
+interface BatchChoice {
+  /** What the entry holds now. */
+  value: string;
+  number: string;
+  withStock: boolean;
+}
+
+/**
+ * The item's batches; an empty value is its stock without one. A batch that the entry holds and the item no longer
+ * lists is still among them.
+ */
+export function batchChoices(
+  batches: readonly StockBatch[] | undefined,
+  { value, number, withStock }: BatchChoice,
+): SelectOption[] {
+  const { noBatch, numbered } = splitBatches(batches);
+  const stockOf = (batch: StockBatch | undefined) =>
+    withStock && batch ? ` · ${formatReportQuantity(batch.closing_stock)}` : '';
+  const options = numbered.map(batch => {
+    const expiry = batch.expiry_date && ` · exp ${formatBatchDate(batch.expiry_date)}`;
+    return { value: batch.id, label: batch.number + expiry + stockOf(batch) };
+  });
+  const isKnown = !value || options.some(option => option.value === value);
+  return [
+    { value: '', label: noBatchLabel + stockOf(noBatch) },
+    ...options,
+    ...(isKnown ? [] : [{ value, label: batchLabel(number) }]),
+  ];
+}
+
+/** What the paper of a register says above its list. */
+export function entriesPaper<Line extends ListLine>(
+  { find }: PrintedList<Line>,
+  { start_date, end_date }: StockEntriesSearch,
+  product: string,
+): ReportPaper {
+  return {
+    lines: [
+      { label: dateRangeLine(start_date, end_date) },
+      ...(product ? [{ label: `Product : ${product}` }] : []),
+    ],
+    choices: [find],
+  };
+}
