@@ -12,15 +12,16 @@ interface NamesSelectProps {
   options: readonly (string | { value: string; label: string })[];
   value: readonly string[];
   loading?: boolean;
+  autoFocus?: boolean | undefined;
   onChange: (names: string[]) => void;
 }
 
 /** Any number of names; all of them without a choice. */
-export function NamesSelect({ options, ...rest }: NamesSelectProps) {
+export function NamesSelect({ options, autoFocus = false, ...rest }: NamesSelectProps) {
   const named = options.map(option =>
     typeof option === 'string' ? { value: option, label: option } : option,
   );
-  return <ReportMultiSelect dense allLabel="* All" options={named} {...rest} />;
+  return <ReportMultiSelect dense allLabel="* All" options={named} autoFocus={autoFocus} {...rest} />;
 }
 
 interface ChoiceProps<Value> {
