@@ -76,6 +76,11 @@ const REPORTS: OpenedReport[] = [
     at: '/reports/stock-reports/stock-statement?group=technical&unit=bulk',
     paper: 'STOCK STATEMENT',
   },
+  {
+    at: '/reports/stock-reports/group-statement',
+    paper: 'GROUP WISE STOCK STATEMENT',
+    unmarked: true,
+  },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },

@@ -5,7 +5,10 @@ import {
 } from '~/reports/stock/closing-stock/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
-import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
+import {
+  AppReportsStockReportsGroupStatementRoute,
+  AppReportsStockReportsStockStatementRoute,
+} from '~/reports/stock/stock-statement/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
@@ -32,7 +35,10 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/form-n'),
   screenToCome('/reports/stock-reports/form-x'),
   screenToCome('/reports/stock-reports/godown-stock'),
-  screenToCome('/reports/stock-reports/group-statement'),
+  screen(
+    AppReportsStockReportsGroupStatementRoute,
+    () => import('~/reports/stock/stock-statement/group-screen'),
+  ),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),
   screenToCome('/reports/stock-reports/packing-stock'),
