@@ -81,6 +81,7 @@ const REPORTS: OpenedReport[] = [
     paper: 'GROUP WISE STOCK STATEMENT',
     unmarked: true,
   },
+  { at: '/reports/stock-reports/daily-movement', paper: 'STOCK DAILY MOVEMENT STATEMENT' },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },

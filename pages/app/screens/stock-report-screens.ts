@@ -3,6 +3,7 @@ import {
   AppReportsStockReportsClosingStockStatementRoute,
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
+import { AppReportsStockReportsDailyMovementRoute } from '~/reports/stock/daily-movement/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
 import {
@@ -25,7 +26,7 @@ export const stockReportScreens = [
     AppReportsStockReportsClosingStockValuationRoute,
     () => import('~/reports/stock/closing-stock/valuation-screen'),
   ),
-  screenToCome('/reports/stock-reports/daily-movement'),
+  screen(AppReportsStockReportsDailyMovementRoute, () => import('~/reports/stock/daily-movement/screen')),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screenToCome('/reports/stock-reports/department-stock'),
   screenToCome('/reports/stock-reports/fertiliser-retail-register'),

@@ -6,7 +6,7 @@ import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { type StockFigures, stockPeriod } from '../../figures/stock-period';
 import type { Period } from '../../figures/year-bounds';
 
-interface StockRowChoice {
+export interface StockRowChoice {
   include_zero: boolean;
   group_by: 'product' | 'company';
 }
