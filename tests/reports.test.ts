@@ -82,6 +82,11 @@ const REPORTS: OpenedReport[] = [
     unmarked: true,
   },
   { at: '/reports/stock-reports/daily-movement', paper: 'STOCK DAILY MOVEMENT STATEMENT' },
+  {
+    at: '/reports/special-reports/daily-stock-statement?order=company',
+    paper: 'SALES &amp; STOCK STATEMENT',
+  },
+  { at: '/reports/stock-reports/packing-stock?order=technical', paper: 'PACK WISE STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },

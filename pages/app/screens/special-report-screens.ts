@@ -14,6 +14,7 @@ import {
   AppReportsSpecialReportsOutstandingRepresentativeRoute,
   AppReportsSpecialReportsSupplierOutstandingStatementRoute,
 } from '~/reports/outstanding/statements/route';
+import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
 import { screen, screenToCome } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
@@ -43,6 +44,11 @@ export const specialReportScreens = [
   screenToCome('/reports/special-reports/customer-monthly-sales'),
   screen(AppReportsSpecialReportsCustomerOutstandingStatementRoute, outstanding('CustomerOutstanding')),
   screenToCome('/reports/special-reports/daily-stock-statement'),
+  screenToCome('/reports/special-reports/customer-outstanding-statement'),
+  screen(
+    AppReportsSpecialReportsDailyStockStatementRoute,
+    () => import('~/reports/stock/daily-stock/screen'),
+  ),
   screenToCome('/reports/special-reports/monthly-receipts'),
   screenToCome('/reports/special-reports/near-expiry-stocks'),
   screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),

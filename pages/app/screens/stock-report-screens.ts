@@ -5,6 +5,7 @@ import {
 } from '~/reports/stock/closing-stock/route';
 import { AppReportsStockReportsDailyMovementRoute } from '~/reports/stock/daily-movement/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import { AppReportsStockReportsPackingStockRoute } from '~/reports/stock/packing-stock/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
 import {
   AppReportsStockReportsGroupStatementRoute,
@@ -42,7 +43,7 @@ export const stockReportScreens = [
   ),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),
-  screenToCome('/reports/stock-reports/packing-stock'),
+  screen(AppReportsStockReportsPackingStockRoute, () => import('~/reports/stock/packing-stock/screen')),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
   screenToCome('/reports/stock-reports/purchase-statement'),
   screenToCome('/reports/stock-reports/rate-verification'),

@@ -73,7 +73,7 @@ export function stockGroupCell({ label, count, figures }: ReportGroup) {
   );
 }
 
-export function stockLineClass({ figures, partOf }: ReportLine): string | undefined {
-  if (partOf !== undefined) return styles.part;
+export function stockLineClass({ figures, partOf, text }: ReportLine): string | undefined {
+  if (partOf !== undefined || text.detail) return styles.part;
   return figures.belowZero ? styles.belowZero : undefined;
 }

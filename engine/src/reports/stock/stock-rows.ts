@@ -24,8 +24,18 @@ export function stockOfItems(database: BooksDatabase, period: Period): ItemStock
 
 /** The same for all reports that list items. */
 export function stockRows(database: BooksDatabase, period: Period, choice: StockRowChoice): StockRow[] {
+  return stockRowsWith(database, period, choice, () => ({}));
+}
+
+/** These rows with figures of a report's own. */
+export function stockRowsWith<Own extends object>(
+  database: BooksDatabase,
+  period: Period,
+  choice: StockRowChoice,
+  own: (entry: ItemStock) => Own,
+): (StockRow & Own)[] {
   const list = stockOfItems(database, period)
-    .map(stockRow)
+    .map(entry => ({ ...stockRow(entry), ...own(entry) }))
     .filter(row => choice.include_zero || hasFigures(row));
   return choice.group_by === 'company'
     ? list.sort((a, b) => compareText(a.company_name, b.company_name))
