@@ -11,6 +11,7 @@ import {
   AppReportsStockReportsGroupStatementRoute,
   AppReportsStockReportsStockStatementRoute,
 } from '~/reports/stock/stock-statement/route';
+import { AppReportsStockReportsStockValuesRoute } from '~/reports/stock/stock-values/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
@@ -53,7 +54,7 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/sales-statement'),
   screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
   screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
-  screenToCome('/reports/stock-reports/stock-values'),
+  screen(AppReportsStockReportsStockValuesRoute, () => import('~/reports/stock/stock-values/screen')),
   screenToCome('/reports/stock-reports/stock-with-source'),
   screenToCome('/reports/stock-reports/tech-stock-statement'),
 ] as const;
