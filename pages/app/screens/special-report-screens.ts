@@ -15,6 +15,7 @@ import {
   AppReportsSpecialReportsSupplierOutstandingStatementRoute,
 } from '~/reports/outstanding/statements/route';
 import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
+import { AppReportsSpecialReportsNearExpiryStocksRoute } from '~/reports/stock/near-expiry/route';
 import { screen, screenToCome } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
@@ -54,6 +55,10 @@ export const specialReportScreens = [
   screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),
   screen(AppReportsSpecialReportsOutstandingCategoryRoute, outstanding('CategoryOutstanding')),
   screen(AppReportsSpecialReportsOutstandingDetailedRoute, outstanding('DetailedOutstanding')),
+  screen(AppReportsSpecialReportsNearExpiryStocksRoute, () => import('~/reports/stock/near-expiry/screen')),
+  screenToCome('/reports/special-reports/outstanding-account-group'),
+  screenToCome('/reports/special-reports/outstanding-category'),
+  screenToCome('/reports/special-reports/outstanding-detailed'),
   screenToCome('/reports/special-reports/outstanding-interest'),
   screen(AppReportsSpecialReportsOutstandingRepresentativeRoute, outstanding('RepresentativeOutstanding')),
   screenToCome('/reports/special-reports/pending-delivery-notes'),
