@@ -1,3 +1,4 @@
+import { AppReportsStockReportsBankStockRoute } from '~/reports/stock/bank-stock/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
   AppReportsStockReportsClosingStockStatementRoute,
@@ -17,7 +18,7 @@ import { screen, screenToCome } from './screen';
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
   screenToCome('/reports/stock-reports/appendix-b'),
-  screenToCome('/reports/stock-reports/bank-stock'),
+  screen(AppReportsStockReportsBankStockRoute, () => import('~/reports/stock/bank-stock/screen')),
   screenToCome('/reports/stock-reports/batch-sales'),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
   screen(

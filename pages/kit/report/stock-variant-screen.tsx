@@ -65,6 +65,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** A report's own way of marking a line, and all of them. */
   onToggle?: (line: Line) => void;
   onToggleAll?: () => void;
+  markAllLabel?: string;
   onOpen?: ((row: ReportRow<Line>) => void) | undefined;
   openLabel?: string;
   keys?: ScreenKeyBindings;
@@ -294,7 +295,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           'move',
           props.jumpLabel ? ['jump', props.jumpLabel] : 'jump',
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),
-          ...(marking ? (['mark', 'markAll'] as const) : []),
+          ...(marking
+            ? (['mark', props.markAllLabel ? (['markAll', props.markAllLabel] as const) : 'markAll'] as const)
+            : []),
           ...(props.legend ?? []),
           ...(prints ? [props.printLabel ? (['print', props.printLabel] as const) : ('print' as const)] : []),
           'back',

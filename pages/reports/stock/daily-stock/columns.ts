@@ -16,7 +16,7 @@ type ColumnKey =
   | 'closing';
 
 const quantity = (title: string, summed: boolean) =>
-  figureColumn(title, formatReportQuantity, { width: '4.75rem', summed });
+  figureColumn(title, formatReportQuantity, { width: '4.25rem', summed });
 const code = (title: string, width: string) =>
   textColumn(title, width, { muted: true, phone: 'late', paper: { kind: 'code', minEm: 5, maxEm: 12 } });
 
@@ -30,11 +30,11 @@ export const dailyStockColumns: ColumnTable<ReportLine, ColumnKey> = {
     paper: { title: 'Item Name', minEm: 10, maxEm: 20 },
   },
   opening: quantity('Op.Stk', false),
-  reference: code('Inv.No.', '6rem'),
-  party: textColumn('Supplier', '11rem', { paper: { title: 'Supplier Name', minEm: 16, maxEm: 28 } }),
-  batch: code('Batch No.', '6.5rem'),
-  mfg: code('Mfg.Dt.', '5.75rem'),
-  exp: code('Exp.Dt.', '5.75rem'),
+  reference: code('Inv.No.', '5.5rem'),
+  party: textColumn('Supplier', '9rem', { paper: { title: 'Supplier Name', minEm: 16, maxEm: 28 } }),
+  batch: code('Batch No.', '5.5rem'),
+  mfg: code('Mfg.Dt.', '5.5rem'),
+  exp: code('Exp.Dt.', '5.5rem'),
   inward: quantity('Inward', true),
   total: quantity('Total', false),
   outward: quantity('Outward', true),

@@ -1,12 +1,11 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
-import { compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
 import { type StockValuesSearch, stockValuesFigureKeys, stockValuesSortKeys } from './route';
 
@@ -27,11 +26,6 @@ export function buildStockValues(
     sumKeys: stockValuesFigureKeys,
     fallback: byNameAndId,
   });
-}
-
-/** Names in the order of their letters' codes, as registers have them. */
-export function byNameAndId(a: ReportLine, b: ReportLine): number {
-  return compareCodeOrder(a.name, b.name) || compareText(a.id, b.id);
 }
 
 function valueLine(row: StockValueRow): ReportLine {
