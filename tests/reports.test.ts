@@ -91,6 +91,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/special-reports/near-expiry-stocks', paper: 'STOCKS - NEAR EXPIRY' },
   { at: '/reports/stock-reports/bank-stock?target=100000', paper: 'BANK STOCK STATEMENT' },
   { at: '/reports/stock-reports/bank-stock?report=old', paper: 'BANK STOCK STATEMENT' },
+  { at: '/reports/stock-reports/stock-with-source', paper: 'STOCK STATEMENT WITH SOURCE' },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },

@@ -13,6 +13,7 @@ import {
   AppReportsStockReportsStockStatementRoute,
 } from '~/reports/stock/stock-statement/route';
 import { AppReportsStockReportsStockValuesRoute } from '~/reports/stock/stock-values/route';
+import { AppReportsStockReportsStockWithSourceRoute } from '~/reports/stock/stock-with-source/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
@@ -56,6 +57,9 @@ export const stockReportScreens = [
   screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
   screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
   screen(AppReportsStockReportsStockValuesRoute, () => import('~/reports/stock/stock-values/screen')),
-  screenToCome('/reports/stock-reports/stock-with-source'),
+  screen(
+    AppReportsStockReportsStockWithSourceRoute,
+    () => import('~/reports/stock/stock-with-source/screen'),
+  ),
   screenToCome('/reports/stock-reports/tech-stock-statement'),
 ] as const;
