@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { openReadOnly, value } from '@zarvo/service/database';
 import type { BrowserContext, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
@@ -11,6 +12,7 @@ import { openPages } from './open-pages';
 
 interface OpenedReport {
   /** Its address below the application's; `@customer`, `@supplier` and `@sales` stand for such an account. */
+  /** Its address below the application's; `@customer` and `@sales` stand for such an account, `@group` for a product. */
   at: string;
   /** What the title on paper begins with. */
   paper: string;
@@ -92,6 +94,19 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/bank-stock?target=100000', paper: 'BANK STOCK STATEMENT' },
   { at: '/reports/stock-reports/bank-stock?report=old', paper: 'BANK STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-with-source', paper: 'STOCK STATEMENT WITH SOURCE' },
+  {
+    at: '/reports/analytical-reports/product-group-sales?group=@group',
+    paper: 'PRODUCT GROUP WISE SALES ANALYSIS',
+  },
+  {
+    at: '/reports/analytical-reports/product-group-purchases?group=@group',
+    paper: 'PRODUCT GROUP WISE PURCHASES ANALYSIS',
+  },
+  {
+    at: '/reports/stock-reports/net-purchases',
+    paper: 'NET PURCHASES - GROUP WISE',
+    unmarked: true,
+  },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },
@@ -117,6 +132,9 @@ const REPORTS: OpenedReport[] = [
 /** Each area is a test: all of them together would take too long on a busy computer. */
 const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
 const AREAS = new Set(REPORTS.map(areaOf));
+const BUSIEST_GROUP = `
+  SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
+  WHERE kind = 'purchases' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`;
 
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 20_000 };
@@ -131,11 +149,19 @@ test.each([...AREAS])('each of the %s shows, marks, prints and exports the sampl
     sales: masters.book('SIN', category).account,
     item: masters.items[0]?.id,
   };
+  const accounts = { customer: masters.customers[0]?.account, sales: masters.book('SIN', category).account };
+  const books = openReadOnly(join(folder, 'data.db'));
+  const group = value<string>(books, BUSIEST_GROUP) ?? '';
+  books.close();
   const context = await openPages(await startEngine({ folder }));
   await context.addInitScript(keepPapers);
   const left = REPORTS.filter(report => areaOf(report) === area).map(report => ({
     ...report,
     at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
+    at: report.at
+      .replace('@customer', accounts.customer ?? '')
+      .replace('@sales', accounts.sales)
+      .replace('@group', group),
   }));
   const work = async () => {
     for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);

@@ -6,6 +6,7 @@ import {
 } from '~/reports/stock/closing-stock/route';
 import { AppReportsStockReportsDailyMovementRoute } from '~/reports/stock/daily-movement/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import { AppReportsStockReportsNetPurchasesRoute } from '~/reports/stock/net-purchases/route';
 import { AppReportsStockReportsPackingStockRoute } from '~/reports/stock/packing-stock/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
 import {
@@ -45,7 +46,7 @@ export const stockReportScreens = [
     () => import('~/reports/stock/stock-statement/group-screen'),
   ),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
-  screenToCome('/reports/stock-reports/net-purchases'),
+  screen(AppReportsStockReportsNetPurchasesRoute, () => import('~/reports/stock/net-purchases/screen')),
   screen(AppReportsStockReportsPackingStockRoute, () => import('~/reports/stock/packing-stock/screen')),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
   screenToCome('/reports/stock-reports/purchase-statement'),
