@@ -107,6 +107,7 @@ const REPORTS: OpenedReport[] = [
     paper: 'NET PURCHASES - GROUP WISE',
     unmarked: true,
   },
+  { at: '/reports/stock-reports/tech-stock-statement', paper: 'STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },

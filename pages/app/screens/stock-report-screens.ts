@@ -15,6 +15,7 @@ import {
 } from '~/reports/stock/stock-statement/route';
 import { AppReportsStockReportsStockValuesRoute } from '~/reports/stock/stock-values/route';
 import { AppReportsStockReportsStockWithSourceRoute } from '~/reports/stock/stock-with-source/route';
+import { AppReportsStockReportsTechStockStatementRoute } from '~/reports/stock/tech-stock/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
@@ -62,5 +63,5 @@ export const stockReportScreens = [
     AppReportsStockReportsStockWithSourceRoute,
     () => import('~/reports/stock/stock-with-source/screen'),
   ),
-  screenToCome('/reports/stock-reports/tech-stock-statement'),
+  screen(AppReportsStockReportsTechStockStatementRoute, () => import('~/reports/stock/tech-stock/screen')),
 ] as const;
