@@ -133,6 +133,7 @@ const REPORTS: OpenedReport[] = [
 /** Each area is a test: all of them together would take too long on a busy computer. */
 const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
 const AREAS = new Set(REPORTS.map(areaOf));
+
 const BUSIEST_GROUP = `
   SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
   WHERE kind = 'purchases' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`;
@@ -144,25 +145,20 @@ test.each([...AREAS])('each of the %s shows, marks, prints and exports the sampl
   const folder = temporaryFolder();
   const { masters } = makeSampleBooks(join(folder, 'data.db'));
   const [category = ''] = masters.itemsByCategory.keys();
+  const books = openReadOnly(join(folder, 'data.db'));
   const records: Record<string, string | undefined> = {
     customer: masters.customers[0]?.account,
     supplier: masters.suppliers[0]?.account,
     sales: masters.book('SIN', category).account,
     item: masters.items[0]?.id,
+    group: value<string>(books, BUSIEST_GROUP),
   };
-  const accounts = { customer: masters.customers[0]?.account, sales: masters.book('SIN', category).account };
-  const books = openReadOnly(join(folder, 'data.db'));
-  const group = value<string>(books, BUSIEST_GROUP) ?? '';
   books.close();
   const context = await openPages(await startEngine({ folder }));
   await context.addInitScript(keepPapers);
   const left = REPORTS.filter(report => areaOf(report) === area).map(report => ({
     ...report,
     at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
-    at: report.at
-      .replace('@customer', accounts.customer ?? '')
-      .replace('@sales', accounts.sales)
-      .replace('@group', group),
   }));
   const work = async () => {
     for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);

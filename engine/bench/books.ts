@@ -32,6 +32,7 @@ import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/samp
 import { saveInvoice } from '../src/sample/save-invoice';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { voucherRegister } from '../src/vouchers/voucher-register';
+import { median, report } from '../testing/measure';
 
 // Each figure of a large shop's year beside the bare SQL that it can't be faster than.
 
@@ -188,18 +189,4 @@ function benchWrites(database: BooksDatabase, { masters, random }: SampleBooks):
   });
   report('a bill written and committed', median(save), commit);
   database.close();
-}
-
-function median(work: () => unknown, times = 15): number {
-  const spans = Array.from({ length: times }, () => {
-    const start = performance.now();
-    work();
-    return performance.now() - start;
-  });
-  return spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0;
-}
-
-function report(name: string, span: number, bound: number): void {
-  const figure = (ms: number) => `${ms.toFixed(1)} ms`.padStart(10);
-  console.log(`${name.padEnd(36)}${figure(span)}${figure(bound)}${(span / bound).toFixed(2).padStart(7)}`);
 }
