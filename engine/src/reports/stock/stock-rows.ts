@@ -35,7 +35,8 @@ export function stockRowsWith<Own extends object>(
   own: (entry: ItemStock) => Own,
 ): (StockRow & Own)[] {
   const list = stockOfItems(database, period)
-    .map(entry => ({ ...stockRow(entry), ...own(entry) }))
+    // Copies of the rows would take as long as the rest.
+    .map(entry => Object.assign(stockRow(entry), own(entry)))
     .filter(row => choice.include_zero || hasFigures(row));
   return choice.group_by === 'company'
     ? list.sort((a, b) => compareText(a.company_name, b.company_name))

@@ -1,43 +1,14 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { expect, test } from 'vitest';
+import { stockItem } from '~/stock/testing/stock-item';
 import { priceListColumns } from '../price-list/columns';
 import { buildPriceListLines } from '../price-list/model';
 import { parsePriceListSearch } from '../price-list/route';
 import { buildProductListLines } from './model';
 import { parseProductListSearch } from './route';
 
-const item = (id: string, name: string, own: Partial<StockItem> = {}): StockItem => ({
-  id,
-  name,
-  sku: '',
-  entry_type: 'ITEM',
-  group: 'urea',
-  company_name: 'Agro',
-  technical_name: 'Urea 46%',
-  product_name: '',
-  packing_label: '',
-  packaging_size: 0,
-  packaging_unit: '',
-  quantity_conversion_factor: 0,
-  converted_unit: '',
-  hsn: '',
-  category: '',
-  gst_rate: 5,
-  tax_group: '5%',
-  pieces_per_case: 0,
-  register_page: '',
-  price: 0,
-  purchase_price: 0,
-  purchase_price_tax_basis: 'exclusive',
-  sale_price: 0,
-  alternate_sale_price: null,
-  mrp: 0,
-  posting_account: '',
-  opening_stock: 0,
-  quantity_on_hand: 0,
-  batches: [],
-  ...own,
-});
+const item = (id: string, name: string, own: Partial<StockItem> = {}) =>
+  stockItem({ id, name, group: 'urea', company_name: 'Agro', product_name: '', ...own });
 const ITEMS = [
   item('big', 'Urea 50kg'),
   item('small', 'Urea 5kg', { sale_price: 80 }),
