@@ -91,7 +91,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/packing-stock?order=technical', paper: 'PACK WISE STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-values', paper: 'STOCK STATEMENT' },
   { at: '/reports/special-reports/near-expiry-stocks', paper: 'STOCKS - NEAR EXPIRY' },
-  { at: '/reports/stock-reports/bank-stock?target=100000', paper: 'BANK STOCK STATEMENT' },
+  { at: '/reports/stock-reports/bank-stock', paper: 'BANK STOCK STATEMENT' },
   { at: '/reports/stock-reports/bank-stock?report=old', paper: 'BANK STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-with-source', paper: 'STOCK STATEMENT WITH SOURCE' },
   {

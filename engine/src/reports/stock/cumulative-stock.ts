@@ -18,7 +18,9 @@ export function cumulativeStock(
       database,
       `SELECT item, -sum(quantity) AS quantity
        FROM stock_moves move JOIN invoice_master bill ON bill.entry = move.entry
-       WHERE move.kind = 'sales' AND move.invoice IS NOT NULL AND move.date BETWEEN @start AND @end AND payment_mode = 'credit' GROUP BY item`,
+       WHERE move.kind = 'sales' AND move.invoice IS NOT NULL
+         AND move.date BETWEEN @start AND @end AND payment_mode = 'credit'
+       GROUP BY item`,
       period,
     ).map(({ item, quantity }) => [item, quantity]),
   );

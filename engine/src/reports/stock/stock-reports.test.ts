@@ -1,3 +1,4 @@
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
@@ -190,4 +191,24 @@ test('what was bought before the period is its opening, whatever was sold of it'
     }, 0);
   expect(all.opening_stock).toBeCloseTo(others + 13 * own.packing_factor, 5);
   expect(await bought(['Nobody'])).toBeUndefined();
+});
+
+test('sales of a period are told by how they were paid and by party, those of the year beside them', async () => {
+  const { database, books, item, page, save, ofItem } = shelf();
+  await save('SIN', '2025-05-01', 4);
+  await save('SIN', '2025-06-01', 3);
+  const bill = await page.plainBill('SIN', '2025-06-02', 2);
+  await page.save({ ...bill, draft: { ...bill.draft, payment_mode: 'cash' } });
+  const june = 'start_date=2025-06-01&end_date=2025-06-30';
+  const [sold] = await ofItem(`extended?variant=cumulative&${june}`);
+  expect(sold).toMatchObject({ sales: 5, dealer_sales: 3, cash_sales: 2, cumulative_sales: 9 });
+
+  const group = value(database, 'SELECT "group" FROM stock WHERE id = ?', item.id);
+  const units = async (choices: string) => {
+    const { data } = await books.read(`analytical-reports/group-analysis?${june}&type=SIN&${choices}`);
+    return data.map((row: { quantity: number }) => row.quantity);
+  };
+  expect(await units(`group=${group}`)).toEqual([5]);
+  expect(await units(`group=${group}&payment_mode=cash`)).toEqual([2]);
+  expect(await units('group=other')).toEqual([]);
 });
