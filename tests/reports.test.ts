@@ -130,9 +130,17 @@ const REPORTS: OpenedReport[] = [
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
 ];
 
-/** Each area is a test: all of them together would take too long on a busy computer. */
 const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
-const AREAS = new Set(REPORTS.map(areaOf));
+
+/** At most so many reports of an area make a test: more would take too long on a busy computer. */
+const MOST_IN_A_TEST = 10;
+const TESTS = [...new Set(REPORTS.map(areaOf))].flatMap(area => {
+  const reports = REPORTS.filter(report => areaOf(report) === area);
+  return Array.from({ length: Math.ceil(reports.length / MOST_IN_A_TEST) }, (_, part) => ({
+    name: part ? `${area}, part ${part + 1},` : area,
+    reports: reports.slice(part * MOST_IN_A_TEST, (part + 1) * MOST_IN_A_TEST),
+  }));
+});
 
 const BUSIEST_GROUP = `
   SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
@@ -165,6 +173,32 @@ test.each([...AREAS])('each of the %s shows, marks, prints and exports the sampl
   };
   await Promise.all(Array.from({ length: AT_ONCE }, work));
 });
+test.each(TESTS)(
+  'each of the $name shows, marks, prints and exports the sample year',
+  async ({ reports }) => {
+    const folder = temporaryFolder();
+    const { masters } = makeSampleBooks(join(folder, 'data.db'));
+    const [category = ''] = masters.itemsByCategory.keys();
+    const books = openReadOnly(join(folder, 'data.db'));
+    const records: Record<string, string | undefined> = {
+      customer: masters.customers[0]?.account,
+      sales: masters.book('SIN', category).account,
+      item: masters.items[0]?.id,
+      group: value<string>(books, BUSIEST_GROUP),
+    };
+    books.close();
+    const context = await openPages(await startEngine({ folder }));
+    await context.addInitScript(keepPapers);
+    const left = reports.map(report => ({
+      ...report,
+      at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
+    }));
+    const work = async () => {
+      for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
+  },
+);
 
 async function tryReport(
   context: BrowserContext,
