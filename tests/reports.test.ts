@@ -11,8 +11,7 @@ import { openPages } from './open-pages';
 // line; it needs a test of its own only for what it does on its own.
 
 interface OpenedReport {
-  /** Its address below the application's; `@customer`, `@supplier` and `@sales` stand for such an account. */
-  /** Its address below the application's; `@customer` and `@sales` stand for such an account, `@group` for a product. */
+  /** Its address below the application's; `@customer`, `@group` and the like stand for such a record of the sample. */
   at: string;
   /** What the title on paper begins with. */
   paper: string;
@@ -149,30 +148,6 @@ const BUSIEST_GROUP = `
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 20_000 };
 
-test.each([...AREAS])('each of the %s shows, marks, prints and exports the sample year', async area => {
-  const folder = temporaryFolder();
-  const { masters } = makeSampleBooks(join(folder, 'data.db'));
-  const [category = ''] = masters.itemsByCategory.keys();
-  const books = openReadOnly(join(folder, 'data.db'));
-  const records: Record<string, string | undefined> = {
-    customer: masters.customers[0]?.account,
-    supplier: masters.suppliers[0]?.account,
-    sales: masters.book('SIN', category).account,
-    item: masters.items[0]?.id,
-    group: value<string>(books, BUSIEST_GROUP),
-  };
-  books.close();
-  const context = await openPages(await startEngine({ folder }));
-  await context.addInitScript(keepPapers);
-  const left = REPORTS.filter(report => areaOf(report) === area).map(report => ({
-    ...report,
-    at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
-  }));
-  const work = async () => {
-    for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
-  };
-  await Promise.all(Array.from({ length: AT_ONCE }, work));
-});
 test.each(TESTS)(
   'each of the $name shows, marks, prints and exports the sample year',
   async ({ reports }) => {
@@ -182,6 +157,7 @@ test.each(TESTS)(
     const books = openReadOnly(join(folder, 'data.db'));
     const records: Record<string, string | undefined> = {
       customer: masters.customers[0]?.account,
+      supplier: masters.suppliers[0]?.account,
       sales: masters.book('SIN', category).account,
       item: masters.items[0]?.id,
       group: value<string>(books, BUSIEST_GROUP),
