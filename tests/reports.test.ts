@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { openReadOnly, value } from '@zarvo/service/database';
 import type { BrowserContext, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
@@ -10,7 +11,7 @@ import { openPages } from './open-pages';
 // line; it needs a test of its own only for what it does on its own.
 
 interface OpenedReport {
-  /** Its address below the application's; `@customer`, `@supplier` and `@sales` stand for such an account. */
+  /** Its address below the application's; `@customer`, `@group` and the like stand for such a record of the sample. */
   at: string;
   /** What the title on paper begins with. */
   paper: string;
@@ -86,6 +87,36 @@ const REPORTS: OpenedReport[] = [
     at: '/reports/stock-reports/stock-statement?group=technical&unit=bulk',
     paper: 'STOCK STATEMENT',
   },
+  {
+    at: '/reports/stock-reports/group-statement',
+    paper: 'GROUP WISE STOCK STATEMENT',
+    unmarked: true,
+  },
+  { at: '/reports/stock-reports/daily-movement', paper: 'STOCK DAILY MOVEMENT STATEMENT' },
+  {
+    at: '/reports/special-reports/daily-stock-statement?order=company',
+    paper: 'SALES &amp; STOCK STATEMENT',
+  },
+  { at: '/reports/stock-reports/packing-stock?order=technical', paper: 'PACK WISE STOCK STATEMENT' },
+  { at: '/reports/stock-reports/stock-values', paper: 'STOCK STATEMENT' },
+  { at: '/reports/special-reports/near-expiry-stocks', paper: 'STOCKS - NEAR EXPIRY' },
+  { at: '/reports/stock-reports/bank-stock', paper: 'BANK STOCK STATEMENT' },
+  { at: '/reports/stock-reports/bank-stock?report=old', paper: 'BANK STOCK STATEMENT' },
+  { at: '/reports/stock-reports/stock-with-source', paper: 'STOCK STATEMENT WITH SOURCE' },
+  {
+    at: '/reports/analytical-reports/product-group-sales?group=@group',
+    paper: 'PRODUCT GROUP WISE SALES ANALYSIS',
+  },
+  {
+    at: '/reports/analytical-reports/product-group-purchases?group=@group',
+    paper: 'PRODUCT GROUP WISE PURCHASES ANALYSIS',
+  },
+  {
+    at: '/reports/stock-reports/net-purchases',
+    paper: 'NET PURCHASES - GROUP WISE',
+    unmarked: true,
+  },
+  { at: '/reports/stock-reports/tech-stock-statement', paper: 'STOCK STATEMENT' },
   { at: '/reports/stock-reports/stock-board?order=company', paper: 'STOCK - BOARD' },
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },
@@ -111,6 +142,9 @@ const REPORTS: OpenedReport[] = [
     unmarked: true,
   },
   { at: '/reports/financial-reports/receipts-payments', paper: 'RECEIPTS STATEMENT' },
+  { at: '/stock/price-list', paper: 'COMPANY PRICE LIST' },
+  { at: '/stock/product-list', paper: 'PRODUCTS LIST' },
+  { at: '/stock/product-list?show=both&order=company', paper: 'PRODUCTS LIST' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   {
     at: '/transactions/accounting/issued-cheques?view=clearance',
@@ -122,34 +156,52 @@ const REPORTS: OpenedReport[] = [
   { at: '/accounts', paper: 'HEAD OF ACCOUNTS', unmarked: true },
 ];
 
-/** Each area is a test: all of them together would take too long on a busy computer. */
 const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
-const AREAS = new Set(REPORTS.map(areaOf));
+
+/** At most so many reports of an area make a test: more would take too long on a busy computer. */
+const MOST_IN_A_TEST = 10;
+const TESTS = [...new Set(REPORTS.map(areaOf))].flatMap(area => {
+  const reports = REPORTS.filter(report => areaOf(report) === area);
+  return Array.from({ length: Math.ceil(reports.length / MOST_IN_A_TEST) }, (_, part) => ({
+    name: part ? `${area}, part ${part + 1},` : area,
+    reports: reports.slice(part * MOST_IN_A_TEST, (part + 1) * MOST_IN_A_TEST),
+  }));
+});
+
+const BUSIEST_GROUP = `
+  SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
+  WHERE kind = 'purchases' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`;
 
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 20_000 };
 
-test.each([...AREAS])('each of the %s shows, marks, prints and exports the sample year', async area => {
-  const folder = temporaryFolder();
-  const { masters } = makeSampleBooks(join(folder, 'data.db'));
-  const [category = ''] = masters.itemsByCategory.keys();
-  const records: Record<string, string | undefined> = {
-    customer: masters.customers[0]?.account,
-    supplier: masters.suppliers[0]?.account,
-    sales: masters.book('SIN', category).account,
-    item: masters.items[0]?.id,
-  };
-  const context = await openPages(await startEngine({ folder }));
-  await context.addInitScript(keepPapers);
-  const left = REPORTS.filter(report => areaOf(report) === area).map(report => ({
-    ...report,
-    at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
-  }));
-  const work = async () => {
-    for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
-  };
-  await Promise.all(Array.from({ length: AT_ONCE }, work));
-});
+test.each(TESTS)(
+  'each of the $name shows, marks, prints and exports the sample year',
+  async ({ reports }) => {
+    const folder = temporaryFolder();
+    const { masters } = makeSampleBooks(join(folder, 'data.db'));
+    const [category = ''] = masters.itemsByCategory.keys();
+    const books = openReadOnly(join(folder, 'data.db'));
+    const records: Record<string, string | undefined> = {
+      customer: masters.customers[0]?.account,
+      supplier: masters.suppliers[0]?.account,
+      sales: masters.book('SIN', category).account,
+      item: masters.items[0]?.id,
+      group: value<string>(books, BUSIEST_GROUP),
+    };
+    books.close();
+    const context = await openPages(await startEngine({ folder }));
+    await context.addInitScript(keepPapers);
+    const left = reports.map(report => ({
+      ...report,
+      at: report.at.replace(/@(\w+)/, (_, name) => records[name] ?? ''),
+    }));
+    const work = async () => {
+      for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
+  },
+);
 
 async function tryReport(
   context: BrowserContext,

@@ -41,6 +41,7 @@ import { godownStock } from '../src/stock-pools/godown-stock';
 import { saveGodown } from '../src/stock-pools/godowns';
 import { stockEntries } from '../src/stock-pools/stock-entries';
 import { voucherRegister } from '../src/vouchers/voucher-register';
+import { median, report } from '../testing/measure';
 
 // Each figure of a large shop's year beside the bare SQL that it can't be faster than.
 
@@ -235,18 +236,4 @@ function benchGodowns(database: BooksDatabase): void {
   ];
   for (const [name, work] of figures) report(name, median(work), bound);
   database.close();
-}
-
-function median(work: () => unknown, times = 15): number {
-  const spans = Array.from({ length: times }, () => {
-    const start = performance.now();
-    work();
-    return performance.now() - start;
-  });
-  return spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0;
-}
-
-function report(name: string, span: number, bound: number): void {
-  const figure = (ms: number) => `${ms.toFixed(1)} ms`.padStart(10);
-  console.log(`${name.padEnd(36)}${figure(span)}${figure(bound)}${(span / bound).toFixed(2).padStart(7)}`);
 }

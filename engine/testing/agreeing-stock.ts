@@ -5,10 +5,13 @@ import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-
 import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
+import { bankStock } from '../src/reports/stock/bank-stock';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { costStock } from '../src/reports/stock/closing-stock';
+import { dailyStock } from '../src/reports/stock/daily-stock';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
+import { sourceStatement } from '../src/reports/stock/stock-receipts';
 import { stockRows } from '../src/reports/stock/stock-rows';
 
 /** Statement, ledgers, board, batches, closing stock and the list of items tell of one shelf. */
@@ -41,12 +44,39 @@ export function expectStockReportsToAgree(
     expect(batches.get(item.id) ?? 0).toBe(item.quantity_on_hand);
   }
 
+  expectReceiptsToAgree(database, after, late);
+  const bank = bankStock(database, { end_date: day, include_zero: true });
+  expect(new Map(bank.map(row => [row.item_id, row.closing_stock]))).toEqual(left);
   for (const row of late) expectLedgerToAgree(database, after, row);
   const choice = { end_date: day, tax_basis: 'inclusive' } as const;
   for (const row of costStock(database, choice)) {
     expect(row.closing_stock).toBe(left.get(row.item_id));
     const valued = row.rate * (Math.max(row.closing_stock, 0) - row.unknown_quantity);
     expect(Math.abs(row.value - valued)).toBeLessThan(0.005 * Math.max(row.closing_stock, 0) + 0.01);
+  }
+}
+
+/** Each receipt stands once in every report that lists them; only the daily statement leaves out damage. */
+function expectReceiptsToAgree(database: BooksDatabase, period: Period, rows: readonly StockRow[]): void {
+  const choice = { include_zero: true, group_by: 'product' } as const;
+  const sums = (list: readonly { item_id: string; quantity: number }[]) => {
+    const byItem = new Map(rows.map(row => [row.item_id, 0]));
+    for (const { item_id, quantity } of list) {
+      byItem.set(item_id, Math.round(((byItem.get(item_id) ?? 0) + quantity) * 1000) / 1000);
+    }
+    return byItem;
+  };
+  const inward = new Map(rows.map(row => [row.item_id, row.inward]));
+  expect(sums(sourceStatement(database, period, choice).receipts)).toEqual(inward);
+  for (const group_by of ['product', 'company'] as const) {
+    const lines = dailyStock(database, period, { group_by });
+    expect(sums(lines.map(({ item_id, inward: quantity }) => ({ item_id, quantity })))).toEqual(inward);
+    // The item's own line closes its stock, or the last one of a running account.
+    const closing = new Map<string, number>();
+    for (const { item_id, detail, closing_stock } of lines) {
+      if (!detail || group_by === 'company') closing.set(item_id, closing_stock);
+    }
+    for (const row of rows) expect(closing.get(row.item_id)).toBeCloseTo(row.closing_stock + row.leakage, 6);
   }
 }
 

@@ -28,6 +28,8 @@ const COMPANY = {
 export interface Asked {
   method: string;
   path: string;
+  /** With its question mark. */
+  query: string;
   headers: Headers;
   body: Record<string, unknown>;
 }
@@ -62,6 +64,7 @@ export async function openApp(
     const call: Asked = {
       method,
       path: new URL(url).pathname,
+      query: new URL(url).search,
       headers: new Headers(headers),
       body: JSON.parse(typeof body === 'string' ? body : '{}'),
     };

@@ -6,7 +6,11 @@ import {
 import { AppReportsAnalyticalReportsCompanyAnalysisRoute } from '~/reports/analytics/company-analysis/route';
 import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analytics/company-turnover/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
-import { screenToCome } from './screen';
+import {
+  AppReportsAnalyticalReportsProductGroupPurchasesRoute,
+  AppReportsAnalyticalReportsProductGroupSalesRoute,
+} from '~/reports/stock/product-groups/route';
+import { screen, screenToCome } from './screen';
 
 export const analyticalReportScreens = [
   AppReportsAnalyticalReportsBillWisePurchasesRoute,
@@ -21,8 +25,14 @@ export const analyticalReportScreens = [
   screenToCome('/reports/analytical-reports/extra-discounts'),
   screenToCome('/reports/analytical-reports/party-product-group-turnover'),
   screenToCome('/reports/analytical-reports/party-product-price-analysis'),
-  screenToCome('/reports/analytical-reports/product-group-purchases'),
-  screenToCome('/reports/analytical-reports/product-group-sales'),
+  screen(
+    AppReportsAnalyticalReportsProductGroupPurchasesRoute,
+    () => import('~/reports/stock/product-groups/purchases-screen'),
+  ),
+  screen(
+    AppReportsAnalyticalReportsProductGroupSalesRoute,
+    () => import('~/reports/stock/product-groups/sales-screen'),
+  ),
   screenToCome('/reports/analytical-reports/product-vs-customer-sales'),
   screenToCome('/reports/analytical-reports/product-vs-supplier-purchases'),
   screenToCome('/reports/analytical-reports/purchase-analysis'),

@@ -16,6 +16,8 @@ import {
   AppReportsSpecialReportsOutstandingRepresentativeRoute,
   AppReportsSpecialReportsSupplierOutstandingStatementRoute,
 } from '~/reports/outstanding/statements/route';
+import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
+import { AppReportsSpecialReportsNearExpiryStocksRoute } from '~/reports/stock/near-expiry/route';
 import { screen, screenToCome } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
@@ -44,9 +46,12 @@ export const specialReportScreens = [
   screen(AppReportsSpecialReportsCustomerListRoute, () => import('~/reports/ledgers/customer-list/screen')),
   screenToCome('/reports/special-reports/customer-monthly-sales'),
   screen(AppReportsSpecialReportsCustomerOutstandingStatementRoute, outstanding('CustomerOutstanding')),
-  screenToCome('/reports/special-reports/daily-stock-statement'),
+  screen(
+    AppReportsSpecialReportsDailyStockStatementRoute,
+    () => import('~/reports/stock/daily-stock/screen'),
+  ),
   screenToCome('/reports/special-reports/monthly-receipts'),
-  screenToCome('/reports/special-reports/near-expiry-stocks'),
+  screen(AppReportsSpecialReportsNearExpiryStocksRoute, () => import('~/reports/stock/near-expiry/screen')),
   screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),
   screen(AppReportsSpecialReportsOutstandingCategoryRoute, outstanding('CategoryOutstanding')),
   screen(AppReportsSpecialReportsOutstandingDetailedRoute, outstanding('DetailedOutstanding')),

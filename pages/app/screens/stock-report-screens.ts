@@ -1,19 +1,29 @@
 import { AppReportsStockReportsGodownStockRoute } from '~/reports/goods/godown-stock/route';
 import { AppReportsStockReportsFertilizerPoolsRoute } from '~/reports/goods/pool-movement/route';
+import { AppReportsStockReportsBankStockRoute } from '~/reports/stock/bank-stock/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
   AppReportsStockReportsClosingStockStatementRoute,
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
+import { AppReportsStockReportsDailyMovementRoute } from '~/reports/stock/daily-movement/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import { AppReportsStockReportsNetPurchasesRoute } from '~/reports/stock/net-purchases/route';
+import { AppReportsStockReportsPackingStockRoute } from '~/reports/stock/packing-stock/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
-import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
+import {
+  AppReportsStockReportsGroupStatementRoute,
+  AppReportsStockReportsStockStatementRoute,
+} from '~/reports/stock/stock-statement/route';
+import { AppReportsStockReportsStockValuesRoute } from '~/reports/stock/stock-values/route';
+import { AppReportsStockReportsStockWithSourceRoute } from '~/reports/stock/stock-with-source/route';
+import { AppReportsStockReportsTechStockStatementRoute } from '~/reports/stock/tech-stock/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
   screenToCome('/reports/stock-reports/appendix-b'),
-  screenToCome('/reports/stock-reports/bank-stock'),
+  screen(AppReportsStockReportsBankStockRoute, () => import('~/reports/stock/bank-stock/screen')),
   screenToCome('/reports/stock-reports/batch-sales'),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
   screen(
@@ -24,7 +34,7 @@ export const stockReportScreens = [
     AppReportsStockReportsClosingStockValuationRoute,
     () => import('~/reports/stock/closing-stock/valuation-screen'),
   ),
-  screenToCome('/reports/stock-reports/daily-movement'),
+  screen(AppReportsStockReportsDailyMovementRoute, () => import('~/reports/stock/daily-movement/screen')),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screenToCome('/reports/stock-reports/department-stock'),
   screenToCome('/reports/stock-reports/fertiliser-retail-register'),
@@ -34,10 +44,13 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/form-n'),
   screenToCome('/reports/stock-reports/form-x'),
   screen(AppReportsStockReportsGodownStockRoute, () => import('~/reports/goods/godown-stock/screen')),
-  screenToCome('/reports/stock-reports/group-statement'),
+  screen(
+    AppReportsStockReportsGroupStatementRoute,
+    () => import('~/reports/stock/stock-statement/group-screen'),
+  ),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
-  screenToCome('/reports/stock-reports/net-purchases'),
-  screenToCome('/reports/stock-reports/packing-stock'),
+  screen(AppReportsStockReportsNetPurchasesRoute, () => import('~/reports/stock/net-purchases/screen')),
+  screen(AppReportsStockReportsPackingStockRoute, () => import('~/reports/stock/packing-stock/screen')),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
   screenToCome('/reports/stock-reports/purchase-statement'),
   screenToCome('/reports/stock-reports/rate-verification'),
@@ -47,7 +60,10 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/sales-statement'),
   screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
   screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
-  screenToCome('/reports/stock-reports/stock-values'),
-  screenToCome('/reports/stock-reports/stock-with-source'),
-  screenToCome('/reports/stock-reports/tech-stock-statement'),
+  screen(AppReportsStockReportsStockValuesRoute, () => import('~/reports/stock/stock-values/screen')),
+  screen(
+    AppReportsStockReportsStockWithSourceRoute,
+    () => import('~/reports/stock/stock-with-source/screen'),
+  ),
+  screen(AppReportsStockReportsTechStockStatementRoute, () => import('~/reports/stock/tech-stock/screen')),
 ] as const;

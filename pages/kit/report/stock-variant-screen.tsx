@@ -18,7 +18,7 @@ import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './l
 import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
-import { isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
+import { isGroupRow, isOwnLine, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
@@ -65,6 +65,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** A report's own way of marking a line, and all of them. */
   onToggle?: (line: Line) => void;
   onToggleAll?: () => void;
+  markAllLabel?: string;
   onOpen?: ((row: ReportRow<Line>) => void) | undefined;
   openLabel?: string;
   keys?: ScreenKeyBindings;
@@ -158,11 +159,11 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const listed = useMemo(() => view.rows.filter((row): row is Line => !isGroupRow(row)), [view.rows]);
+  const listed = useMemo(() => view.rows.filter(isOwnLine), [view.rows]);
   const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
-    if (isGroupRow(row)) return;
+    if (!isOwnLine(row)) return;
     if (props.onToggle) props.onToggle(row);
     else void patch(({ sel }) => ({ sel: sel.includes(row.id) ? without(sel, row.id) : [...sel, row.id] }));
   };
@@ -300,7 +301,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           'move',
           props.jumpLabel ? ['jump', props.jumpLabel] : 'jump',
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),
-          ...(marking ? (['mark', 'markAll'] as const) : []),
+          ...(marking
+            ? (['mark', props.markAllLabel ? (['markAll', props.markAllLabel] as const) : 'markAll'] as const)
+            : []),
           ...(props.legend ?? []),
           ...(prints ? [props.printLabel ? (['print', props.printLabel] as const) : ('print' as const)] : []),
           'back',

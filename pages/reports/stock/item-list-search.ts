@@ -1,8 +1,4 @@
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchList, searchText } from '~/runtime/search/search-readers';
 
 /** What the price list and the product list keep in their addresses. */
@@ -13,10 +9,6 @@ export interface ItemListSearch extends ReportSearchCommon {
   /** Ids of stock groups. */
   group: string[];
 }
-
-export const itemListFilterDefaults = { category: '', company: [] as string[], group: [] as string[] };
-
-export const itemListSearchDefaults: ItemListSearch = { ...reportSearchDefaults, ...itemListFilterDefaults };
 
 export function parseItemListSearch(
   search: RawSearch,

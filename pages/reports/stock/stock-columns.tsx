@@ -23,6 +23,7 @@ export function stockStatementColumns({
   const figure = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, quantity => formatStockQuantity(quantity, unit), {
       width,
+      isBlank: (line, key) => line.figures[key] === undefined,
       paper: { title: paper },
       ...more,
     });
@@ -49,6 +50,11 @@ export function manufacturerColumn(shown: boolean) {
   });
 }
 
+/** What tells more of the line above stands under its name. */
+export function partClass({ partOf }: ReportLine): string | undefined {
+  return partOf === undefined ? undefined : styles.indented;
+}
+
 /** A group's name with how many items it has, and how many of them are below zero. */
 export function stockGroupCell({ label, count, figures }: ReportGroup) {
   return (
@@ -67,6 +73,7 @@ export function stockGroupCell({ label, count, figures }: ReportGroup) {
   );
 }
 
-export function stockLineClass({ figures }: ReportLine): string | undefined {
+export function stockLineClass({ figures, partOf, text }: ReportLine): string | undefined {
+  if (partOf !== undefined || text.detail) return styles.part;
   return figures.belowZero ? styles.belowZero : undefined;
 }

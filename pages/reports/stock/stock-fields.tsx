@@ -1,8 +1,10 @@
+import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import type { ScreenKeyBindings } from '~/kit/keyboard/screen-keys';
 import type { LegendKey } from '~/kit/legend/legend-items';
 import { type StockNegative, type StockUnit, stockNegativeOptions, stockUnitOptions } from './stock-choices';
+import { itemNames, useStockItems } from './stock-items';
 
 // Choices that several stock reports have.
 
@@ -12,21 +14,47 @@ interface NamesSelectProps {
   options: readonly (string | { value: string; label: string })[];
   value: readonly string[];
   loading?: boolean;
+  autoFocus?: boolean | undefined;
   onChange: (names: string[]) => void;
 }
 
 /** Any number of names; all of them without a choice. */
-export function NamesSelect({ options, ...rest }: NamesSelectProps) {
+export function NamesSelect({ options, autoFocus = false, ...rest }: NamesSelectProps) {
   const named = options.map(option =>
     typeof option === 'string' ? { value: option, label: option } : option,
   );
-  return <ReportMultiSelect dense allLabel="* All" options={named} {...rest} />;
+  return <ReportMultiSelect dense allLabel="* All" options={named} autoFocus={autoFocus} {...rest} />;
 }
 
 interface ChoiceProps<Value> {
   id?: string;
   value: Value;
   onChange: (value: Value) => void;
+}
+
+interface CompanySelectProps extends ChoiceProps<string> {
+  /** The id of the category whose companies are offered. */
+  category: string;
+}
+
+/** One item company by its name, or all. */
+export function CompanySelect({ id, category, value, onChange }: CompanySelectProps) {
+  const { items } = useStockItems();
+  const names = useMemo(
+    () => itemNames(category ? items.filter(item => item.category === category) : items, 'company_name'),
+    [items, category],
+  );
+  const offered = value && !names.includes(value) ? [...names, value] : names;
+  return (
+    <SelectField
+      id={id}
+      label="Company"
+      fieldWidth="15rem"
+      value={value}
+      options={[{ value: '', label: '* All' }, ...offered.map(name => ({ value: name, label: name }))]}
+      onValueChange={onChange}
+    />
+  );
 }
 
 export function StockUnitSelect({ id, value, onChange }: ChoiceProps<StockUnit>) {

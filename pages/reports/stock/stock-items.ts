@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
+import { requiredCategoryGate, useDefaultCategory } from '~/kit/report/category-choice';
+import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
@@ -33,6 +35,14 @@ export function useCategories() {
     /** "* All" for none, and for one that is gone. */
     nameOf: (id: string) => categories.find(category => category.id === id)?.name ?? '* All',
   };
+}
+
+/** For a report that can't be without a category: `gate` goes to its screen, over the state of the answer. */
+export function useRequiredCategory(category: string, patch: SearchPatch<{ category: string }>) {
+  const known = useQuery(inventoryCategoriesQuery);
+  useDefaultCategory(category, known.data, patch);
+  const { waiting, ...failure } = requiredCategoryGate(category, known);
+  return { ...useCategories(), gate: category ? {} : { loading: waiting, ...failure } };
 }
 
 const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();

@@ -89,3 +89,53 @@ test('a number on its way stays in its field, and counts once it reads as one', 
   await expect.poll(() => router.state.location.search).toMatchObject({ gst: '2.5' });
   await expect.element(rate).toHaveValue('2.5');
 });
+
+test('F8 marks what a bank asked for, F2 never more, and Find takes no mark along', async () => {
+  const item = (item_id: string, rate: number) => ({
+    item_id,
+    item_name: item_id,
+    group: '',
+    closing_stock: 1,
+    rate,
+  });
+  const stock = [item('Acephate', 600), item('Neem', 400.01), item('Urea', 300)];
+  const { router } = await openApp('/reports/stock-reports/bank-stock?target=1000', {
+    answer: asked =>
+      asked.path.endsWith('/stock-reports/extended') ? { body: { data: { rows: stock } } } : answer(asked),
+  });
+  const marked = () => router.state.location.search;
+  await expect.element(page.getByText('Acephate')).toBeVisible();
+  await userEvent.keyboard('{F8}');
+  await expect.poll(marked).toMatchObject({ sel: ['Acephate'] });
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{Home}{ArrowDown}{F2}');
+  await expect.element(page.getByText(/would pass the print amount \(1,000\.00\)/)).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{F2}');
+  await expect.poll(marked).toMatchObject({ sel: ['Acephate', 'Urea'] });
+  await expect.element(page.getByText('Marked value 900.00 of 1,000.00')).toBeVisible();
+});
+
+test('a receipt under its item leads to its bill, and is marked with the item alone', async () => {
+  const receipt = {
+    item_id: 'neem',
+    party_name: 'Ravi',
+    date: '2026-06-01',
+    reference: 'P-1',
+    batch_number: '',
+    invoice_id: 'bill1',
+    manufactured: '',
+    expiry: '',
+    purchases: 9,
+    sales_returns: 0,
+  };
+  const { router } = await openApp('/reports/stock-reports/daily-movement', {
+    answer: asked =>
+      asked.path.endsWith('/stock-reports/extended')
+        ? { body: { data: { rows: [row('Neem', 'Agro')], receipts: [receipt] } } }
+        : answer(asked),
+  });
+  await expect.element(page.getByText('[P] -> Ravi')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}{F8}');
+  await expect.poll(() => router.state.location.search).toMatchObject({ sel: ['neem'] });
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
+});

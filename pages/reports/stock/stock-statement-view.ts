@@ -95,7 +95,7 @@ const STOCK_FIELDS = [
   'closing_stock',
 ] as const;
 
-function hasStock(row: StockRow): boolean {
+export function hasStock(row: StockRow): boolean {
   return STOCK_FIELDS.some(field => row[field] !== 0);
 }
 

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { classNames } from '~/kit/theme/class-names';
 import type { StockNegative } from './stock-choices';
@@ -9,13 +10,18 @@ const NEGATIVE_NOTES: Readonly<Record<StockNegative, string>> = {
   only: ' (showing only these)',
 };
 
-/** How many items a report has below zero, whether it shows them or not. */
-export function BelowZeroStatus({ count, negative }: { count: number; negative: StockNegative }) {
+/** A number that asks for attention as soon as there is any. */
+export function AlertStatus({ count, children }: { count: number; children: ReactNode }) {
   return (
     <span className={classNames(count > 0 && styles.alert)}>
-      {formatCount(count)} below zero{NEGATIVE_NOTES[negative]}
+      {formatCount(count)} {children}
     </span>
   );
+}
+
+/** How many items a report has below zero, whether it shows them or not. */
+export function BelowZeroStatus({ count, negative }: { count: number; negative: StockNegative }) {
+  return <AlertStatus count={count}>below zero{NEGATIVE_NOTES[negative]}</AlertStatus>;
 }
 
 export function MissingSizeStatus({ count }: { count: number }) {

@@ -1,3 +1,4 @@
+import { getBankStock, getBankStockAtCost } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { getBatchWiseStock } from '@zarvo/native-contract/books/reports/stock/batch-wise-stock';
 import {
   getClosingStock,
@@ -5,18 +6,37 @@ import {
   getGstClosingStock,
 } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import { getClosingStockValuation } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
+import { getCumulativeStock } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
+import { getDailyStock } from '@zarvo/native-contract/books/reports/stock/daily-stock';
+import { getExpiryRegister } from '@zarvo/native-contract/books/reports/stock/expiry-register';
+import { getGroupAnalysis } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { getNetPurchases } from '@zarvo/native-contract/books/reports/stock/net-purchases';
+import { getPackingStock } from '@zarvo/native-contract/books/reports/stock/packing-stock';
 import { getStockBoard } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import {
+  getDailyMovement,
+  getSourceStatement,
+} from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
+import { getStockValues } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
+import { bankStock, bankStockAtCost } from './bank-stock';
 import { batchWiseStock } from './batch-wise-stock';
 import { closingStock, costStock, gstClosingStock } from './closing-stock';
 import { closingStockValuation } from './closing-stock-valuation';
+import { cumulativeStock } from './cumulative-stock';
+import { dailyStock } from './daily-stock';
+import { expiryRegister } from './expiry-register';
+import { groupAnalysis } from './group-analysis';
+import { netPurchases } from './net-purchases';
 import { stockBoard } from './stock-board';
 import { stockLedger } from './stock-ledger';
+import { dailyMovement, sourceStatement } from './stock-receipts';
 import { stockRows } from './stock-rows';
+import { stockValues } from './stock-values';
 
 export const reads: Route<ReadContext>[] = [
   route(getBatchWiseStock, ({ context, query }) => ({ data: batchWiseStock(context.database, query) })),
@@ -25,8 +45,17 @@ export const reads: Route<ReadContext>[] = [
     data: closingStockValuation(context.database, query),
   })),
   route(getCostStock, ({ context, query }) => ({ data: { rows: costStock(context.database, query) } })),
+  route(getDailyMovement, ({ context, query }) => ({
+    data: dailyMovement(context.database, askedPeriod(query), query),
+  })),
+  route(getDailyStock, ({ context, query }) => ({
+    data: { rows: dailyStock(context.database, askedPeriod(query), query) },
+  })),
   route(getGstClosingStock, ({ context, query }) => ({
     data: { rows: gstClosingStock(context.database, query) },
+  })),
+  route(getSourceStatement, ({ context, query }) => ({
+    data: sourceStatement(context.database, askedPeriod(query), query),
   })),
   route(getStockBoard, ({ context, query }) => ({ data: stockBoard(context.database, query) })),
   route(getStockLedger, ({ context, query }) =>
@@ -34,5 +63,27 @@ export const reads: Route<ReadContext>[] = [
   ),
   route(getStockStatement, ({ context, query }) => ({
     data: { rows: stockRows(context.database, askedPeriod(query), query) },
+  })),
+  route(getBankStock, ({ context, query }) => ({ data: { rows: bankStock(context.database, query) } })),
+  route(getBankStockAtCost, ({ context, query }) => ({
+    data: { rows: bankStockAtCost(context.database, query) },
+  })),
+  route(getCumulativeStock, ({ context, query }) => ({
+    data: { rows: cumulativeStock(context.database, askedPeriod(query), query) },
+  })),
+  route(getExpiryRegister, ({ context, query }) => ({
+    data: { rows: expiryRegister(context.database, askedPeriod(query), query.category) },
+  })),
+  route(getGroupAnalysis, ({ context, query }) => ({
+    data: groupAnalysis(context.database, askedPeriod(query), query),
+  })),
+  route(getNetPurchases, ({ context, query }) => ({
+    data: { rows: netPurchases(context.database, askedPeriod(query), query) },
+  })),
+  route(getPackingStock, ({ context, query }) => ({
+    data: { rows: stockRows(context.database, askedPeriod(query), query) },
+  })),
+  route(getStockValues, ({ context, query }) => ({
+    data: { rows: stockValues(context.database, askedPeriod(query), query) },
   })),
 ];

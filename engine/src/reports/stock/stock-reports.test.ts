@@ -1,3 +1,4 @@
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
@@ -120,4 +121,94 @@ test('batches are found by the days on which they expire, and only those with a 
   expect(await batches('balance=positive')).toBe('A 3, 10');
   expect(await batches('expiry_from=2026-02-01')).toBe('B -2');
   expect(await batches('expiry_to=2026-01-31')).toBe('A 3');
+});
+
+test('a day’s receipts stand under their item, with its issues on the item’s line or on its last one', async () => {
+  const { save, damage, ofItem } = shelf();
+  await save('PIN', '2025-06-01', 5);
+  await save('PIN', '2025-06-02', 8);
+  await save('SIN', '2025-06-03', 9);
+  await save('PR', '2025-06-04', 1);
+  damage('2025-06-04', 3);
+  const lines = async (choices: string) =>
+    (await ofItem(`extended?variant=daily_sources&start_date=2025-06-01&end_date=2025-06-30&${choices}`)).map(
+      row => [row.detail, row.opening_stock, row.inward, row.total, row.outward, row.closing_stock],
+    );
+  expect(await lines('group_by=product')).toEqual([
+    [false, 10, 5, 15, 10, 13],
+    [true, 0, 8, 23, 0, 0],
+  ]);
+  expect(await lines('group_by=company')).toEqual([
+    [false, 10, 5, 15, 0, 15],
+    [true, 15, 8, 23, 10, 13],
+  ]);
+  expect(await lines('company=Nobody')).toEqual([]);
+});
+
+test('goods that nobody sold show no profit, and damaged ones a loss', async () => {
+  const { database, item, damage, save, ofItem } = shelf();
+  new Change(database).update('stock', item.id, { price: 100 });
+  const year = 'start_date=2025-04-01&end_date=2025-06-30';
+  const values = async () => (await ofItem(`extended?variant=values&${year}`))[0];
+  const withGst = 100 + item.gst_rate;
+  expect(await values()).toMatchObject({ opening_value: 10 * withGst, gross_profit: 0 });
+  damage('2025-06-01', 2);
+  expect(await values()).toMatchObject({ closing_value: 8 * withGst, gross_profit: -2 * withGst });
+
+  await save('PIN', '2025-06-02', 4);
+  const bought = await values();
+  const rate = Number(bought?.purchase_value) / 4;
+  expect(bought?.closing_value).toBeCloseTo(12 * rate, 1);
+  const price = async (variant: string, day: string) =>
+    (await ofItem(`extended?variant=${variant}&start_date=${day}&end_date=${day}`))[0]?.rate;
+  expect(await price('bank', '2025-06-02')).toBe(115);
+  expect(await price('bank_old', '2025-06-01')).toBe(115);
+  expect(await price('bank_old', '2025-06-02')).toBeCloseTo(rate, 1);
+});
+
+test('what was bought before the period is its opening, whatever was sold of it', async () => {
+  const { item, save, read } = shelf();
+  await save('PIN', '2025-05-01', 5);
+  await save('PR', '2025-05-02', 2);
+  await save('SIN', '2025-05-03', 9);
+  await save('PIN', '2025-06-01', 3);
+  const june = 'start_date=2025-06-01&end_date=2025-06-30';
+  const bought = async (companies: string[]) => {
+    const { rows } = await read(
+      `extended?variant=net_purchases&${june}&companies=${encodeURIComponent(JSON.stringify(companies))}`,
+    );
+    return rows.find((row: { purchases: number }) => row.purchases > 0);
+  };
+  const all = await bought([]);
+  expect(all.purchases).toBeGreaterThan(0);
+  const before = await read(`extended?variant=statement&${june}&include_zero=true`);
+  const packings = before.rows.filter((row: { product_name: string }) => row.product_name === all.group);
+  const own = packings.find((row: { item_id: string }) => row.item_id === item.id);
+  const others = packings
+    .filter((row: { item_id: string }) => row !== own)
+    .reduce((sum: number, row: { opening_stock: number; packing_factor: number }) => {
+      return sum + row.opening_stock * row.packing_factor;
+    }, 0);
+  expect(all.opening_stock).toBeCloseTo(others + 13 * own.packing_factor, 5);
+  expect(await bought(['Nobody'])).toBeUndefined();
+});
+
+test('sales of a period are told by how they were paid and by party, those of the year beside them', async () => {
+  const { database, books, item, page, save, ofItem } = shelf();
+  await save('SIN', '2025-05-01', 4);
+  await save('SIN', '2025-06-01', 3);
+  const bill = await page.plainBill('SIN', '2025-06-02', 2);
+  await page.save({ ...bill, draft: { ...bill.draft, payment_mode: 'cash' } });
+  const june = 'start_date=2025-06-01&end_date=2025-06-30';
+  const [sold] = await ofItem(`extended?variant=cumulative&${june}`);
+  expect(sold).toMatchObject({ sales: 5, dealer_sales: 3, cash_sales: 2, cumulative_sales: 9 });
+
+  const group = value(database, 'SELECT "group" FROM stock WHERE id = ?', item.id);
+  const units = async (choices: string) => {
+    const { data } = await books.read(`analytical-reports/group-analysis?${june}&type=SIN&${choices}`);
+    return data.map((row: { quantity: number }) => row.quantity);
+  };
+  expect(await units(`group=${group}`)).toEqual([5]);
+  expect(await units(`group=${group}&payment_mode=cash`)).toEqual([2]);
+  expect(await units('group=other')).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { type StockFigures, stockPeriod } from '../../figures/stock-period';
 import type { Period } from '../../figures/year-bounds';
 
-interface StockRowChoice {
+export interface StockRowChoice {
   include_zero: boolean;
   group_by: 'product' | 'company';
 }
@@ -24,8 +24,19 @@ export function stockOfItems(database: BooksDatabase, period: Period): ItemStock
 
 /** The same for all reports that list items. */
 export function stockRows(database: BooksDatabase, period: Period, choice: StockRowChoice): StockRow[] {
+  return stockRowsWith(database, period, choice, () => ({}));
+}
+
+/** These rows with figures of a report's own. */
+export function stockRowsWith<Own extends object>(
+  database: BooksDatabase,
+  period: Period,
+  choice: StockRowChoice,
+  own: (entry: ItemStock) => Own,
+): (StockRow & Own)[] {
   const list = stockOfItems(database, period)
-    .map(stockRow)
+    // Copies of the rows would take as long as the rest.
+    .map(entry => Object.assign(stockRow(entry), own(entry)))
     .filter(row => choice.include_zero || hasFigures(row));
   return choice.group_by === 'company'
     ? list.sort((a, b) => compareText(a.company_name, b.company_name))

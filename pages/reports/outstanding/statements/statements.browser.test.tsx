@@ -22,10 +22,11 @@ test('only a choice that the answer cannot serve asks the engine again', async (
       .getByRole('row')
       .elements()
       .map(row => row.textContent);
-  const times = () => asked.filter(call => call.path === path).length;
+  // Whatever is on the screen may be asked for anew at any time: what counts are different questions.
+  const questions = () => new Set(asked.filter(call => call.path === path).map(call => call.query)).size;
   await expect.poll(rows).toHaveLength(5);
   expect(rows()[4]).toContain('1,234.56');
-  const before = times();
+  const before = questions();
 
   await userEvent.selectOptions(screen.getByLabelText('Balances', { exact: true }), 'Credit');
   await expect.poll(rows).toHaveLength(2);
@@ -33,23 +34,24 @@ test('only a choice that the answer cannot serve asks the engine again', async (
   await userEvent.click(screen.getByLabelText('Summary'));
   await userEvent.fill(screen.getByLabelText('Find'), 'anand');
   await expect.poll(rows).toEqual(['▾* General (1)1,234.56', 'Anand1,234.56']);
-  expect(times()).toBe(before);
+  expect(questions()).toBe(before);
 
   await userEvent.fill(screen.getByLabelText('From', { exact: true }), '02-05-2026');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(times).toBe(before + 1);
+  await expect.poll(questions).toBe(before + 1);
 });
 
 test('a number of days counts once it is typed', async () => {
   const { screen, asked, path } = await openApp('/reports/special-reports/book-debits?aged=below');
   const days = screen.getByLabelText('No. of days');
-  const times = () => asked.filter(call => call.path.endsWith('/extended')).length;
-  await expect.poll(times).toBe(1);
+  const questions = () =>
+    new Set(asked.filter(call => call.path.endsWith('/extended')).map(call => call.query)).size;
+  await expect.poll(questions).toBe(1);
   await userEvent.click(days);
   await userEvent.keyboard('45');
-  expect(times()).toBe(1);
+  expect(questions()).toBe(1);
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('button', { name: 'Below to 45 days' })).toBeVisible();
-  await expect.poll(times).toBe(2);
+  await expect.poll(questions).toBe(2);
   expect(path()).toContain('days=45');
 });

@@ -1,16 +1,19 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { itemListSearchDefaults, parseItemListSearch } from '../item-list-search';
+import type { RawSearch } from '~/runtime/search/search-readers';
+import { type ItemListSearch, parseItemListSearch } from '../item-list-search';
 
 export const priceListFigureKeys = ['inclusive', 'exclusive', 'mrp'] as const;
 export const priceListSortKeys = ['item', 'code', 'packing', ...priceListFigureKeys] as const;
 export const priceListOptionalColumns = ['code', 'exclusive', 'mrp'] as const;
 
-export const priceListSearchDefaults = itemListSearchDefaults;
+export function parsePriceListSearch(search: RawSearch): ItemListSearch {
+  return parseItemListSearch(search, priceListSortKeys, priceListOptionalColumns);
+}
 
 export const AppStockPriceListRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/price-list',
-  ...screenSearch(search => parseItemListSearch(search, priceListSortKeys, priceListOptionalColumns)),
+  ...screenSearch(parsePriceListSearch),
 });

@@ -2,7 +2,7 @@ import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type RawSearch, searchChoice, searchDateText } from '~/runtime/search/search-readers';
-import { type ItemListSearch, itemListSearchDefaults, parseItemListSearch } from '../item-list-search';
+import { type ItemListSearch, parseItemListSearch } from '../item-list-search';
 
 export const productListFigureKeys = ['closing', 'mrp'] as const;
 export const productListSortKeys = [
@@ -30,13 +30,6 @@ export interface ProductListSearch extends ItemListSearch {
   show: (typeof productListShowOptions)[number]['value'];
   order: (typeof productListOrderOptions)[number]['value'];
 }
-
-export const productListSearchDefaults: ProductListSearch = {
-  ...itemListSearchDefaults,
-  date: '',
-  show: 'products',
-  order: 'item',
-};
 
 export function parseProductListSearch(search: RawSearch): ProductListSearch {
   return {

@@ -25,7 +25,7 @@ export function stockStatementTable(
   return {
     serial: serialColumn({ shown: !summary }),
     page: textColumn('Page', '3.75rem', {
-      shown: hasPages && !summary,
+      shown: hasPages && !summary && group !== 'family',
       phone: 'late',
       paper: { title: 'P.No', kind: 'code' },
     }),
@@ -41,6 +41,13 @@ export function stockStatementTable(
     ...stockStatementColumns({ unit, returns, hasDamage }),
   };
 }
+
+/** What paper says of the units of a statement by families. */
+const FAMILY_UNIT_NOTES = {
+  ...stockUnitNotes,
+  bulk: '(All Quantities in Lts/Kgs)',
+  tonnes: '(All Quantities in Tons)',
+};
 
 interface StatementPaper {
   search: StockStatementSearch;
@@ -60,21 +67,23 @@ export function stockStatementPaper(
       Category : <strong>{category}</strong>
     </>
   );
+  const isFamilies = group === 'family';
+  const unitNote = (isFamilies ? FAMILY_UNIT_NOTES : stockUnitNotes)[unit];
   return {
-    title: 'SALES & STOCK STATEMENT',
+    title: isFamilies ? 'GROUP WISE STOCK STATEMENT' : 'SALES & STOCK STATEMENT',
     lines: [
       { label: about, value: categoryLicenceLine(category, company) },
-      { label: period, value: [stockUnitNotes[unit], marked].filter(Boolean).join(' · ') },
+      { label: period, value: [unitNote, marked].filter(Boolean).join(' · ') },
     ],
     choices: [
       gst && `GST : ${gst}`,
-      mfr.length > 0 && `Manufacturer : ${mfr.join(', ')}`,
+      mfr.length > 0 && `${isFamilies ? 'Company' : 'Manufacturer'} : ${mfr.join(', ')}`,
       tech.length > 0 && `Technical : ${tech.join(', ')}`,
       negative === 'only' && 'Items below zero only',
       negative === 'hide' && 'Items below zero left out',
-      zero && 'Items without stock or movement included',
+      zero && `${isFamilies ? 'Groups' : 'Items'} without stock or movement included`,
       find,
-      group && `Grouped by ${GROUP_TITLES[group].toLowerCase()}${summary ? ' (summary)' : ''}`,
+      group && !isFamilies && `Grouped by ${GROUP_TITLES[group].toLowerCase()}${summary ? ' (summary)' : ''}`,
       order,
     ].filter(choice => typeof choice === 'string'),
   };

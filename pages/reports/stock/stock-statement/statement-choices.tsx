@@ -8,7 +8,7 @@ import { BelowZeroSelect, NamesSelect, ReturnsSelect, StockUnitSelect } from '..
 import { itemNames, type StockItems } from '../stock-items';
 import { type StockStatementSearch, stockGroupOptions } from '../stock-statement-search';
 
-interface StatementChoicesProps {
+export interface StatementChoicesProps {
   search: StockStatementSearch;
   patch: SearchPatch<StockStatementSearch>;
   period: ReportPeriod;

@@ -1,0 +1,37 @@
+import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { units } from '../../figures/amounts';
+import { lastPurchaseRates } from './last-purchase-rates';
+import { type ItemStock, stockOfItems } from './stock-rows';
+
+interface BankStockChoice {
+  end_date: string;
+  include_zero: boolean;
+}
+
+/** What is in stock at the close of a day, at the items' purchase prices. */
+export function bankStock(database: BooksDatabase, choice: BankStockChoice): BankStockRow[] {
+  return bankRows(database, choice, ({ purchase_price }) => purchase_price);
+}
+
+/** The same at what each item last cost with GST. */
+export function bankStockAtCost(database: BooksDatabase, choice: BankStockChoice): BankStockRow[] {
+  const rates = lastPurchaseRates(database, choice.end_date);
+  return bankRows(database, choice, ({ id, purchase_price }) => rates.get(id) ?? purchase_price);
+}
+
+function bankRows(
+  database: BooksDatabase,
+  { end_date, include_zero }: BankStockChoice,
+  rateOf: (item: ItemStock['item']) => number,
+): BankStockRow[] {
+  return stockOfItems(database, { start: end_date, end: end_date })
+    .filter(({ stock }) => include_zero || stock.closing !== 0)
+    .map(({ item, stock }) => ({
+      item_id: item.id,
+      item_name: item.name,
+      group: item.category_name,
+      closing_stock: units(stock.closing),
+      rate: rateOf(item),
+    }));
+}

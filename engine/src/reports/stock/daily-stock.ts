@@ -1,0 +1,118 @@
+import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { compareText } from '@zarvo/values/text-order';
+import { units } from '../../figures/amounts';
+import type { Period } from '../../figures/year-bounds';
+import type { ListedMove } from './listed-moves';
+import { stockReceipts } from './stock-receipts';
+import { type ItemStock, stockOfItems } from './stock-rows';
+
+interface DailyStockChoice {
+  group_by: 'product' | 'company';
+  category?: string | undefined;
+  company?: string | undefined;
+}
+
+/** In thousandths of a unit. */
+interface ReceiptLine {
+  receipt: ListedMove | undefined;
+  opening: number;
+  inward: number;
+  total: number;
+  outward: number;
+  closing: number;
+}
+
+/**
+ * Items with a line for each receipt, as registers by hand have them. Damage of the period isn't issued here: it is in
+ * the next period's opening.
+ */
+export function dailyStock(
+  database: BooksDatabase,
+  period: Period,
+  { group_by, category, company }: DailyStockChoice,
+): DailyStockRow[] {
+  const receipts = receiptsByItem(database, period);
+  const items = stockOfItems(database, period).filter(
+    ({ item }) => (!category || item.category === category) && (!company || item.company_name === company),
+  );
+  if (group_by === 'company') {
+    items.sort((a, b) => compareText(a.item.company_name, b.item.company_name));
+  }
+  const linesOf = group_by === 'company' ? runningLines : totalLines;
+  const list: DailyStockRow[] = [];
+  for (const { item, stock } of items) {
+    for (const [place, line] of linesOf(stock, receipts.get(item.id) ?? []).entries()) {
+      list.push({ serial: list.length + 1, detail: place > 0, ...dailyRow(item, line) });
+    }
+  }
+  return list;
+}
+
+/** An item's first purchase stands on its own line: what customers gave back comes after all purchases. */
+function receiptsByItem(database: BooksDatabase, period: Period): ReadonlyMap<string, ListedMove[]> {
+  const receipts = new Map<string, ListedMove[]>();
+  for (const receipt of stockReceipts(database, period)) {
+    const known = receipts.get(receipt.item);
+    if (known) known.push(receipt);
+    else receipts.set(receipt.item, [receipt]);
+  }
+  for (const received of receipts.values()) {
+    received.sort((a, b) => Number(a.kind !== 'purchases') - Number(b.kind !== 'purchases'));
+  }
+  return receipts;
+}
+
+/** The item's line has all its issues and the closing; each further receipt tells the total up to it. */
+function totalLines(stock: ItemStock['stock'], [first, ...others]: readonly ListedMove[]): ReceiptLine[] {
+  const { opening, purchases, sales_returns } = stock;
+  const outward = issued(stock);
+  const closing = opening + purchases + sales_returns - outward;
+  const inward = first?.quantity ?? 0;
+  let total = opening + inward;
+  const lines = [{ receipt: first, opening, inward, total, outward, closing }];
+  for (const receipt of others) {
+    total += receipt.quantity;
+    lines.push({ receipt, opening: 0, inward: receipt.quantity, total, outward: 0, closing: 0 });
+  }
+  return lines;
+}
+
+/** Each line opens with what the one before left; the last one has the issues. */
+function runningLines(stock: ItemStock['stock'], received: readonly ListedMove[]): ReceiptLine[] {
+  let balance = stock.opening;
+  const last = Math.max(received.length, 1) - 1;
+  return Array.from({ length: last + 1 }, (_, place) => {
+    const receipt = received[place];
+    const opening = balance;
+    const inward = receipt?.quantity ?? 0;
+    const outward = place === last ? issued(stock) : 0;
+    balance += inward - outward;
+    return { receipt, opening, inward, total: opening + inward, outward, closing: balance };
+  });
+}
+
+function issued({ sales, purchase_returns }: ItemStock['stock']): number {
+  return sales + purchase_returns;
+}
+
+function dailyRow(item: ItemStock['item'], line: ReceiptLine): Omit<DailyStockRow, 'serial' | 'detail'> {
+  const { receipt } = line;
+  return {
+    item_id: item.id,
+    item_name: item.name,
+    company_name: item.company_name,
+    reference: receipt?.invoice_number ?? '',
+    party_name: receipt?.particulars ?? '',
+    batch_number: receipt?.batch_number ?? '',
+    manufactured: receipt?.manufactured ?? '',
+    expiry: receipt?.expiry ?? '',
+    invoice_id: receipt?.invoice_id ?? '',
+    opening_stock: units(line.opening),
+    inward: units(line.inward),
+    total: units(line.total),
+    outward: units(line.outward),
+    closing_stock: units(line.closing),
+    mrp: item.mrp,
+  };
+}

@@ -1,0 +1,40 @@
+import type { GoodsMove } from '../../journals/goods-moves';
+
+/** A movement of goods with what people know it by. */
+export interface ListedMove {
+  item: string;
+  date: string;
+  kind: GoodsMove['kind'];
+  /** In thousandths, above zero for what comes in. */
+  quantity: number;
+  /** The party, or what the entry is. */
+  particulars: string;
+  /** Both empty without a bill. */
+  invoice_number: string;
+  invoice_id: string;
+  batch_number: string;
+  manufactured: string;
+  expiry: string;
+}
+
+/** Asked for only where a bill doesn't name the party. */
+const OTHER_PARTICULARS = `
+  (SELECT nullif(display_name, '') FROM accounts_master WHERE id = move.party_account),
+  (SELECT nullif(party_name, '') FROM inventory_movements
+   WHERE move.source_type = 'inventory_movement' AND id = move.source_id),
+  (SELECT nullif(reason, '') FROM stock_adjustments
+   WHERE move.source_type = 'adjustment' AND id = move.source_id),
+  CASE WHEN move.invoice IS NOT NULL THEN 'Cash'
+    WHEN move.source_type = 'adjustment' THEN iif(move.quantity < 0, 'Damage', 'Stock added')
+    ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END`;
+
+/** The journal of goods as `ListedMove`s, for a report to say which and in what order. */
+export const GOODS_MOVES = `
+  SELECT move.item, move.date, move.kind, move.quantity, coalesce(bill.id, '') AS invoice_id,
+    coalesce(bill.invoice_number, '') AS invoice_number, batch.number AS batch_number,
+    batch.manufacturing_date AS manufactured, batch.expiry_date AS expiry,
+    coalesce(nullif(party.name, ''), ${OTHER_PARTICULARS}) AS particulars
+  FROM stock_moves move
+  JOIN stock_batches batch ON batch.id = move.batch
+  LEFT JOIN invoice_master bill ON bill.id = move.invoice
+  LEFT JOIN invoice_party_details party ON party.id = bill.party`;

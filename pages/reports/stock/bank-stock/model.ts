@@ -1,0 +1,116 @@
+import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  isGroupRow,
+  type ReportLine,
+  type ReportModelResult,
+  type ReportRow,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
+import { type BankStockSearch, bankStockFigureKeys, bankStockSortKeys } from './route';
+
+const byCategory: VariantGrouping = {
+  of: line => line.text.category ?? '',
+  label: category => category || '(No category)',
+  compare: (a, b) => compareCodeOrder(a.value, b.value),
+};
+
+export function buildBankStock(
+  rows: readonly BankStockRow[],
+  { report, rate, pct, sort, q }: Pick<BankStockSearch, 'report' | 'rate' | 'pct' | 'sort' | 'q'>,
+): ReportModelResult {
+  const isByValue = report === 'new';
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    // What is short lowers the value that a bank lends on, but belongs to no category's stock.
+    .filter(row => (isByValue ? row.closing_stock !== 0 : row.closing_stock > 0))
+    .map(row => bankLine(row, isByValue ? row.rate : roundSixDecimals(adjustBankRate(row.rate, rate, pct))))
+    .filter(isFound);
+  const byAmount = (a: ReportLine, b: ReportLine) =>
+    (b.figures.amount ?? 0) - (a.figures.amount ?? 0) || byNameAndId(a, b);
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: bankStockSortKeys,
+    figureKeys: bankStockFigureKeys,
+    sumKeys: ['qty', 'amount'],
+    fallback: isByValue ? byAmount : byNameAndId,
+    group: isByValue ? undefined : byCategory,
+  });
+}
+
+function bankLine(row: BankStockRow, price: number): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: { category: row.group.trim() },
+    figures: {
+      qty: row.closing_stock,
+      price,
+      amount: roundSixDecimals(row.closing_stock * price),
+      belowZero: Number(row.closing_stock < 0),
+    },
+  };
+}
+
+export function adjustBankRate(price: number, rate: BankStockSearch['rate'], pct: string): number {
+  const change = (price * (Number(pct) || 0)) / 100;
+  return price + { actual: 0, increase: change, decrease: -change }[rate];
+}
+
+const amountOf = (line: ReportLine) => line.figures.amount ?? 0;
+
+/** Of the lines that are listed: what Find hides isn't printed either. */
+export function markedAmount(lines: readonly ReportLine[], marked: readonly string[]): number {
+  const ids = new Set(marked);
+  return lines.reduce((sum, line) => (ids.has(line.id) ? roundSixDecimals(sum + amountOf(line)) : sum), 0);
+}
+
+/** Sums of products in rupees may miss a whole amount by the last digit of a number. */
+const TOLERANCE = 1e-9;
+
+/** Marks or unmarks one line; a bank that asked for an amount is never shown more. */
+export function toggleMarkToTarget(
+  lines: readonly ReportLine[],
+  marked: readonly string[],
+  line: ReportLine,
+  target: number,
+): { selected: string[]; refused: '' | 'empty' | 'over' } {
+  if (marked.includes(line.id)) return { selected: marked.filter(id => id !== line.id), refused: '' };
+  const refused = () => {
+    if (!(target > 0)) return '';
+    if ((line.figures.qty ?? 0) <= 0) return 'empty';
+    return markedAmount(lines, marked) + amountOf(line) > target + TOLERANCE ? 'over' : '';
+  };
+  const reason = refused();
+  return { selected: reason ? [...marked] : [...marked, line.id], refused: reason };
+}
+
+/** Marks from the top up to the amount, and ends at the first line that would pass it; unmarks when any is marked. */
+export function markToTarget(
+  lines: readonly ReportLine[],
+  marked: readonly string[],
+  target: number,
+): string[] {
+  if (lines.some(line => marked.includes(line.id))) return [];
+  if (!(target > 0)) return lines.map(line => line.id);
+  const selected: string[] = [];
+  let sum = 0;
+  for (const line of lines) {
+    const amount = amountOf(line);
+    if (amount <= 0) continue;
+    if (sum + amount > target + TOLERANCE) break;
+    sum = roundSixDecimals(sum + amount);
+    selected.push(line.id);
+  }
+  return selected;
+}
+
+export function groupAmountSummary(rows: readonly ReportRow[]): { label: string; amount: number }[] {
+  return rows.filter(isGroupRow).map(({ label, figures }) => ({ label, amount: figures.amount ?? 0 }));
+}

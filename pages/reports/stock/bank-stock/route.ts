@@ -1,0 +1,66 @@
+import { createRoute } from '@tanstack/react-router';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { screenSearch } from '~/runtime/routes/screen-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
+import {
+  optionalNumber,
+  type RawSearch,
+  searchChoice,
+  searchDate,
+  searchText,
+} from '~/runtime/search/search-readers';
+
+export const bankStockFigureKeys = ['qty', 'price', 'amount'] as const;
+export const bankStockSortKeys = ['item', ...bankStockFigureKeys] as const;
+export const bankStockHideable = ['serial'] as const;
+
+export const bankStockReports = [
+  { value: 'new', label: 'By value' },
+  { value: 'old', label: 'By category' },
+] as const;
+
+export const bankStockRates = [
+  { value: 'actual', label: 'Actual' },
+  { value: 'increase', label: 'Increase' },
+  { value: 'decrease', label: 'Decrease' },
+] as const;
+
+export interface BankStockSearch extends ReportSearchCommon {
+  date: string | undefined;
+  report: (typeof bankStockReports)[number]['value'];
+  bank: string;
+  /** By value: where the bank is, and up to which amount it wants to see stock. */
+  city: string;
+  target: string;
+  /** By category: prices go up or down by a percentage. */
+  rate: (typeof bankStockRates)[number]['value'];
+  pct: string;
+}
+
+export function parseBankStockSearch(search: RawSearch): BankStockSearch {
+  const report = searchChoice(search.report, bankStockReports, 'new');
+  const isByValue = report === 'new';
+  const rate = isByValue ? 'actual' : searchChoice(search.rate, bankStockRates, 'actual');
+  return {
+    ...parseReportSearch(search, bankStockSortKeys, bankStockHideable),
+    date: searchDate(search.date),
+    report,
+    bank: searchText(search.bank),
+    city: isByValue ? searchText(search.city) : '',
+    target: isByValue ? searchDecimal(search.target) : '',
+    rate,
+    pct: rate === 'actual' ? '' : searchDecimal(search.pct),
+  };
+}
+
+/** Empty for what isn't a number of 0 or more. */
+function searchDecimal(value: unknown): string {
+  const number = optionalNumber(value);
+  return number !== undefined && number >= 0 ? searchText(value).trim() : '';
+}
+
+export const AppReportsStockReportsBankStockRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/stock-reports/bank-stock',
+  ...screenSearch(parseBankStockSearch),
+});

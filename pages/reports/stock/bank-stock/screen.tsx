@@ -1,0 +1,119 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type BankStockRow,
+  getBankStock,
+  getBankStockAtCost,
+} from '@zarvo/native-contract/books/reports/stock/bank-stock';
+import { useMemo } from 'react';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportDate } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { toast } from '~/kit/toast/toast';
+import { booksQuery } from '~/runtime/books/call-books';
+import { stockLineClass } from '../stock-columns';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { BankChoices } from './bank-choices';
+import { bankStockColumns } from './columns';
+import { buildBankStock, markedAmount, markToTarget, toggleMarkToTarget } from './model';
+import { bankStockPaper } from './paper';
+import {
+  bankStockHideable,
+  bankStockSortKeys,
+  parseBankStockSearch,
+  AppReportsStockReportsBankStockRoute as Route,
+} from './route';
+
+const NO_ROWS: BankStockRow[] = [];
+const ENDPOINTS = { new: getBankStock, old: getBankStockAtCost };
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { report, rate, pct, sort, q, sel } = search;
+  const target = Number(search.target);
+  const patch = useSearchPatch(parseBankStockSearch);
+  const navigate = useNavigate();
+  const day = useReportDate(search.date, date => void patch({ date }));
+  const query = { start_date: day.end, end_date: day.end, include_zero: 'true' } as const;
+  const { answer, state } = useReportAnswer(booksQuery(ENDPOINTS[report], { query }), Boolean(day.end));
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(
+    () => buildBankStock(rows, { report, rate, pct, sort, q }),
+    [rows, report, rate, pct, sort, q],
+  );
+  const table = useMemo(() => bankStockColumns(report), [report]);
+
+  const toggle = (line: ReportLine) =>
+    // Marks may come faster than the screen follows, and all of them count for the amount.
+    void patch(current => {
+      const { selected, refused } = toggleMarkToTarget(view.lines, current.sel, line, target);
+      if (refused === 'empty') toast.info('Only items with stock can be marked.');
+      if (refused === 'over') {
+        toast.info(`Marking this item would pass the print amount (${formatReportAmount(target)}).`);
+      }
+      return { sel: selected };
+    });
+  const marking = {
+    onToggle: toggle,
+    onToggleAll: () => void patch({ sel: markToTarget(view.lines, sel, target) }),
+    ...(target > 0 && { markAllLabel: 'Mark to amount' }),
+  };
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    const ledger = stockLedgerSearch(row, day.start, day.end);
+    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+  };
+
+  return (
+    <StockVariantScreen
+      title="Bank Stock Statement"
+      help={HELP}
+      prefix="bank"
+      search={search}
+      patch={patch}
+      fields={<BankChoices {...{ search, patch, day }} />}
+      things="items"
+      table={table}
+      view={view}
+      sortKeys={bankStockSortKeys}
+      hideable={bankStockHideable}
+      {...state}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock as on this date.'}
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} items</span>
+          <b>Stock value {formatReportAmount(view.totals.amount)}</b>
+          {sel.length > 0 && (
+            <span>
+              Marked value {formatReportAmount(markedAmount(view.lines, sel))}
+              {target > 0 && ` of ${formatReportAmount(target)}`}
+            </span>
+          )}
+        </>
+      }
+      rowClass={stockLineClass}
+      {...(report === 'new' && marking)}
+      onOpen={open}
+      jumpLabel="Jump to item"
+      prints={printed => [bankStockPaper(printed, search)]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      The stock held as on the date, valued for the bank. Report By value lists every item with stock at its
+      purchase price, largest value first; type the Print amount the bank asked for and F8 marks items from
+      the top up to it (F2 marks or unmarks one, never passing it). F10 prints the marked items with the
+      declaration and signature line.
+    </p>
+    <p>
+      Report By category lists the items with stock at their last purchase price, under their category, with a
+      category summary; Rate increases or decreases every price by the percentage.
+    </p>
+  </>
+);

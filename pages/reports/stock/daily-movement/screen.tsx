@@ -1,0 +1,157 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  getDailyMovement,
+  type MovementReceipt,
+} from '@zarvo/native-contract/books/reports/stock/stock-receipts';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { stockLineClass } from '../stock-columns';
+import { BelowZeroSelect, belowZeroView, ReturnsSelect } from '../stock-fields';
+import { stockUnitNotes } from '../stock-figures';
+import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { stockGroupOptions, stockStatementSortKeys } from '../stock-statement-search';
+import { BelowZeroStatus, MissingSizeStatus } from '../stock-status';
+import { dailyMovementColumns, dailyMovementPaper } from './columns';
+import { buildDailyMovementView } from './model';
+import {
+  dailyMovementHideable,
+  dailyMovementUnits,
+  parseDailyMovementSearch,
+  AppReportsStockReportsDailyMovementRoute as Route,
+} from './route';
+
+const NO_ROWS: StockRow[] = [];
+const NO_RECEIPTS: MovementReceipt[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, group, unit, returns, negative, sources, sort, q, at } = search;
+  const patch = useSearchPatch(parseDailyMovementSearch);
+  const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { info } = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const company = useCompanyParticulars();
+  const { answer, state } = useReportAnswer(
+    booksQuery(getDailyMovement, { query: { start_date: start, end_date: end } }),
+    Boolean(start && end),
+  );
+
+  const { rows = NO_ROWS, receipts = NO_RECEIPTS } = answer?.data ?? {};
+  const view = useMemo(
+    () => buildDailyMovementView(rows, receipts, info, { category, group, unit, negative, sources, sort, q }),
+    [rows, receipts, info, category, group, unit, negative, sources, sort, q],
+  );
+  const table = useMemo(
+    () => dailyMovementColumns(view, { group, unit, returns }),
+    [view, group, unit, returns],
+  );
+
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    if (row.partOf === undefined) {
+      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    } else if (row.text.invoice) openBill(row.text.invoice);
+  };
+
+  return (
+    <StockVariantScreen
+      title="Stock Daily Movement"
+      help={HELP}
+      prefix="movement"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="movement-category"
+            value={category}
+            categories={categories}
+            all
+            autoFocus={!at}
+            onChange={value => void patch({ category: value })}
+          />
+          <PeriodFields prefix="movement" period={period} patch={patch} />
+          <SelectField
+            label="Group"
+            fieldWidth="12rem"
+            value={group}
+            options={stockGroupOptions}
+            onValueChange={value => void patch({ group: value })}
+          />
+          <SelectField
+            label="Qty in"
+            fieldWidth="9.5rem"
+            value={unit}
+            options={dailyMovementUnits}
+            onValueChange={value => void patch({ unit: value })}
+          />
+          <ReturnsSelect value={returns} onChange={value => void patch({ returns: value })} />
+          <BelowZeroSelect value={negative} onChange={value => void patch({ negative: value })} />
+          <Checkbox
+            label="Sources"
+            checked={sources}
+            onCheckedChange={checked => void patch({ sources: checked })}
+          />
+        </>
+      }
+      findPlaceholder="Item, company, page…"
+      things="items"
+      table={table}
+      view={view}
+      sortKeys={stockStatementSortKeys}
+      firstSort="item"
+      hideable={dailyMovementHideable}
+      {...state}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock moved in this period.'}
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} items moved</span>
+          <BelowZeroStatus count={view.negatives} negative={negative} />
+          <span>{stockUnitNotes[unit]}</span>
+          <MissingSizeStatus count={view.missingSize} />
+        </>
+      }
+      rowClass={stockLineClass}
+      onOpen={open}
+      openLabel="Stock ledger / bill"
+      jumpLabel="Jump to item"
+      jumpText={line => (line.partOf === undefined ? line.name : '')}
+      {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
+      prints={printed => [dailyMovementPaper(printed, { search, category: nameOf(category), company })]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Items that received or issued stock in the period, with their opening, inward, total, outward and
+      closing stock. Under each item that received stock are its sources: [P] a purchase, [SR] a sales return,
+      with the supplier or customer, bill, batch and dates.
+    </p>
+    <p>
+      Group by company or technical name to list the items under each; set From and To to the same day for one
+      day's movement. Returns shows purchases, sales returns, sales, purchase returns and damage in their own
+      columns.
+    </p>
+    <p>
+      Click a column title to sort (Page sorts by register page). F2 marks items; F10 then prints only the
+      marked items. Enter opens the stock ledger, or the bill on a source line.
+    </p>
+  </>
+);

@@ -1,0 +1,66 @@
+import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
+import { formatBatchDate } from '@zarvo/values/batch-dates';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import type { DailyStockSearch } from './route';
+
+const byCompany: VariantGrouping = {
+  of: line => line.text.company ?? '',
+  label: company => company || '(No company)',
+  compare: (a, b) => compareCodeOrder(a.value, b.value),
+};
+
+/** In the order of the answer, which each item's lines run on in. */
+export function buildDailyStockLines(
+  rows: readonly DailyStockRow[],
+  { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
+    sort: '',
+    sortKeys: [],
+    figureKeys: [],
+    sumKeys: ['inward', 'outward'],
+    group: order === 'company' ? byCompany : undefined,
+  });
+}
+
+/** Whether a line is an item's own, and not one of its further receipts. */
+export function isItemLine({ text }: ReportLine): boolean {
+  return text.detail === '';
+}
+
+function dailyStockLine(row: DailyStockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: String(row.serial),
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      detail: row.detail ? '1' : '',
+      company: row.company_name.trim(),
+      reference: row.reference.trim(),
+      party: row.party_name.trim(),
+      batch: row.batch_number.trim(),
+      mfg: formatBatchDate(row.manufactured),
+      exp: formatBatchDate(row.expiry),
+      invoice: row.invoice_id,
+    },
+    figures: {
+      serial: row.serial,
+      opening: row.opening_stock,
+      inward: row.inward,
+      total: row.total,
+      outward: row.outward,
+      closing: row.closing_stock,
+      mrp: row.mrp,
+      belowZero: Number(!row.detail && row.closing_stock < 0),
+    },
+  };
+}

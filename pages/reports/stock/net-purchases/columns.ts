@@ -1,0 +1,46 @@
+import { formatReportAmount } from '~/kit/figures/formats';
+import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
+import type { NetPurchasesSearch, netPurchasesSortKeys } from './route';
+
+/** Litres and kilograms to two decimals, as the trade writes them here. */
+const bulk = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
+  figureColumn(title, formatReportAmount, { width: '8rem', paper: { title: paper }, ...more });
+
+export function netPurchasesColumns(
+  hasOpening: boolean,
+): ColumnTable<ReportLine, 'serial' | (typeof netPurchasesSortKeys)[number]> {
+  return {
+    serial: serialColumn(),
+    item: {
+      title: 'Group',
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: { title: 'Product Name', minEm: 12, maxEm: 26 },
+    },
+    opening: bulk('Opening', 'Op.Stock', { shown: hasOpening }),
+    purchases: bulk('Purchases', 'Purchases'),
+    purchaseReturns: bulk('Pur. ret.', 'Pur.Ret.'),
+    net: bulk('Net purchases', 'Net Purch', { bold: true, redBelowZero: true, phone: 'main' }),
+  };
+}
+
+export const BULK_NOTE = 'Quantities in litres / kg';
+
+export function netPurchasesPaper(
+  { find }: Pick<PrintedList<ReportLine>, 'find'>,
+  { start_date, end_date, mfr }: NetPurchasesSearch,
+  category: string,
+): ReportPaper {
+  return {
+    title: 'NET PURCHASES - GROUP WISE',
+    lines: [
+      { label: `Category : ${category}`, value: mfr && `Company : ${mfr}` },
+      { label: dateRangeLine(start_date, end_date), value: BULK_NOTE },
+    ],
+    choices: [find],
+  };
+}

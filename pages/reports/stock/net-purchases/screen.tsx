@@ -1,0 +1,126 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  getNetPurchases,
+  type NetPurchasesRow,
+} from '@zarvo/native-contract/books/reports/stock/net-purchases';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { CompanySelect } from '../stock-fields';
+import { useRequiredCategory } from '../stock-items';
+import { BULK_NOTE, netPurchasesColumns, netPurchasesPaper } from './columns';
+import { buildNetPurchases } from './model';
+import {
+  netPurchasesHideable,
+  netPurchasesSortKeys,
+  parseNetPurchasesSearch,
+  AppReportsStockReportsNetPurchasesRoute as Route,
+} from './route';
+
+const NO_ROWS: NetPurchasesRow[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, mfr, opening, sort, q, at } = search;
+  const patch = useSearchPatch(parseNetPurchasesSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const query = {
+    start_date: start,
+    end_date: end,
+    with_opening: 'true',
+    categories: JSON.stringify([category]),
+    companies: JSON.stringify(mfr ? [mfr] : []),
+  } as const;
+  const { answer, state } = useReportAnswer(
+    booksQuery(getNetPurchases, { query }),
+    Boolean(start && end && category),
+  );
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(() => buildNetPurchases(rows, { opening, sort, q }), [rows, opening, sort, q]);
+  const table = useMemo(() => netPurchasesColumns(opening), [opening]);
+
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    const items = { category, q: row.name, mfr: mfr ? [mfr] : [], start_date: start, end_date: end };
+    void navigate({ to: '/reports/stock-reports/stock-statement', search: items });
+  };
+
+  return (
+    <StockVariantScreen
+      title="Group Wise Net Purchases"
+      help={HELP}
+      prefix="net"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="net-category"
+            value={category}
+            categories={categories}
+            all={false}
+            autoFocus={!at}
+            onChange={value => void patch({ category: value, mfr: '' })}
+          />
+          <PeriodFields prefix="net" period={period} patch={patch} />
+          <CompanySelect
+            id="net-company"
+            category={category}
+            value={mfr}
+            onChange={value => void patch({ mfr: value })}
+          />
+          <Checkbox
+            id="net-opening"
+            label="With opening"
+            checked={opening}
+            onCheckedChange={checked => void patch({ opening: checked })}
+          />
+        </>
+      }
+      findPlaceholder="Group…"
+      things="groups"
+      table={table}
+      view={view}
+      markable={false}
+      sortKeys={netPurchasesSortKeys}
+      hideable={netPurchasesHideable}
+      {...state}
+      {...gate}
+      emptyText="No purchases for these choices."
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} groups</span>
+          <span>{BULK_NOTE}</span>
+        </>
+      }
+      onOpen={open}
+      openLabel="Group items"
+      jumpLabel="Jump to group"
+      prints={printed => [netPurchasesPaper(printed, search, nameOf(category))]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Litres / kg purchased, returned and net for each group of a category. With opening adds the year opening
+      and the purchases less purchase returns before the period; sales do not reduce it.
+    </p>
+    <p>
+      Company narrows it to one manufacturer. Enter on a group opens its items in the Stock Statement. Click a
+      column title to sort.
+    </p>
+  </>
+);

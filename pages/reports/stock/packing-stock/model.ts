@@ -1,0 +1,70 @@
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  undefinedGroupLabel,
+} from '~/kit/report/report-view';
+import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
+
+type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'at'>;
+
+/** What heads the groups in each order. */
+const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string }>> = {
+  alphabetical: { key: 'packing', unnamed: '(No packing)' },
+  company: { key: 'manufacturer', unnamed: '(No manufacturer)' },
+  technical: { key: 'technical', unnamed: undefinedGroupLabel },
+};
+
+export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
+  const { order, sort, q } = search;
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
+  const isChosen = ({ text }: ReportLine) =>
+    (!packings.size || packings.has((text.packing ?? '').toUpperCase())) &&
+    (!search.mfr.length || search.mfr.includes(text.manufacturer ?? '')) &&
+    (!search.tech.length || search.tech.includes(text.technical ?? ''));
+  const lines = rows
+    .filter(row => row.closing_stock > 0)
+    .map(packingLine)
+    .filter(line => isChosen(line) && isFound(line));
+  const { key, unnamed } = GROUPS[order];
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: packingStockSortKeys,
+    figureKeys: ['closing'],
+    sumKeys: ['closing'],
+    fallback: byPackingAndName,
+    group: {
+      of: line => line.text[key] ?? '',
+      label: value => value || unnamed,
+      compare: (a, b) => compareCodeOrder(a.value.toUpperCase(), b.value.toUpperCase()),
+    },
+  });
+}
+
+function packingLine(row: StockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.product_name.trim() || row.item_name,
+    text: {
+      packing: row.packing_label.trim(),
+      manufacturer: row.company_name.trim(),
+      technical: row.technical_name.trim(),
+      itemName: row.item_name,
+    },
+    figures: { closing: row.closing_stock },
+  };
+}
+
+function byPackingAndName(a: ReportLine, b: ReportLine): number {
+  const packing = (line: ReportLine) => (line.text.packing ?? '').toUpperCase();
+  return (
+    compareCodeOrder(packing(a), packing(b)) || compareCodeOrder(a.name, b.name) || compareText(a.id, b.id)
+  );
+}

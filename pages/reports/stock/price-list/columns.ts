@@ -1,0 +1,48 @@
+import { blankZero, formatReportAmount } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import type { ReportLine } from '~/kit/report/report-view';
+import type { ItemListNotes } from '../item-list-choices';
+import type { ItemListSearch } from '../item-list-search';
+import type { priceListSortKeys } from './route';
+
+type ColumnKey = 'serial' | (typeof priceListSortKeys)[number];
+
+const formatPrice = blankZero(formatReportAmount);
+
+/** A price that no item has would be an empty column. */
+export function priceListColumns(lines: readonly ReportLine[]): ColumnTable<ReportLine, ColumnKey> {
+  const shows = (key: string) => lines.some(line => (line.figures[key] ?? 0) > 0);
+  return {
+    serial: serialColumn(),
+    code: textColumn('Code', '6.5rem', {
+      muted: true,
+      phone: 'late',
+      paper: { kind: 'code', minEm: 4, maxEm: 8 },
+    }),
+    item: {
+      title: 'Product',
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: { minEm: 12, maxEm: 26 },
+    },
+    packing: textColumn('Packing', '7rem', { paper: { kind: 'code', minEm: 4, maxEm: 8 } }),
+    inclusive: figureColumn('Inclusive', formatPrice, { bold: true, summed: false, phone: 'main' }),
+    exclusive: figureColumn('Exclusive', formatPrice, { summed: false, shown: shows('exclusive') }),
+    mrp: figureColumn('M.R.P.', formatPrice, { summed: false, shown: shows('mrp') }),
+  };
+}
+
+export function priceListPaper(
+  { marked, find }: Pick<PrintedList<ReportLine>, 'marked' | 'find'>,
+  { category }: Pick<ItemListSearch, 'category'>,
+  notes: ItemListNotes,
+): ReportPaper {
+  return {
+    lines: [{ label: `Company Name : ${notes.companies || 'ALL'}`, value: marked }],
+    choices: [category && `Category : ${notes.category}`, notes.groups && `Group : ${notes.groups}`, find],
+    totals: [],
+    emptyText: 'No items to list.',
+  };
+}

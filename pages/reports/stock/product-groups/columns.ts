@@ -1,0 +1,76 @@
+import { blankZero, formatReportQuantity } from '~/kit/figures/formats';
+import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
+import {
+  type ColumnTable,
+  figureColumn,
+  type ListColumn,
+  serialColumn,
+  textColumn,
+} from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
+import { type ProductGroupView, packColumnTitle } from './model';
+import type { ProductGroupSearch } from './route';
+
+const formatQuantity = blankZero(formatReportQuantity);
+
+export function productGroupColumns(
+  { lines, figureKeys }: Pick<ProductGroupView, 'lines' | 'figureKeys'>,
+  party: string,
+  hasPhones: boolean,
+): ColumnTable<ReportLine> {
+  const packs = figureKeys.map((key): [string, ListColumn<ReportLine>] => [key, quantityColumn(key)]);
+  return {
+    serial: serialColumn(),
+    item: {
+      title: party,
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: { title: 'Party Name', minEm: 12, maxEm: 24 },
+    },
+    phone: textColumn('Mobile', '7.5rem', {
+      shown: hasPhones && lines.some(line => line.text.phone),
+      phone: 'late',
+      paper: { kind: 'code' },
+    }),
+    ...Object.fromEntries(packs),
+  };
+}
+
+function quantityColumn(key: string): ListColumn<ReportLine> {
+  if (key === 'total') {
+    return figureColumn('Total', formatQuantity, { bold: true, redBelowZero: true, phone: 'main' });
+  }
+  return figureColumn(key === 'returns' ? 'Returns' : packColumnTitle(key), formatQuantity);
+}
+
+interface ProductGroupPaper {
+  title: string;
+  search: ProductGroupSearch;
+  group: string;
+  areas: string;
+}
+
+export function productGroupPaper(
+  { marked, find, total, count }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total' | 'count'>,
+  { title, search, group, areas }: ProductGroupPaper,
+): ReportPaper {
+  return {
+    title,
+    lines: [
+      {
+        label: `Product Group : ${group.toUpperCase()}`,
+        value: dateRangeLine(search.start_date, search.end_date),
+      },
+      { label: quantityNote(search.unit), value: marked },
+    ],
+    choices: [areas && `Area : ${areas}`, ...saleBillFilterNotes(search), find],
+    totals: [{ ...total, label: `Grand Totals · ${count} parties` }],
+  };
+}
+
+export function quantityNote(unit: ProductGroupSearch['unit']): string {
+  return `Quantities in ${unit === 'kg' ? 'kg / litres' : 'units'}`;
+}

@@ -1,0 +1,195 @@
+import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type GroupAnalysisRow,
+  getGroupAnalysis,
+} from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { useMemo } from 'react';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import type { SearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { stockGroupsQuery } from '~/stock/stock-queries';
+import { NamesSelect } from '../stock-fields';
+import { productGroupColumns, productGroupPaper, quantityNote } from './columns';
+import { buildProductGroupView, productGroupAreaOptions } from './model';
+import {
+  type ProductGroupKind,
+  type ProductGroupSearch,
+  productGroupHideable,
+  productGroupSortKeys,
+  productGroupUnits,
+} from './route';
+
+const KINDS = {
+  sales: {
+    title: 'Product Group Wise Sales',
+    type: 'SIN',
+    party: 'Customer',
+    bills: '/reports/stock-reports/sales-statement',
+    openLabel: 'Sales bills',
+  },
+  purchases: {
+    title: 'Product Group Wise Purchases',
+    type: 'PIN',
+    party: 'Supplier',
+    bills: '/reports/stock-reports/purchase-statement',
+    openLabel: 'Purchase bills',
+  },
+} as const;
+
+const NO_ROWS: GroupAnalysisRow[] = [];
+
+interface GroupPackScreenProps {
+  kind: ProductGroupKind;
+  search: ProductGroupSearch;
+  patch: SearchPatch<ProductGroupSearch>;
+}
+
+/** How much each party took or supplied of every packing of one product. */
+export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
+  const { title, type, party, bills, openLabel } = KINDS[kind];
+  const isSales = kind === 'sales';
+  const { group, area, unit, pay, gst, sort, q, at } = search;
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const groups = useQuery(stockGroupsQuery);
+  const query = { type, start_date: start, end_date: end, group, ...saleBillFilterParams({ pay, gst }) };
+  const { answer, state } = useReportAnswer(
+    booksQuery(getGroupAnalysis, { query }),
+    Boolean(start && end && group),
+  );
+
+  const rows = (group && answer?.data) || NO_ROWS;
+  const view = useMemo(
+    () => buildProductGroupView(kind, rows, { area, unit, sort, q }),
+    [kind, rows, area, unit, sort, q],
+  );
+  const table = useMemo(() => productGroupColumns(view, party, isSales), [view, party, isSales]);
+  const areas = useMemo(() => productGroupAreaOptions(rows), [rows]);
+  const parties = `${party.toLowerCase()}s`;
+  const headings = view.rows.filter(isGroupRow).length;
+
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    const of = { item: view.products, party: [row.id], group: '', summary: false };
+    const filters = isSales ? { pay, gst } : {};
+    void navigate({ to: bills, search: { ...of, ...filters, start_date: start, end_date: end } });
+  };
+
+  return (
+    <StockVariantScreen
+      title={title}
+      help={<Help kind={kind} />}
+      prefix="grp"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <SelectField
+            id="grp-group"
+            label="Group"
+            fieldWidth="19rem"
+            data-autofocus={at ? undefined : ''}
+            value={group}
+            options={[
+              ...(group ? [] : [{ value: '', label: groups.isPending ? 'Loading…' : 'Choose a group' }]),
+              ...(groups.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            onValueChange={value => void patch({ group: value, sel: [], at: '', sort: '' })}
+          />
+          <PeriodFields prefix="grp" period={period} patch={patch} />
+          <NamesSelect
+            label="Area"
+            options={areas}
+            value={area}
+            loading={state.loading && group !== ''}
+            onChange={value => void patch({ area: value })}
+          />
+          {isSales && (
+            <>
+              <SaleBillFields
+                prefix="grp"
+                search={search}
+                onChange={change => void patch({ ...change, sel: [] })}
+              />
+              <SelectField
+                id="grp-unit"
+                label="Qty in"
+                fieldWidth="9.5rem"
+                value={unit}
+                options={productGroupUnits}
+                onValueChange={value => void patch({ unit: value, sort: '' })}
+              />
+            </>
+          )}
+        </>
+      }
+      findPlaceholder="Party, area, mobile…"
+      things={parties}
+      table={table}
+      view={view}
+      sortKeys={[...productGroupSortKeys, ...view.figureKeys]}
+      hideable={productGroupHideable}
+      {...state}
+      loading={group !== '' && state.loading}
+      emptyText={group ? 'Nothing recorded for these choices.' : 'Choose a group.'}
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} {parties}
+            {headings > 0 && ` in ${formatCount(headings)} areas`}
+          </span>
+          <span>{formatCount(view.packs)} pack sizes</span>
+          <span>Net total {formatReportQuantity(view.totals.total)}</span>
+          <span>{quantityNote(unit)}</span>
+        </>
+      }
+      onOpen={open}
+      openLabel={openLabel}
+      jumpLabel={`Jump to ${party.toLowerCase()}`}
+      prints={printed => [
+        productGroupPaper(printed, {
+          title: `${title.toUpperCase()} ANALYSIS`,
+          search,
+          group: groups.data?.find(({ id }) => id === group)?.name ?? '',
+          areas: area.map(value => areas.find(known => known.value === value)?.label ?? value).join(', '),
+        }),
+      ]}
+    />
+  );
+}
+
+function Help({ kind }: { kind: ProductGroupKind }) {
+  return kind === 'sales' ? (
+    <>
+      <p>
+        Sales of one group per customer and pack size, headed by area. In units each pack has a Q (sold) and
+        an R (returned) column and Total is sold less returned; in kg / litres the returns are one column.
+      </p>
+      <p>
+        Choose areas to see only those parties. Payment narrows to cash or credit bills, GST to customers with
+        or without a GSTIN. Enter lists the party's bills for the group. F2 marks parties; F10 then prints
+        only the marked ones.
+      </p>
+    </>
+  ) : (
+    <>
+      <p>
+        Purchases of one group per supplier and pack size, headed by area. Quantities are in kg / litres;
+        Total is bought less returned.
+      </p>
+      <p>
+        Choose areas to see only those parties. Enter lists the party's bills for the group. F2 marks parties;
+        F10 then prints only the marked ones.
+      </p>
+    </>
+  );
+}

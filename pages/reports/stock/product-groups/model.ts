@@ -1,0 +1,133 @@
+import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
+
+export interface ProductGroupView extends ReportModelResult {
+  packs: number;
+  /** Of the columns in their order: `q:` and `r:` with a packing's name, `returns` and `total`. */
+  figureKeys: string[];
+  /** Ids of the items behind the lines. */
+  products: string[];
+}
+
+type GroupChoices = Pick<ProductGroupSearch, 'area' | 'unit' | 'sort' | 'q'>;
+
+interface Party {
+  line: ReportLine;
+  figures: Record<string, number>;
+}
+
+/** One line for each party, with a column for each packing of the product. */
+export function buildProductGroupView(
+  kind: ProductGroupKind,
+  rows: readonly GroupAnalysisRow[],
+  { area, unit, sort, q }: GroupChoices,
+): ProductGroupView {
+  const chosen = rows.filter(row => !area.length || area.includes(areaOf(row)));
+  const hasReturnColumns = kind === 'sales' && unit === 'units';
+  const packs = packsBySize(chosen);
+  const figureKeys = [
+    ...packs.flatMap(pack => (hasReturnColumns ? [`q:${pack}`, `r:${pack}`] : [`q:${pack}`])),
+    ...(hasReturnColumns ? [] : ['returns']),
+    'total',
+  ];
+  const places = new Map(productGroupAreaOptions(chosen).map(({ value, label }) => [value, label]));
+  const parties = new Map<string, Party>();
+  for (const row of chosen) {
+    const isWeight = unit === 'kg';
+    const moved = isWeight ? row.current_pack_quantity : row.quantity;
+    const returned = isWeight ? row.return_current_pack_quantity : row.return_quantity;
+    const { figures } = partyOf(parties, row, places);
+    const add = (key: string, quantity: number) => {
+      figures[key] = roundSixDecimals((figures[key] ?? 0) + quantity);
+    };
+    add(`q:${packOf(row)}`, moved);
+    add(hasReturnColumns ? `r:${packOf(row)}` : 'returns', returned);
+    add('total', moved - returned);
+  }
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = [...parties.values()]
+    .filter(({ figures }) => figureKeys.some(key => figures[key]))
+    .map(({ line, figures }) => ({ ...line, figures }))
+    .filter(isFound);
+  const view = buildVariantView(lines, {
+    sort,
+    sortKeys: [...productGroupSortKeys, ...figureKeys],
+    figureKeys,
+    sumKeys: figureKeys,
+    fallback: (a, b) =>
+      compareCodeOrder(a.name.toUpperCase(), b.name.toUpperCase()) || compareCodeOrder(a.id, b.id),
+    group: { of: line => line.text.area ?? '', label: (_, first) => first.text.place || '* General' },
+  });
+  const products = [...new Set(chosen.map(row => row.product_id))];
+  return { ...view, packs: packs.length, figureKeys, products };
+}
+
+/** Every area of the answer, whichever are chosen, as it is first written. */
+export function productGroupAreaOptions(rows: readonly GroupAnalysisRow[]) {
+  const areas = new Map<string, string>();
+  for (const row of rows) {
+    const area = areaOf(row);
+    if (area && !areas.has(area)) areas.set(area, row.place.trim());
+  }
+  return [...areas].map(([value, label]) => ({ value, label })).sort((a, b) => compareText(a.value, b.value));
+}
+
+/** Q1LTR for what was sold of a packing, R1LTR for what came back. */
+export function packColumnTitle(key: string): string {
+  return (key.startsWith('r:') ? 'R' : 'Q') + key.slice(2).replace(/\s+/g, '');
+}
+
+function areaOf({ place }: GroupAnalysisRow): string {
+  return place.trim().toUpperCase();
+}
+
+function packOf({ packing, product }: GroupAnalysisRow): string {
+  return packing.trim().toUpperCase() || product.trim();
+}
+
+/** The smallest first; a packing's size is what its first row with goods tells. */
+function packsBySize(rows: readonly GroupAnalysisRow[]): string[] {
+  const sizes = new Map<string, number>();
+  for (const row of rows) {
+    const pack = packOf(row);
+    const size =
+      (row.quantity && row.current_pack_quantity / row.quantity) ||
+      (row.return_quantity && row.return_current_pack_quantity / row.return_quantity);
+    sizes.set(pack, sizes.get(pack) || size);
+  }
+  return [...sizes]
+    .sort(([a, small], [b, large]) => small - large || compareText(a, b))
+    .map(([pack]) => pack);
+}
+
+function partyOf(
+  parties: Map<string, Party>,
+  row: GroupAnalysisRow,
+  places: ReadonlyMap<string, string>,
+): Party {
+  const id = row.party_id || `name:${row.party.trim().toUpperCase()}`;
+  const known = parties.get(id);
+  if (known) return known;
+  const area = areaOf(row);
+  const text = { place: places.get(area) ?? '', area, phone: row.phone.trim() };
+  const line: ReportLine = { kind: 'line', id, item: '', name: partyName(row, area), text, figures: {} };
+  const party = { line, figures: {} };
+  parties.set(id, party);
+  return party;
+}
+
+/** The place stands over the party: its name needn't end with it. */
+function partyName(row: GroupAnalysisRow, area: string): string {
+  const name = row.party_display_name.trim() || row.party.trim();
+  const ending = `, ${area}`;
+  return area && name.toUpperCase().endsWith(ending) ? name.slice(0, -ending.length).trim() : name;
+}

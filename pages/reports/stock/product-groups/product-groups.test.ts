@@ -1,0 +1,50 @@
+import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { expect, test } from 'vitest';
+import { isGroupRow } from '~/kit/report/report-view';
+import { buildProductGroupView, packColumnTitle } from './model';
+import { parseProductGroupSearch } from './route';
+
+const row = (party: string, place: string, packing: string, sold: number, returned = 0): GroupAnalysisRow => {
+  const size = packing === '1 LTR' ? 1 : 0.5;
+  return {
+    party_id: party === 'Counter' ? '' : party,
+    party,
+    party_display_name: `${party}, ${place}`,
+    place,
+    phone: '',
+    product_id: packing,
+    product: 'Neem',
+    packing,
+    quantity: sold,
+    return_quantity: returned,
+    current_pack_quantity: sold * size,
+    return_current_pack_quantity: returned * size,
+  };
+};
+const ROWS = [
+  row('Ravi', 'Guntur', '1 LTR', 4, 1),
+  row('Ravi', 'Guntur', '500ml', 3),
+  row('Even', 'GUNTUR', '1 LTR', 2, 2),
+  row('Counter', '', '500ml', 1),
+  row('Nothing', 'Ongole', '500ml', 0),
+];
+const build = (search: object, kind: 'sales' | 'purchases' = 'sales') =>
+  buildProductGroupView(kind, ROWS, parseProductGroupSearch(kind, { ...search }));
+
+test('each packing has columns of its own, the smallest first', () => {
+  const titles = (view: ReturnType<typeof build>) =>
+    view.figureKeys.map(key => (key.includes(':') ? packColumnTitle(key) : key)).join(' ');
+  expect(titles(build({}))).toBe('Q500ML R500ML Q1LTR R1LTR total');
+  expect(titles(build({ unit: 'kg' }))).toBe('Q500ML Q1LTR returns total');
+  expect(titles(build({ unit: 'units' }, 'purchases'))).toBe('Q500ML Q1LTR returns total');
+  expect(parseProductGroupSearch('sales', { sort: '-q:1 LTR,x:1' }).sort).toBe('-q:1 LTR');
+});
+
+test('parties stand under their areas, those without one last, whoever gave all back too', () => {
+  const shown = (search: object) =>
+    build(search).rows.map(line =>
+      isGroupRow(line) ? `${line.label}:` : `${line.name} ${line.figures.total}`,
+    );
+  expect(shown({})).toEqual(['Guntur:', 'Even 0', 'Ravi 6', '* General:', 'Counter, 1']);
+  expect(shown({ unit: 'kg', area: ['GUNTUR'] })).toEqual(['Guntur:', 'Even 0', 'Ravi 4.5']);
+});

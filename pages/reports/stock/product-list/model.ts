@@ -1,0 +1,85 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import {
+  companyGrouping,
+  itemCompanyName,
+  itemLineFallbackOrder,
+  itemListName,
+  matchesItemListFilter,
+} from '../item-lists';
+import { type ProductListSearch, productListFigureKeys, productListSortKeys } from './route';
+
+type ProductListChoices = Omit<ProductListSearch, 'date' | 'hide' | 'sel' | 'at'>;
+
+type BoardRow = Pick<
+  StockBoardRow,
+  'item_id' | 'opening_stock' | 'inward_qty' | 'outward_qty' | 'quantity_on_hand'
+>;
+
+export function buildProductListLines(
+  items: readonly StockItem[],
+  stock: readonly BoardRow[],
+  groupNames: ReadonlyMap<string, string>,
+  search: ProductListChoices,
+): ReportModelResult {
+  const { show, order, sort, q } = search;
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const chosen = items.filter(item => matchesItemListFilter(item, search));
+  const linesOf = {
+    products: () => stockLines(chosen, stock, groupNames),
+    technical: () => groupLines(chosen, groupNames),
+    both: () => chosen.map(item => listLine(item, { name: item.name, figures: { mrp: item.mrp } })),
+  }[show];
+  return buildVariantView(linesOf().filter(isFound), {
+    sort,
+    sortKeys: productListSortKeys,
+    figureKeys: productListFigureKeys,
+    sumKeys: show === 'products' ? ['closing'] : [],
+    fallback: itemLineFallbackOrder,
+    group: order === 'company' ? companyGrouping : undefined,
+  });
+}
+
+function listLine(item: StockItem, own: Partial<ReportLine>): ReportLine {
+  const text = { company: itemCompanyName(item), technical: item.technical_name.trim() };
+  return { kind: 'line', id: item.id, item: item.id, name: item.name, text, figures: {}, ...own };
+}
+
+/** Items with stock or movement in the year up to the day. */
+function stockLines(
+  items: readonly StockItem[],
+  stock: readonly BoardRow[],
+  groupNames: ReadonlyMap<string, string>,
+): ReportLine[] {
+  const rows = new Map(stock.filter(hasStock).map(row => [row.item_id, row]));
+  return items.flatMap(item => {
+    const row = rows.get(item.id);
+    if (!row) return [];
+    const line = listLine(item, {
+      name: itemListName(item, groupNames),
+      figures: { closing: row.quantity_on_hand },
+    });
+    return { ...line, text: { ...line.text, packing: item.packing_label.trim() } };
+  });
+}
+
+function hasStock({ opening_stock, inward_qty, outward_qty, quantity_on_hand }: BoardRow): boolean {
+  return [opening_stock, inward_qty, outward_qty, quantity_on_hand].some(quantity => quantity !== 0);
+}
+
+/** One line for a group: its technical name is that of all its packings. */
+function groupLines(items: readonly StockItem[], groupNames: ReadonlyMap<string, string>): ReportLine[] {
+  const lines = new Map<string, ReportLine>();
+  for (const item of items.toSorted((a, b) => compareText(a.name, b.name))) {
+    const id = item.group || `item:${item.id}`;
+    if (!lines.has(id)) lines.set(id, listLine(item, { id, name: itemListName(item, groupNames) }));
+  }
+  return [...lines.values()];
+}

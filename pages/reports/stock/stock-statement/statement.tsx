@@ -1,0 +1,121 @@
+import { useNavigate } from '@tanstack/react-router';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
+import { type ComponentType, type ReactNode, useMemo } from 'react';
+import { formatCount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import type { SearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { stockLineClass } from '../stock-columns';
+import { belowZeroView } from '../stock-fields';
+import { stockUnitNotes } from '../stock-figures';
+import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import {
+  type StockStatementSearch,
+  stockStatementHideable,
+  stockStatementSortKeys,
+} from '../stock-statement-search';
+import { buildStockStatementView } from '../stock-statement-view';
+import { BelowZeroStatus, MissingSizeStatus } from '../stock-status';
+import { stockStatementPaper, stockStatementTable } from './columns';
+import type { StatementChoicesProps } from './statement-choices';
+
+interface StockStatementProps {
+  title: string;
+  help: ReactNode;
+  prefix: string;
+  findPlaceholder: string;
+  search: StockStatementSearch;
+  patch: SearchPatch<StockStatementSearch>;
+  Choices: ComponentType<StatementChoicesProps>;
+  /** The choices that show a group's items; nothing where a group opens none. */
+  itemsOf: (group: ReportGroup) => Partial<StockStatementSearch> | undefined;
+}
+
+const NO_ROWS: StockRow[] = [];
+
+/** The stock statement, by items or by their families. */
+export function StockStatement(props: StockStatementProps) {
+  const { search, patch, Choices, itemsOf } = props;
+  const { category, gst, mfr, tech, group, summary, unit, returns, zero, negative, sort, q } = search;
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const company = useCompanyParticulars();
+  const { answer, state } = useReportAnswer(
+    booksQuery(getStockStatement, { query: { start_date: start, end_date: end, include_zero: 'true' } }),
+    Boolean(start && end),
+  );
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(() => {
+    const choices = { category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q };
+    return buildStockStatementView(rows, items.info, choices);
+  }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q]);
+  const { hasPages, hasDamage } = view;
+  const table = useMemo(
+    () => stockStatementTable({ hasPages, hasDamage }, { group, summary, unit, returns }),
+    [hasPages, hasDamage, group, summary, unit, returns],
+  );
+
+  const isFamilies = group === 'family';
+  const groups = `${formatCount(view.rows.filter(isGroupRow).length)} groups`;
+
+  const open = (row: ReportRow) => {
+    if (!isGroupRow(row)) {
+      const ledger = stockLedgerSearch(row, start, end);
+      void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+    } else {
+      const chosen = itemsOf(row);
+      if (chosen) void navigate({ to: '.', search: { ...search, ...chosen, summary: false } });
+    }
+  };
+
+  return (
+    <StockVariantScreen
+      title={props.title}
+      help={props.help}
+      prefix={props.prefix}
+      search={search}
+      patch={patch}
+      fields={<Choices {...{ search, patch, period, items, categories }} />}
+      findPlaceholder={props.findPlaceholder}
+      things="items"
+      table={table}
+      view={view}
+      summary={summary}
+      foldable={false}
+      hasHeadings={!summary}
+      sortKeys={stockStatementSortKeys}
+      firstSort="item"
+      hideable={stockStatementHideable}
+      pinnedEnd={search.hide.includes('closing') ? 0 : 1}
+      {...state}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      {...(isFamilies && { totalLabel: `Total · ${groups}` })}
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} items
+            {(summary || isFamilies) && ` in ${groups}`}
+          </span>
+          <BelowZeroStatus count={view.negatives} negative={negative} />
+          <span>{stockUnitNotes[unit]}</span>
+          <MissingSizeStatus count={view.missingSize} />
+        </>
+      }
+      rowClass={stockLineClass}
+      onOpen={open}
+      openLabel={summary ? (isFamilies ? 'Show items' : 'Open group') : 'Stock ledger'}
+      jumpLabel="Jump to item"
+      {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
+      prints={printed => [stockStatementPaper(printed, { search, category: nameOf(category), company })]}
+    />
+  );
+}

@@ -1,0 +1,61 @@
+import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
+import { hasStock, type StockItemInfo } from '../stock-statement-view';
+import { type StockValuesSearch, stockValuesFigureKeys, stockValuesSortKeys } from './route';
+
+export function buildStockValues(
+  rows: readonly StockValueRow[],
+  items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
+  { category, zero, sort, q }: Pick<StockValuesSearch, 'category' | 'zero' | 'sort' | 'q'>,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => (!category || items.get(row.item_id)?.category === category) && (zero || hasStock(row)))
+    .map(valueLine)
+    .filter(isFound);
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: stockValuesSortKeys,
+    figureKeys: stockValuesFigureKeys,
+    sumKeys: stockValuesFigureKeys,
+    fallback: byNameAndId,
+  });
+}
+
+function valueLine(row: StockValueRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: { manufacturer: row.company_name.trim() },
+    figures: {
+      opening: row.opening_stock,
+      purchases: row.purchases,
+      salesReturns: row.sales_returns,
+      inward: row.inward,
+      total: row.total,
+      sales: row.sales,
+      purchaseReturns: row.purchase_returns,
+      outward: row.outward,
+      closing: row.closing_stock,
+      openingValue: row.opening_value,
+      purchaseValue: row.purchase_value,
+      salesReturnValue: row.sale_return_value,
+      inwardValue: row.inward_value,
+      totalValue: row.total_value,
+      salesValue: row.sale_value,
+      purchaseReturnValue: row.purchase_return_value,
+      outwardValue: row.outward_value,
+      closingValue: row.closing_value,
+      gp: row.gross_profit,
+      belowZero: Number(row.closing_stock < 0),
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import { useNavigate } from '@tanstack/react-router';
+import { getStockValues, type StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { stockLineClass } from '../stock-columns';
+import { ReturnsSelect } from '../stock-fields';
+import { useCategories, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { stockValuesColumns, stockValuesPaper } from './columns';
+import { buildStockValues } from './model';
+import {
+  parseStockValuesSearch,
+  AppReportsStockReportsStockValuesRoute as Route,
+  stockValuesHideable,
+  stockValuesSortKeys,
+} from './route';
+
+const NO_ROWS: StockValueRow[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, returns, zero, hide, sort, q, at } = search;
+  const patch = useSearchPatch(parseStockValuesSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
+  const { answer, state } = useReportAnswer(booksQuery(getStockValues, { query }), Boolean(start && end));
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(
+    () => buildStockValues(rows, items.info, { category, zero, sort, q }),
+    [rows, items.info, category, zero, sort, q],
+  );
+  const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
+
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+  };
+
+  return (
+    <StockVariantScreen
+      title="Stock Statement (Values)"
+      help={HELP}
+      prefix="values"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="values-category"
+            value={category}
+            categories={categories}
+            all
+            autoFocus={!at}
+            onChange={value => void patch({ category: value })}
+          />
+          <PeriodFields prefix="values" period={period} patch={patch} />
+          <ReturnsSelect
+            id="values-returns"
+            value={returns}
+            onChange={value => void patch({ returns: value, sort: '' })}
+          />
+          <Checkbox
+            id="values-zero"
+            label="Zero balances"
+            checked={zero}
+            onCheckedChange={checked => void patch({ zero: checked })}
+          />
+        </>
+      }
+      things="items"
+      table={table}
+      view={view}
+      sortKeys={stockValuesSortKeys}
+      hideable={stockValuesHideable}
+      {...state}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} items</span>
+          <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
+          <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
+        </>
+      }
+      rowClass={stockLineClass}
+      onOpen={open}
+      jumpLabel="Jump to item"
+      prints={printed => [stockValuesPaper(printed, search, nameOf(category))]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Opening, receipts, issues and closing stock of every item with their values, and the gross profit.
+      Purchases and sales are valued at their bill rates including tax, returns at their bill amounts, the
+      opening at the opening price, and the closing stock at the last purchase rate up to the To date (the
+      opening average when there is none).
+    </p>
+    <p>
+      Returns chooses own columns for purchases, sales returns, sales and purchase returns, or inward and
+      outward. The print gives each item a quantity line and a value line.
+    </p>
+    <p>
+      Click a column title to sort; Columns hides columns from the screen and the print. F2 marks items; F10
+      then prints only the marked items.
+    </p>
+  </>
+);

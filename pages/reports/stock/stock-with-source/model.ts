@@ -1,0 +1,90 @@
+import type { SourceReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
+import { hasStock, type StockItemInfo } from '../stock-statement-view';
+import { type SourceStatementSearch, sourceStatementFigureKeys, sourceStatementSortKeys } from './route';
+
+export function buildSourceStatement(
+  rows: readonly StockRow[],
+  items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
+  { category, sort, q }: Pick<SourceStatementSearch, 'category' | 'sort' | 'q'>,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => (!category || items.get(row.item_id)?.category === category) && hasStock(row))
+    .map(statementLine)
+    .filter(isFound);
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: sourceStatementSortKeys,
+    figureKeys: sourceStatementFigureKeys,
+    sumKeys: sourceStatementFigureKeys,
+    fallback: byNameAndId,
+  });
+}
+
+function statementLine(row: StockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: { manufacturer: row.company_name.trim() },
+    figures: {
+      opening: row.opening_stock,
+      inward: row.inward,
+      total: row.total,
+      outward: row.outward,
+      closing: row.closing_stock,
+      belowZero: Number(row.closing_stock < 0),
+    },
+  };
+}
+
+/** Who brought the goods of these lines, under each item in the order of the statement. */
+export function buildSourceReceipts(
+  receipts: readonly SourceReceipt[],
+  statement: readonly ReportLine[],
+): ReportModelResult {
+  const places = new Map(statement.map((line, place) => [line.item, place]));
+  const placeOf = (item: string) => places.get(item) ?? 0;
+  const lines = receipts.flatMap((receipt, place) =>
+    places.has(receipt.item_id) ? receiptLine(receipt, place) : [],
+  );
+  return buildVariantView(lines, {
+    sort: '',
+    sortKeys: [],
+    figureKeys: [],
+    sumKeys: ['quantity'],
+    fallback: (a, b) => compareCodeOrder(a.text.date ?? '', b.text.date ?? ''),
+    group: {
+      of: line => line.item,
+      label: (_, first) => first.text.itemName ?? '',
+      compare: (a, b) => placeOf(a.value) - placeOf(b.value),
+    },
+  });
+}
+
+function receiptLine(receipt: SourceReceipt, place: number): ReportLine {
+  return {
+    kind: 'line',
+    id: `receipt:${place}`,
+    item: receipt.item_id,
+    name: receipt.party_name.trim(),
+    text: {
+      itemName: receipt.item_name,
+      date: receipt.date,
+      reference: receipt.reference.trim(),
+      batch: receipt.batch_number.trim(),
+      invoice: receipt.invoice_id,
+    },
+    figures: { quantity: receipt.quantity },
+  };
+}

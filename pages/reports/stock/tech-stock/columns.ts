@@ -1,0 +1,76 @@
+import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import {
+  type ColumnTable,
+  type FigureColumn,
+  figureColumn,
+  serialColumn,
+  textColumn,
+} from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import type { ReportLine } from '~/kit/report/report-view';
+import { categoryLicenceLine } from '../licence-lines';
+import type { TechStockSearch, techStockHideable } from './route';
+
+export function techStockColumns(
+  view: TechStockSearch['view'],
+): ColumnTable<ReportLine, (typeof techStockHideable)[number] | 'item'> {
+  const isCompanies = view === 'company';
+  const quantity = (title: string, paper: string | false, more: Partial<FigureColumn<ReportLine>> = {}) =>
+    figureColumn(title, formatReportQuantity, { paper: paper === false ? false : { title: paper }, ...more });
+  const ofCompanies = { shown: isCompanies };
+  return {
+    serial: serialColumn({ paper: { title: 'S.No.' } }),
+    item: {
+      title: isCompanies ? 'Company' : 'Product',
+      width: 'minmax(16rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      groupCell: ({ label, count, note }) => `${label} (${formatCount(count)}${note && ` · ${note}`})`,
+      paper: { title: isCompanies ? 'Company Name' : 'Product Name', minEm: 12, maxEm: 26 },
+    },
+    technical: textColumn('Technical name', '13rem', {
+      shown: !isCompanies,
+      muted: true,
+      phone: 'late',
+      paper: { title: 'Technical Name', exportOnly: true },
+    }),
+    opening: quantity('Opening', 'Op.Stock'),
+    inward: quantity('Inward', 'Inward'),
+    total: quantity('Total', false),
+    dealer: quantity('To dealers', 'Sale to Dealers', ofCompanies),
+    cash: quantity('To farmers', 'Sale to Farmers', ofCompanies),
+    outward: quantity('Outward', 'Outward', { shown: !isCompanies }),
+    closing: quantity('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
+    cumulative: quantity('Cum. sales', 'Cum.Sales'),
+  };
+}
+
+interface TechStockPaper {
+  search: TechStockSearch;
+  /** The category's name. */
+  category: string;
+  company: ReadonlyMap<string, string>;
+  groups: number;
+}
+
+export function techStockPaper(
+  { marked, find, total }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total'>,
+  { search, category, company, groups }: TechStockPaper,
+): ReportPaper {
+  const { start_date, end_date, view, tech, zero } = search;
+  const isCompanies = view === 'company';
+  return {
+    title: isCompanies ? 'COMPANY WISE STOCK STATEMENT' : 'STOCK STATEMENT',
+    lines: [
+      { label: `Category : ${category}`, value: categoryLicenceLine(category, company) },
+      { label: dateRangeLine(start_date, end_date), value: marked },
+    ],
+    choices: [
+      tech.length ? `Technical : ${tech.join(', ')}` : '',
+      zero ? 'Items with zero balances included' : '',
+      find,
+    ],
+    totals: [isCompanies ? { ...total, label: `Total · ${formatCount(groups)} companies` } : total],
+  };
+}

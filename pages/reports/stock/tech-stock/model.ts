@@ -1,0 +1,88 @@
+import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  undefinedGroupLabel,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
+import type { StockItemInfo } from '../stock-statement-view';
+import { type TechStockSearch, techStockFigureKeys, techStockSortKeys } from './route';
+
+type TechChoices = Pick<TechStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'sort' | 'q'>;
+
+const companyOf = (line: ReportLine) => line.text.manufacturer ?? '';
+const technicalOf = (line: ReportLine) => line.text.technical ?? '';
+const unnamed = '(No manufacturer)';
+const inCodeOrder: Pick<VariantGrouping, 'compare'> = {
+  compare: (a, b) => compareCodeOrder(a.value, b.value),
+};
+
+const GROUPINGS: Readonly<Record<TechStockSearch['view'], VariantGrouping>> = {
+  /** The companies of one technical name follow each other. */
+  item: {
+    of: line => `${technicalOf(line)}\n${companyOf(line)}`,
+    label: (_, first) => companyOf(first) || unnamed,
+    note: (_, first) => technicalOf(first),
+    ...inCodeOrder,
+  },
+  company: { of: companyOf, label: company => company || unnamed, ...inCodeOrder },
+};
+
+export function buildTechStockStatement(
+  rows: readonly CumulativeStockRow[],
+  items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
+  { category, tech, view, zero, sort, q }: TechChoices,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => !category || items.get(row.item_id)?.category === category)
+    .map(techLine)
+    .filter(
+      line => (!tech.length || tech.includes(technicalOf(line))) && (zero || hasMoved(line)) && isFound(line),
+    );
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: techStockSortKeys,
+    figureKeys: techStockFigureKeys,
+    sumKeys: techStockFigureKeys,
+    fallback: (a, b) =>
+      compareCodeOrder(technicalOf(a), technicalOf(b)) ||
+      compareCodeOrder(companyOf(a), companyOf(b)) ||
+      byNameAndId(a, b),
+    group: GROUPINGS[view],
+    summary: view === 'company',
+  });
+}
+
+/** Sales before the period don't make a line of it. */
+function hasMoved({ figures }: ReportLine): boolean {
+  return ['opening', 'inward', 'outward', 'closing'].some(key => figures[key]);
+}
+
+function techLine(row: CumulativeStockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      manufacturer: row.company_name.trim(),
+      technical: row.technical_name.trim() || undefinedGroupLabel,
+    },
+    figures: {
+      opening: row.opening_stock,
+      inward: row.inward,
+      total: row.total,
+      dealer: row.dealer_sales,
+      cash: row.cash_sales,
+      outward: row.outward,
+      closing: row.closing_stock,
+      cumulative: row.cumulative_sales,
+      belowZero: Number(row.closing_stock < 0),
+    },
+  };
+}

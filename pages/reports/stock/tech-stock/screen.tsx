@@ -1,0 +1,150 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type CumulativeStockRow,
+  getCumulativeStock,
+} from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow, undefinedGroupLabel } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { stockLineClass } from '../stock-columns';
+import { NamesSelect } from '../stock-fields';
+import { itemNames, useCompanyParticulars, useRequiredCategory, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { techStockColumns, techStockPaper } from './columns';
+import { buildTechStockStatement } from './model';
+import {
+  parseTechStockSearch,
+  AppReportsStockReportsTechStockStatementRoute as Route,
+  techStockHideable,
+  techStockSortKeys,
+  techStockViews,
+} from './route';
+
+const NO_ROWS: CumulativeStockRow[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, tech, zero, sort, q, at } = search;
+  const isCompanies = search.view === 'company';
+  const patch = useSearchPatch(parseTechStockSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const company = useCompanyParticulars();
+  const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
+  const { answer, state } = useReportAnswer(booksQuery(getCumulativeStock, { query }), Boolean(start && end));
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(
+    () => buildTechStockStatement(rows, items.info, { category, tech, view: search.view, zero, sort, q }),
+    [rows, items.info, category, tech, search.view, zero, sort, q],
+  );
+  const table = useMemo(() => techStockColumns(search.view), [search.view]);
+  const technicalNames = useMemo(() => {
+    const ofCategory = items.items.filter(item => item.category === category);
+    return [...itemNames(ofCategory, 'technical_name'), undefinedGroupLabel];
+  }, [items, category]);
+  const groups = view.rows.filter(isGroupRow).length;
+
+  const open = (row: ReportRow) => {
+    if (!isGroupRow(row)) {
+      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    } else if (isCompanies) {
+      void navigate({ to: '.', search: { ...search, view: 'item', q: row.value, at: '' } });
+    }
+  };
+
+  return (
+    <StockVariantScreen
+      title="Tech. Stock Statement"
+      help={HELP}
+      prefix="tech"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="tech-category"
+            value={category}
+            categories={categories}
+            all={false}
+            autoFocus={!at}
+            onChange={value => void patch({ category: value, tech: [] })}
+          />
+          <PeriodFields prefix="tech" period={period} patch={patch} />
+          <NamesSelect
+            label="Technical"
+            options={technicalNames}
+            value={tech}
+            loading={items.loading}
+            onChange={value => void patch({ tech: value })}
+          />
+          <SelectField
+            id="tech-view"
+            label="View"
+            fieldWidth="11rem"
+            value={search.view}
+            options={techStockViews}
+            onValueChange={value => void patch({ view: value, sel: [] })}
+          />
+          <Checkbox
+            id="tech-zero"
+            label="Zero balances"
+            checked={zero}
+            onCheckedChange={checked => void patch({ zero: checked })}
+          />
+        </>
+      }
+      things="items"
+      table={table}
+      view={view}
+      summary={isCompanies}
+      sortKeys={techStockSortKeys}
+      hideable={techStockHideable}
+      {...state}
+      {...gate}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} items{isCompanies && ` in ${formatCount(groups)} companies`}
+          </span>
+          <span>Quantities in units</span>
+        </>
+      }
+      rowClass={stockLineClass}
+      onOpen={open}
+      openLabel={isCompanies ? 'Company items' : 'Stock ledger'}
+      jumpLabel={isCompanies ? 'Jump to company' : 'Jump to item'}
+      prints={printed => [techStockPaper(printed, { search, category: nameOf(category), company, groups })]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Opening, inward, outward and closing stock of a category's items in technical name order, with a line
+      for each company, and the sales from the start of the year (Cum. sales).
+    </p>
+    <p>
+      View Company wise gives one line per company with the sales to dealers (credit customers) and to farmers
+      (cash sales). Zero balances adds the items without stock or movement. Enter on a company opens its
+      items.
+    </p>
+    <p>
+      Click a column title to sort within the groups; the page address keeps every choice. F2 marks items; F10
+      then prints only the marked items.
+    </p>
+  </>
+);
