@@ -5,7 +5,14 @@ import type { ColumnOption } from '../grid/columns-chooser';
 import { classNames } from '../theme/class-names';
 import styles from './list-columns.module.css';
 import type { PrintColumn, PrintTotal } from './print/print-model';
-import { isGroupRow, type ListLine, type ReportGroup, type ReportLine, type ReportRow } from './report-view';
+import {
+  isGroupRow,
+  isOwnLine,
+  type ListLine,
+  type ReportGroup,
+  type ReportLine,
+  type ReportRow,
+} from './report-view';
 
 // One table says for each column of a list what there is to know of it. The grid with its totals, the chooser of
 // columns, the paper and the workbook are made from it.
@@ -135,7 +142,7 @@ export function chooserOptions<Line extends ListLine>(
 
 /** The place of each line, or of every row where a summary numbers its groups. */
 export function serialNumbers(rows: readonly ReportRow<ListLine>[]): ReadonlyMap<string, number> {
-  const lines = rows.filter(row => row.kind !== 'group');
+  const lines = rows.filter(isOwnLine);
   return new Map((lines.length ? lines : rows).map((row, place) => [row.id, place + 1]));
 }
 

@@ -10,6 +10,11 @@ import { sortedPlaces } from './line-order';
 export interface ListLine {
   readonly id: string;
   readonly kind?: string | undefined;
+  /**
+   * The id of the line above that this one tells more of: it is marked and printed with that one, and neither
+   * numbered, counted nor summed. Such lines stand among a view's `rows` alone.
+   */
+  readonly partOf?: string | undefined;
 }
 
 export interface ReportLine extends ListLine {
@@ -38,6 +43,11 @@ export type ReportRow<Line extends ListLine = ReportLine> = Line | ReportGroup;
 
 export function isGroupRow(row: ListLine): row is ReportGroup {
   return row.kind === 'group';
+}
+
+/** Whether a row is a line of its own: neither a group's heading nor a part of another line. */
+export function isOwnLine<Line extends ListLine>(row: ReportRow<Line>): row is Line {
+  return !isGroupRow(row) && row.partOf === undefined;
 }
 
 export interface ReportModelResult<Line extends ListLine = ReportLine> {
@@ -227,13 +237,13 @@ export function markedView<Line extends ListLine>(
     if (isGroupRow(row)) {
       around = [...around.slice(0, row.level ?? 0), row];
       markedOf.set(row, []);
-    } else if (marked.has(row.id)) {
+    } else if (isOwnLine(row) && marked.has(row.id)) {
       kept.push(row);
       for (const group of around) markedOf.get(group)?.push(row);
     }
   }
   const rows = view.rows.flatMap((row): ReportRow<Line>[] => {
-    if (!isGroupRow(row)) return marked.has(row.id) ? [row] : [];
+    if (!isGroupRow(row)) return marked.has(row.partOf ?? row.id) ? [row] : [];
     const lines = markedOf.get(row) ?? [];
     return lines.length ? [{ ...row, count: lines.length, figures: sum(lines) }] : [];
   });

@@ -18,7 +18,7 @@ import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './l
 import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
-import { isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
+import { isGroupRow, isOwnLine, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
@@ -153,11 +153,11 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const listed = useMemo(() => view.rows.filter((row): row is Line => !isGroupRow(row)), [view.rows]);
+  const listed = useMemo(() => view.rows.filter(isOwnLine), [view.rows]);
   const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
-    if (isGroupRow(row)) return;
+    if (!isOwnLine(row)) return;
     if (props.onToggle) props.onToggle(row);
     else void patch(({ sel }) => ({ sel: sel.includes(row.id) ? without(sel, row.id) : [...sel, row.id] }));
   };

@@ -7,6 +7,12 @@ import {
 import { getClosingStockValuation } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
 import { getStockBoard } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import {
+  getAppendixB,
+  getFormN,
+  getRetailStockRegister,
+  getStockRegister,
+} from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
@@ -16,6 +22,7 @@ import { closingStock, costStock, gstClosingStock } from './closing-stock';
 import { closingStockValuation } from './closing-stock-valuation';
 import { stockBoard } from './stock-board';
 import { stockLedger } from './stock-ledger';
+import { REGISTERS, stockRegister } from './stock-registers';
 import { stockRows } from './stock-rows';
 
 export const reads: Route<ReadContext>[] = [
@@ -32,6 +39,18 @@ export const reads: Route<ReadContext>[] = [
   route(getStockLedger, ({ context, query }) =>
     stockLedger(context.database, query.item, askedPeriod(query), query.report_type),
   ),
+  route(getAppendixB, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.appendixB, query) },
+  })),
+  route(getFormN, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.formN, query) },
+  })),
+  route(getStockRegister, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.stock, query) },
+  })),
+  route(getRetailStockRegister, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.retail, query) },
+  })),
   route(getStockStatement, ({ context, query }) => ({
     data: { rows: stockRows(context.database, askedPeriod(query), query) },
   })),
