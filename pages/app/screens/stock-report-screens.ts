@@ -4,13 +4,19 @@ import {
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
+import {
+  AppReportsStockReportsAppendixBRoute,
+  AppReportsStockReportsFertiliserRetailRegisterRoute,
+  AppReportsStockReportsFormNRoute,
+  AppReportsStockReportsRetailRegisterRoute,
+} from '~/reports/stock/registers/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
 import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
 import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
-  screenToCome('/reports/stock-reports/appendix-b'),
+  screen(AppReportsStockReportsAppendixBRoute, () => import('~/reports/stock/registers/appendix-b')),
   screenToCome('/reports/stock-reports/bank-stock'),
   screenToCome('/reports/stock-reports/batch-sales'),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
@@ -25,11 +31,14 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/daily-movement'),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screenToCome('/reports/stock-reports/department-stock'),
-  screenToCome('/reports/stock-reports/fertiliser-retail-register'),
+  screen(
+    AppReportsStockReportsFertiliserRetailRegisterRoute,
+    () => import('~/reports/stock/registers/retail-stock-register'),
+  ),
   screenToCome('/reports/stock-reports/fertilizer-pools'),
   screenToCome('/reports/stock-reports/fertilizer-register'),
   screenToCome('/reports/stock-reports/fertilizer-stock'),
-  screenToCome('/reports/stock-reports/form-n'),
+  screen(AppReportsStockReportsFormNRoute, () => import('~/reports/stock/registers/form-n')),
   screenToCome('/reports/stock-reports/form-x'),
   screenToCome('/reports/stock-reports/godown-stock'),
   screenToCome('/reports/stock-reports/group-statement'),
@@ -39,7 +48,7 @@ export const stockReportScreens = [
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
   screenToCome('/reports/stock-reports/purchase-statement'),
   screenToCome('/reports/stock-reports/rate-verification'),
-  screenToCome('/reports/stock-reports/retail-register'),
+  screen(AppReportsStockReportsRetailRegisterRoute, () => import('~/reports/stock/registers/stock-register')),
   screenToCome('/reports/stock-reports/sale-ara'),
   screenToCome('/reports/stock-reports/sales-returns-statement'),
   screenToCome('/reports/stock-reports/sales-statement'),

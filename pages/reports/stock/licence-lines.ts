@@ -8,7 +8,7 @@ interface HeldLicences {
   seed: string;
 }
 
-function heldLicences(company: Particulars): HeldLicences {
+export function heldLicences(company: Particulars): HeldLicences {
   const number = (key: string) => company.get(key)?.trim() ?? '';
   const fertiliser = [
     number('fertilizer_wholesale_license_number'),
