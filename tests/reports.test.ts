@@ -84,6 +84,10 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/form-n', paper: 'F O R M - N' },
   { at: '/reports/stock-reports/retail-register?order=company', paper: 'STOCK REGISTER' },
   { at: '/reports/stock-reports/fertiliser-retail-register', paper: 'Retail Stock Register', unmarked: true },
+  {
+    at: '/reports/stock-reports/fertilizer-register',
+    paper: 'FERTILIZER STOCK &amp; SALES REGISTER',
+  },
   { at: '/reports/gst-reports/gstr-1', paper: '[ GST - GSTR 1 ]' },
   { at: '/reports/gst-reports/gstr-1?view=b2cs-details', paper: '[ GST - GSTR 1 ]' },
   { at: '/reports/gst-reports/gstr-2?view=summary', paper: '[ GST PURCHASES - SUMMARY ]' },

@@ -3,6 +3,8 @@ import {
   AppReportsStockReportsClosingStockStatementRoute,
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
+import { AppReportsStockReportsFertilizerRegisterRoute } from '~/reports/stock/fertilizer-register/route';
+import { AppReportsStockReportsFormXRoute } from '~/reports/stock/form-x/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
 import {
   AppReportsStockReportsAppendixBRoute,
@@ -36,10 +38,13 @@ export const stockReportScreens = [
     () => import('~/reports/stock/registers/retail-stock-register'),
   ),
   screenToCome('/reports/stock-reports/fertilizer-pools'),
-  screenToCome('/reports/stock-reports/fertilizer-register'),
+  screen(
+    AppReportsStockReportsFertilizerRegisterRoute,
+    () => import('~/reports/stock/fertilizer-register/screen'),
+  ),
   screenToCome('/reports/stock-reports/fertilizer-stock'),
   screen(AppReportsStockReportsFormNRoute, () => import('~/reports/stock/registers/form-n')),
-  screenToCome('/reports/stock-reports/form-x'),
+  screen(AppReportsStockReportsFormXRoute, () => import('~/reports/stock/form-x/screen')),
   screenToCome('/reports/stock-reports/godown-stock'),
   screenToCome('/reports/stock-reports/group-statement'),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),

@@ -55,3 +55,9 @@ export function licenceNumbersLine(categories: readonly string[], company: Parti
   );
   return held.filter(Boolean).join('   ');
 }
+
+/** Nutrients are sold under the same order as fertilisers, but only some registers take them for such. */
+export function isFertiliserCategory(name: string, withNutrients: boolean): boolean {
+  const upper = name.trim().toUpperCase();
+  return upper.startsWith('FERT') || (withNutrients && upper.startsWith('NUTR'));
+}

@@ -5,6 +5,12 @@ import {
   getGstClosingStock,
 } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import { getClosingStockValuation } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
+import { getFertilizerRegister } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import {
+  getDepartmentStock,
+  getFertilizerStock,
+} from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import { getSeedStock } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { getStockBoard } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
 import {
@@ -20,6 +26,9 @@ import { askedPeriod } from '../../figures/year-bounds';
 import { batchWiseStock } from './batch-wise-stock';
 import { closingStock, costStock, gstClosingStock } from './closing-stock';
 import { closingStockValuation } from './closing-stock-valuation';
+import { fertilizerRegister } from './fertilizer-register';
+import { fertilizerStock } from './fertilizer-stock';
+import { seedStock } from './seed-stock';
 import { stockBoard } from './stock-board';
 import { stockLedger } from './stock-ledger';
 import { REGISTERS, stockRegister } from './stock-registers';
@@ -42,6 +51,16 @@ export const reads: Route<ReadContext>[] = [
   route(getAppendixB, ({ context, query }) => ({
     data: { rows: stockRegister(context.database, REGISTERS.appendixB, query) },
   })),
+  route(getDepartmentStock, ({ context, query }) => ({
+    data: { rows: stockRows(context.database, askedPeriod(query), query) },
+  })),
+  route(getFertilizerRegister, ({ context, query }) => ({
+    data: fertilizerRegister(context.database, askedPeriod(query), query.category),
+  })),
+  route(getFertilizerStock, ({ context, query }) => ({
+    data: { rows: fertilizerStock(context.database, askedPeriod(query)) },
+  })),
+  route(getSeedStock, ({ context, query }) => ({ data: { rows: seedStock(context.database, query) } })),
   route(getFormN, ({ context, query }) => ({
     data: { rows: stockRegister(context.database, REGISTERS.formN, query) },
   })),

@@ -6,17 +6,11 @@ import {
   type RegisterRow,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { booksQuery } from '~/runtime/books/call-books';
-import { heldLicences } from '../licence-lines';
+import { heldLicences, isFertiliserCategory } from '../licence-lines';
 import type { StockFigureKey } from '../stock-choices';
 import type { RegisterItem } from './model';
 import type { RegisterTextKey, StockRegisterSearch } from './route';
-import {
-  appendixBItemHeading,
-  crNumberLine,
-  FORM_N_HEADINGS,
-  isFertiliserCategory,
-  registerTitleCase,
-} from './statutory-texts';
+import { appendixBItemHeading, crNumberLine, FORM_N_HEADINGS, registerTitleCase } from './statutory-texts';
 
 interface RegisterQuery {
   start_date: string;

@@ -8,12 +8,6 @@ export const FORM_N_HEADINGS = [
   'FORM FOR STOCK REGISTER TO BE MAINTAINED BY THE DEALERS / MANUFACTURER / POOL HANDLING AGENCY',
 ] as const;
 
-/** Nutrients are sold under the same order as fertilisers, but only some registers take them for such. */
-export function isFertiliserCategory(name: string, withNutrients: boolean): boolean {
-  const upper = name.trim().toUpperCase();
-  return upper.startsWith('FERT') || (withNutrients && upper.startsWith('NUTR'));
-}
-
 /** "BIO (LIQUID)/SOLID" becomes "Bio (Liquid)/Solid". */
 export function registerTitleCase(text: string): string {
   return text
