@@ -14,6 +14,7 @@ import {
   AppReportsSpecialReportsOutstandingRepresentativeRoute,
   AppReportsSpecialReportsSupplierOutstandingStatementRoute,
 } from '~/reports/outstanding/statements/route';
+import { AppReportsSpecialReportsSeedStockRoute } from '~/reports/stock/seed-stock/route';
 import { screen, screenToCome } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
@@ -61,6 +62,6 @@ export const specialReportScreens = [
   screenToCome('/reports/special-reports/rate-difference'),
   screenToCome('/reports/special-reports/representative-sales'),
   screenToCome('/reports/special-reports/sales-register'),
-  screenToCome('/reports/special-reports/seed-stock'),
   screen(AppReportsSpecialReportsSupplierOutstandingStatementRoute, outstanding('SupplierOutstanding')),
+  screen(AppReportsSpecialReportsSeedStockRoute, () => import('~/reports/stock/seed-stock/screen')),
 ] as const;

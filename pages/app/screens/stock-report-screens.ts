@@ -3,7 +3,9 @@ import {
   AppReportsStockReportsClosingStockStatementRoute,
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
+import { AppReportsStockReportsDepartmentStockRoute } from '~/reports/stock/department-stock/route';
 import { AppReportsStockReportsFertilizerRegisterRoute } from '~/reports/stock/fertilizer-register/route';
+import { AppReportsStockReportsFertilizerStockRoute } from '~/reports/stock/fertilizer-stock/route';
 import { AppReportsStockReportsFormXRoute } from '~/reports/stock/form-x/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
 import {
@@ -32,7 +34,7 @@ export const stockReportScreens = [
   ),
   screenToCome('/reports/stock-reports/daily-movement'),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
-  screenToCome('/reports/stock-reports/department-stock'),
+  screen(AppReportsStockReportsDepartmentStockRoute, () => import('~/reports/stock/department-stock/screen')),
   screen(
     AppReportsStockReportsFertiliserRetailRegisterRoute,
     () => import('~/reports/stock/registers/retail-stock-register'),
@@ -42,7 +44,7 @@ export const stockReportScreens = [
     AppReportsStockReportsFertilizerRegisterRoute,
     () => import('~/reports/stock/fertilizer-register/screen'),
   ),
-  screenToCome('/reports/stock-reports/fertilizer-stock'),
+  screen(AppReportsStockReportsFertilizerStockRoute, () => import('~/reports/stock/fertilizer-stock/screen')),
   screen(AppReportsStockReportsFormNRoute, () => import('~/reports/stock/registers/form-n')),
   screen(AppReportsStockReportsFormXRoute, () => import('~/reports/stock/form-x/screen')),
   screenToCome('/reports/stock-reports/godown-stock'),
