@@ -7,6 +7,7 @@ import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { costStock } from '../src/reports/stock/closing-stock';
+import { fertilizerStock } from '../src/reports/stock/fertilizer-stock';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
 import { REGISTERS, type RegisterKind, stockRegister } from '../src/reports/stock/stock-registers';
@@ -49,6 +50,11 @@ export function expectStockReportsToAgree(
       expect(opening).toBe(earlier?.get(item)?.closing ?? 0);
       if (register.pool === 'all') expect(closing).toBe(held.get(item));
     }
+  }
+  for (const row of fertilizerStock(database, after)) {
+    const { standing_opening, total_receipts, total_issues } = row;
+    expect(row.closing_stock).toBe(held.get(row.item_id));
+    expect(standing_opening + total_receipts - total_issues).toBeCloseTo(row.closing_stock, 9);
   }
   const choice = { end_date: day, tax_basis: 'inclusive' } as const;
   for (const row of costStock(database, choice)) {
