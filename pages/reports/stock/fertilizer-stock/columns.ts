@@ -9,9 +9,9 @@ export function fertilizerStockColumns(
   startDate: string,
 ): ColumnTable<ReportLine, 'item' | (typeof fertilizerStockHideable)[number]> {
   const day = formatDate(startDate);
-  const figure = (title: string, paper: string) =>
+  const figure = (title: string, paper: string, width = '6.75rem') =>
     figureColumn(title, inTonnes ? formatThreeDecimals : formatReportQuantity, {
-      width: '6.75rem',
+      width,
       paper: { title: paper },
     });
   return {
@@ -35,10 +35,10 @@ export function fertilizerStockColumns(
       paper: { exportOnly: true },
     }),
     yearOpening: figure('Op. stock', 'Op.Stock'),
-    receivedBefore: figure(`Pur. < ${day}`, `Pur. Upto ${day}`),
+    receivedBefore: figure(`Pur. < ${day}`, `Pur. Upto ${day}`, '8.75rem'),
     received: figure('Purchases', 'Purchases'),
     totalReceived: figure('Tot. pur.', 'Total Purchases'),
-    issuedBefore: figure(`Sales < ${day}`, `Sales Upto ${day}`),
+    issuedBefore: figure(`Sales < ${day}`, `Sales Upto ${day}`, '8.75rem'),
     issued: figure('Sales', 'Sales'),
     totalIssued: figure('Tot. sales', 'Total Sales'),
     closing: { ...figure('Closing', 'Closing Stock'), bold: true, redBelowZero: true, phone: 'main' },

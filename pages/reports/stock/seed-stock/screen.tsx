@@ -85,6 +85,7 @@ export function Screen() {
       view={view}
       sortKeys={[]}
       hideable={seedStockOptionalColumns}
+      pinned={search.hide.includes('serial') ? 1 : 2}
       {...state}
       loading={state.loading || loading}
       emptyText={
