@@ -32,6 +32,7 @@ import { closingStock } from '../src/reports/stock/closing-stock';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
+import { REGISTERS, stockRegister } from '../src/reports/stock/stock-registers';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { draftInvoice } from '../src/sample/draft-invoice';
 import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/sample-books';
@@ -98,6 +99,8 @@ function benchReads(database: BooksDatabase): void {
   const busiest = String(
     value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
   );
+  const seeds = String(value(database, "SELECT id FROM item_categories WHERE name = 'SEEDS'"));
+  const ofCategory = { start_date: year.start, end_date: year.end, category: seeds };
   const ofItem = bare(`SELECT * FROM stock_moves WHERE item = '${busiest}' ORDER BY date, n`);
   const taxes = bare(
     'SELECT invoice, tax_rate, sum(taxable_amount), sum(cgst_amount) FROM invoice_items GROUP BY invoice, tax_rate',
@@ -183,6 +186,12 @@ function benchReads(database: BooksDatabase): void {
       () => closingStock(database, { end_date: nextDay(), tax_basis: 'inclusive' }),
     ],
     ['ledger of the busiest item', ofItem, () => stockLedger(database, busiest, year, 'bill_wise')],
+    ['Form N of 690 items', goods, () => stockRegister(database, REGISTERS.formN, ofCategory)],
+    [
+      'Appendix B of 690 items, bill by bill',
+      goods,
+      () => stockRegister(database, REGISTERS.appendixB, ofCategory),
+    ],
     ['GSTR-1 of a month', taxes, () => returnRegister(database, { ...gstr1, period: november })],
     ['GSTR-3B of the year', taxes, () => taxSummary(database, { period: year, purchaseDate: 'posting' })],
   ];

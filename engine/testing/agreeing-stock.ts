@@ -8,10 +8,14 @@ import type { Period } from '../src/figures/year-bounds';
 import { bankStock } from '../src/reports/stock/bank-stock';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { costStock } from '../src/reports/stock/closing-stock';
+
 import { dailyStock } from '../src/reports/stock/daily-stock';
+import { fertilizerStock } from '../src/reports/stock/fertilizer-stock';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
 import { sourceStatement } from '../src/reports/stock/stock-receipts';
+import { REGISTERS, type RegisterKind, stockRegister } from '../src/reports/stock/stock-registers';
+
 import { stockRows } from '../src/reports/stock/stock-rows';
 
 /** Statement, ledgers, board, batches, closing stock and the list of items tell of one shelf. */
@@ -48,6 +52,18 @@ export function expectStockReportsToAgree(
   const bank = bankStock(database, { end_date: day, include_zero: true });
   expect(new Map(bank.map(row => [row.item_id, row.closing_stock]))).toEqual(left);
   for (const row of late) expectLedgerToAgree(database, after, row);
+  for (const register of Object.values(REGISTERS)) {
+    const [earlier, later] = [before, after].map(period => registerEnds(database, period, register));
+    for (const [item, { opening, closing }] of later ?? []) {
+      expect(opening).toBe(earlier?.get(item)?.closing ?? 0);
+      if (register.pool === 'all') expect(closing).toBe(held.get(item));
+    }
+  }
+  for (const row of fertilizerStock(database, after)) {
+    const { standing_opening, total_receipts, total_issues } = row;
+    expect(row.closing_stock).toBe(held.get(row.item_id));
+    expect(standing_opening + total_receipts - total_issues).toBeCloseTo(row.closing_stock, 9);
+  }
   const choice = { end_date: day, tax_basis: 'inclusive' } as const;
   for (const row of costStock(database, choice)) {
     expect(row.closing_stock).toBe(left.get(row.item_id));
@@ -106,4 +122,19 @@ function expectLedgerToAgree(database: BooksDatabase, period: Period, row: Stock
     }
     expect(balance).toBe(row.closing_stock);
   }
+}
+
+/** Where each item's register opens and closes; in between, each row goes on from the one before. */
+function registerEnds(database: BooksDatabase, period: Period, register: RegisterKind) {
+  const ends = new Map<string, { opening: number; closing: number }>();
+  for (const summary of [true, false]) {
+    const choice = { start_date: period.start, end_date: period.end, summary };
+    for (const row of stockRegister(database, register, choice)) {
+      const { item_id, date, opening_stock, closing_stock } = row;
+      const known = ends.get(item_id);
+      if (date) expect(opening_stock).toBe(known?.closing);
+      ends.set(item_id, { opening: (date && known?.opening) || opening_stock, closing: closing_stock });
+    }
+  }
+  return ends;
 }

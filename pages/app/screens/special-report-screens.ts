@@ -18,6 +18,7 @@ import {
 } from '~/reports/outstanding/statements/route';
 import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
 import { AppReportsSpecialReportsNearExpiryStocksRoute } from '~/reports/stock/near-expiry/route';
+import { AppReportsSpecialReportsSeedStockRoute } from '~/reports/stock/seed-stock/route';
 import { screen, screenToCome } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
@@ -71,6 +72,6 @@ export const specialReportScreens = [
   screen(AppReportsSpecialReportsRateDifferenceRoute, () => import('~/reports/goods/rate-difference/screen')),
   screenToCome('/reports/special-reports/representative-sales'),
   screenToCome('/reports/special-reports/sales-register'),
-  screenToCome('/reports/special-reports/seed-stock'),
   screen(AppReportsSpecialReportsSupplierOutstandingStatementRoute, outstanding('SupplierOutstanding')),
+  screen(AppReportsSpecialReportsSeedStockRoute, () => import('~/reports/stock/seed-stock/screen')),
 ] as const;

@@ -7,9 +7,19 @@ import {
   AppReportsStockReportsClosingStockValuationRoute,
 } from '~/reports/stock/closing-stock/route';
 import { AppReportsStockReportsDailyMovementRoute } from '~/reports/stock/daily-movement/route';
+import { AppReportsStockReportsDepartmentStockRoute } from '~/reports/stock/department-stock/route';
+import { AppReportsStockReportsFertilizerRegisterRoute } from '~/reports/stock/fertilizer-register/route';
+import { AppReportsStockReportsFertilizerStockRoute } from '~/reports/stock/fertilizer-stock/route';
+import { AppReportsStockReportsFormXRoute } from '~/reports/stock/form-x/route';
 import { AppReportsStockReportsLedgerRoute } from '~/reports/stock/ledger/route';
 import { AppReportsStockReportsNetPurchasesRoute } from '~/reports/stock/net-purchases/route';
 import { AppReportsStockReportsPackingStockRoute } from '~/reports/stock/packing-stock/route';
+import {
+  AppReportsStockReportsAppendixBRoute,
+  AppReportsStockReportsFertiliserRetailRegisterRoute,
+  AppReportsStockReportsFormNRoute,
+  AppReportsStockReportsRetailRegisterRoute,
+} from '~/reports/stock/registers/route';
 import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-board/route';
 import {
   AppReportsStockReportsGroupStatementRoute,
@@ -22,8 +32,8 @@ import { screen, screenToCome } from './screen';
 
 export const stockReportScreens = [
   screenToCome('/reports/stock-reports/account-wise-stock-movement'),
-  screenToCome('/reports/stock-reports/appendix-b'),
   screen(AppReportsStockReportsBankStockRoute, () => import('~/reports/stock/bank-stock/screen')),
+  screen(AppReportsStockReportsAppendixBRoute, () => import('~/reports/stock/registers/appendix-b')),
   screenToCome('/reports/stock-reports/batch-sales'),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
   screen(
@@ -36,25 +46,31 @@ export const stockReportScreens = [
   ),
   screen(AppReportsStockReportsDailyMovementRoute, () => import('~/reports/stock/daily-movement/screen')),
   screenToCome('/reports/stock-reports/dealer-purchases-sales'),
-  screenToCome('/reports/stock-reports/department-stock'),
-  screenToCome('/reports/stock-reports/fertiliser-retail-register'),
   screen(AppReportsStockReportsFertilizerPoolsRoute, () => import('~/reports/goods/pool-movement/screen')),
-  screenToCome('/reports/stock-reports/fertilizer-register'),
-  screenToCome('/reports/stock-reports/fertilizer-stock'),
-  screenToCome('/reports/stock-reports/form-n'),
-  screenToCome('/reports/stock-reports/form-x'),
   screen(AppReportsStockReportsGodownStockRoute, () => import('~/reports/goods/godown-stock/screen')),
   screen(
     AppReportsStockReportsGroupStatementRoute,
     () => import('~/reports/stock/stock-statement/group-screen'),
   ),
+  screen(AppReportsStockReportsDepartmentStockRoute, () => import('~/reports/stock/department-stock/screen')),
+  screen(
+    AppReportsStockReportsFertiliserRetailRegisterRoute,
+    () => import('~/reports/stock/registers/retail-stock-register'),
+  ),
+  screen(
+    AppReportsStockReportsFertilizerRegisterRoute,
+    () => import('~/reports/stock/fertilizer-register/screen'),
+  ),
+  screen(AppReportsStockReportsFertilizerStockRoute, () => import('~/reports/stock/fertilizer-stock/screen')),
+  screen(AppReportsStockReportsFormNRoute, () => import('~/reports/stock/registers/form-n')),
+  screen(AppReportsStockReportsFormXRoute, () => import('~/reports/stock/form-x/screen')),
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screen(AppReportsStockReportsNetPurchasesRoute, () => import('~/reports/stock/net-purchases/screen')),
   screen(AppReportsStockReportsPackingStockRoute, () => import('~/reports/stock/packing-stock/screen')),
   screenToCome('/reports/stock-reports/purchase-returns-statement'),
   screenToCome('/reports/stock-reports/purchase-statement'),
   screenToCome('/reports/stock-reports/rate-verification'),
-  screenToCome('/reports/stock-reports/retail-register'),
+  screen(AppReportsStockReportsRetailRegisterRoute, () => import('~/reports/stock/registers/stock-register')),
   screenToCome('/reports/stock-reports/sale-ara'),
   screenToCome('/reports/stock-reports/sales-returns-statement'),
   screenToCome('/reports/stock-reports/sales-statement'),

@@ -64,8 +64,8 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   format(figure: number): string;
   /** Says nothing of this line, not even 0. */
   isBlank?(line: Line, key: string): boolean;
-  /** Groups and totals have its sum, groups alone, or neither. */
-  summed?: boolean | 'groups' | undefined;
+  /** Groups and totals have its sum, one of them alone, or neither. */
+  summed?: boolean | 'groups' | 'totals' | undefined;
   /** The total's own format, where a total of zero isn't blank. */
   formatTotal?(figure: number): string;
   bold?: boolean | undefined;
@@ -264,7 +264,7 @@ function rowText<Line extends ListLine>(
   const { figure, format, summed = true } = column;
   return row => {
     if (!isGroupRow(row)) return column.isBlank?.(row, key) ? '' : format(figure(row, key));
-    return summed ? format(row.figures[key] ?? 0) : '';
+    return summed && summed !== 'totals' ? format(row.figures[key] ?? 0) : '';
   };
 }
 
@@ -305,6 +305,10 @@ function cellClass<Line extends ListLine>(
   return classNames(isFigure && column.bold && styles.bold, figure < 0 && styles.belowZero, own) || undefined;
 }
 
+function hasTotal({ summed = true }: { summed?: boolean | 'groups' | 'totals' | undefined }): boolean {
+  return summed === true || summed === 'totals';
+}
+
 function totalText<Line extends ListLine>(
   key: string,
   column: ListColumn<Line>,
@@ -313,6 +317,6 @@ function totalText<Line extends ListLine>(
   if (!totals) return '';
   if ('text' in column) return column.total ?? '';
   const total = totals[key];
-  if ('serial' in column || total === undefined || (column.summed ?? true) !== true) return '';
+  if ('serial' in column || total === undefined || !hasTotal(column)) return '';
   return (column.formatTotal ?? column.format)(total);
 }

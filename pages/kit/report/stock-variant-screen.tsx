@@ -163,9 +163,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
-    if (!isOwnLine(row)) return;
+    if (isGroupRow(row)) return;
+    const id = row.partOf ?? row.id;
     if (props.onToggle) props.onToggle(row);
-    else void patch(({ sel }) => ({ sel: sel.includes(row.id) ? without(sel, row.id) : [...sel, row.id] }));
+    else void patch(({ sel }) => ({ sel: sel.includes(id) ? without(sel, id) : [...sel, id] }));
   };
   const toggleAll = () => {
     const shown = new Set(listed.map(rowKey));

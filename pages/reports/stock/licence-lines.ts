@@ -8,7 +8,7 @@ interface HeldLicences {
   seed: string;
 }
 
-function heldLicences(company: Particulars): HeldLicences {
+export function heldLicences(company: Particulars): HeldLicences {
   const number = (key: string) => company.get(key)?.trim() ?? '';
   const fertiliser = [
     number('fertilizer_wholesale_license_number'),
@@ -54,4 +54,10 @@ export function licenceNumbersLine(categories: readonly string[], company: Parti
     labelled(BOARD_LABELS, licences, which),
   );
   return held.filter(Boolean).join('   ');
+}
+
+/** Nutrients are sold under the same order as fertilisers, but only some registers take them for such. */
+export function isFertiliserCategory(name: string, withNutrients: boolean): boolean {
+  const upper = name.trim().toUpperCase();
+  return upper.startsWith('FERT') || (withNutrients && upper.startsWith('NUTR'));
 }

@@ -23,8 +23,13 @@ export function formatStockQuantity(quantity: number, unit: StockUnit): string {
   return unit === 'units' ? formatReportQuantity(quantity) : formatThreeDecimals(quantity);
 }
 
+type StockQuantities = Pick<
+  StockRow,
+  'opening_stock' | 'purchases' | 'sales_returns' | 'sales' | 'purchase_returns' | 'leakage' | 'closing_stock'
+>;
+
 /** Sums are taken of the rounded figures: then the columns add up as they are printed. */
-export function stockFiguresOf(row: StockRow, factor: number): StockFigures {
+export function stockFiguresOf(row: StockQuantities, factor: number): StockFigures {
   const converted = (units: number) => roundSixDecimals(units * factor);
   const opening = converted(row.opening_stock);
   const purchases = converted(row.purchases);

@@ -9,15 +9,27 @@ import { getClosingStockValuation } from '@zarvo/native-contract/books/reports/s
 import { getCumulativeStock } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
 import { getDailyStock } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { getExpiryRegister } from '@zarvo/native-contract/books/reports/stock/expiry-register';
+import { getFertilizerRegister } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
 import { getGroupAnalysis } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import {
+  getDepartmentStock,
+  getFertilizerStock,
+} from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import { getNetPurchases } from '@zarvo/native-contract/books/reports/stock/net-purchases';
 import { getPackingStock } from '@zarvo/native-contract/books/reports/stock/packing-stock';
+import { getSeedStock } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { getStockBoard } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
 import {
   getDailyMovement,
   getSourceStatement,
 } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
+import {
+  getAppendixB,
+  getFormN,
+  getRetailStockRegister,
+  getStockRegister,
+} from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
 import { getStockValues } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type Route, route } from '@zarvo/service/routes';
@@ -30,11 +42,15 @@ import { closingStockValuation } from './closing-stock-valuation';
 import { cumulativeStock } from './cumulative-stock';
 import { dailyStock } from './daily-stock';
 import { expiryRegister } from './expiry-register';
+import { fertilizerRegister } from './fertilizer-register';
+import { fertilizerStock } from './fertilizer-stock';
 import { groupAnalysis } from './group-analysis';
 import { netPurchases } from './net-purchases';
+import { seedStock } from './seed-stock';
 import { stockBoard } from './stock-board';
 import { stockLedger } from './stock-ledger';
 import { dailyMovement, sourceStatement } from './stock-receipts';
+import { REGISTERS, stockRegister } from './stock-registers';
 import { stockRows } from './stock-rows';
 import { stockValues } from './stock-values';
 
@@ -61,6 +77,28 @@ export const reads: Route<ReadContext>[] = [
   route(getStockLedger, ({ context, query }) =>
     stockLedger(context.database, query.item, askedPeriod(query), query.report_type),
   ),
+  route(getAppendixB, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.appendixB, query) },
+  })),
+  route(getDepartmentStock, ({ context, query }) => ({
+    data: { rows: stockRows(context.database, askedPeriod(query), query) },
+  })),
+  route(getFertilizerRegister, ({ context, query }) => ({
+    data: fertilizerRegister(context.database, askedPeriod(query), query.category),
+  })),
+  route(getFertilizerStock, ({ context, query }) => ({
+    data: { rows: fertilizerStock(context.database, askedPeriod(query)) },
+  })),
+  route(getSeedStock, ({ context, query }) => ({ data: { rows: seedStock(context.database, query) } })),
+  route(getFormN, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.formN, query) },
+  })),
+  route(getStockRegister, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.stock, query) },
+  })),
+  route(getRetailStockRegister, ({ context, query }) => ({
+    data: { rows: stockRegister(context.database, REGISTERS.retail, query) },
+  })),
   route(getStockStatement, ({ context, query }) => ({
     data: { rows: stockRows(context.database, askedPeriod(query), query) },
   })),

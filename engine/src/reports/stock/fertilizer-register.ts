@@ -1,0 +1,33 @@
+import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { itemsByName } from '../../figures/items-by-name';
+import type { Period } from '../../figures/year-bounds';
+import { packWeights } from './pack-weights';
+import { stockRows } from './stock-rows';
+
+export function fertilizerRegister(
+  database: BooksDatabase,
+  period: Period,
+  category: string | undefined,
+): FertilizerRegisterRow[] {
+  const weights = packWeights(database);
+  const chosen = new Set(
+    itemsByName(database).flatMap(item => (item.category === category ? [item.id] : [])),
+  );
+  return stockRows(database, period, { include_zero: false, group_by: 'product' })
+    .filter(row => !category || chosen.has(row.item_id))
+    .map(row => ({
+      item_id: row.item_id,
+      item_name: row.item_name,
+      product_name: row.product_name,
+      packing_label: row.packing_label,
+      pack_weight_kg: weights.get(row.item_id) ?? 0,
+      opening_stock: row.opening_stock,
+      purchase_quantity: row.purchases,
+      sale_quantity: row.sales,
+      sale_return_quantity: row.sales_returns,
+      purchase_return_quantity: row.purchase_returns,
+      leakage: row.leakage,
+      closing_stock: row.closing_stock,
+    }));
+}

@@ -1,0 +1,94 @@
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import type { Period } from '../../figures/year-bounds';
+
+/** A movement of goods with what a register says of it. */
+export interface RegisterMove {
+  item: string;
+  date: string;
+  kind: 'purchases' | 'sales_returns' | 'sales' | 'purchase_returns' | 'leakage';
+  /** In thousandths, above zero for what comes in. */
+  quantity: number;
+  isTransfer: 0 | 1;
+  invoice_id: string;
+  number: string;
+  document_date: string;
+  party: string;
+  place: string;
+  batch: string;
+  batch_number: string;
+  manufactured: string;
+  expiry: string;
+}
+
+/**
+ * The retail pool's own journal: goods are in the pool of their bill, but for what an allocation took out of it and
+ * put into another. A transfer comes like a purchase and goes like one that is returned.
+ */
+const RETAIL_MOVES = `(
+  SELECT item, date, kind, quantity, entry, n, source_type, source_id, invoice, party_account, batch
+  FROM stock_moves WHERE trade_channel = 'retail'
+  UNION ALL
+  SELECT item, date, kind, iif(placed_pool = 'retail', placed, 0) - iif(own_pool = 'retail', placed, 0),
+    entry, n, source_type, source_id, invoice, party_account, batch
+  FROM (
+    SELECT move.*, allocation.trade_channel AS placed_pool, max(move.trade_channel) AS own_pool,
+      allocation.quantity * sign(sum(move.quantity)) AS placed
+    FROM inventory_stock_allocations allocation
+    CROSS JOIN stock_moves move
+      ON move.source_id = allocation.source_id AND move.source_type = allocation.source_type
+    WHERE allocation.trade_channel <> '' GROUP BY allocation.id)
+  WHERE (placed_pool = 'retail') <> (own_pool = 'retail')
+  UNION ALL
+  SELECT product, transfer_date, iif(to_channel = 'retail', 'purchases', 'purchase_returns'),
+    iif(to_channel = 'retail', quantity, -quantity), 0, 0, 'transfer', id, NULL, NULL, NULL
+  FROM inventory_stock_transfers WHERE (from_channel = 'retail') <> (to_channel = 'retail'))`;
+
+export interface MoveChoice {
+  period: Period;
+  items: readonly string[];
+  pool: 'all' | 'retail';
+  /** Registers that have all sales of a day in one row need not ask who bought. */
+  namesSales: boolean;
+}
+
+const CHOSEN = 'item IN (SELECT value FROM json_each(@items))';
+const journalOf = (pool: MoveChoice['pool']) => (pool === 'retail' ? RETAIL_MOVES : 'stock_moves');
+
+/** What there was of each item before the period, in thousandths. */
+export function openingStock(
+  database: BooksDatabase,
+  { period, items, pool }: MoveChoice,
+): ReadonlyMap<string, number> {
+  const sql = `SELECT item, sum(quantity) FROM ${journalOf(pool)} WHERE date < @start AND ${CHOSEN} GROUP BY item`;
+  const chosen = { start: period.start, items: JSON.stringify(items) };
+  return new Map(tuples<[string, number]>(database, sql, chosen));
+}
+
+/** Item by item and day by day; what came in stands before what went out, and this before damage. */
+export function registerMoves(database: BooksDatabase, choice: MoveChoice): RegisterMove[] {
+  const { period, items, pool, namesSales } = choice;
+  const isNamed = namesSales ? 'TRUE' : "move.kind <> 'sales'";
+  return rows<RegisterMove>(
+    database,
+    `SELECT move.item, move.date, move.kind, move.quantity, move.source_type = 'transfer' AS isTransfer,
+       coalesce(bill.id, '') AS invoice_id,
+       coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, '') AS number,
+       coalesce(bill.invoice_date, move.date) AS document_date,
+       coalesce(nullif(party.name, ''), account.display_name, goods.party_name, '') AS party,
+       coalesce(party.place, '') AS place, coalesce(batch.id, '') AS batch, coalesce(batch.number, '') AS batch_number,
+       coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry
+     FROM ${journalOf(pool)} move
+     LEFT JOIN stock_batches batch ON batch.id = move.batch AND ${isNamed}
+     LEFT JOIN invoice_master bill ON bill.id = move.invoice AND ${isNamed}
+     LEFT JOIN invoice_party_details party ON party.id = bill.party
+     LEFT JOIN accounts_master account ON account.id = move.party_account AND ${isNamed}
+     LEFT JOIN inventory_movements goods
+       ON goods.id = move.source_id AND move.source_type = 'inventory_movement' AND move.invoice IS NULL
+         AND ${isNamed}
+     WHERE move.date BETWEEN @start AND @end AND move.${CHOSEN}
+     ORDER BY move.item, move.date,
+       CASE move.kind WHEN 'leakage' THEN 2 WHEN 'sales' THEN 1 WHEN 'purchase_returns' THEN 1 ELSE 0 END,
+       move.entry, move.n`,
+    { ...period, items: JSON.stringify(items) },
+  );
+}

@@ -1,0 +1,67 @@
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { type DepartmentStockSearch, departmentStockFigureKeys, departmentStockSortKeys } from './route';
+
+type DepartmentChoices = Pick<DepartmentStockSearch, 'category' | 'summary' | 'zero' | 'q' | 'sort'>;
+
+export function buildDepartmentStock(
+  rows: readonly StockRow[],
+  items: ReadonlyMap<string, { category: string }>,
+  { category, summary, zero, q, sort }: DepartmentChoices,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => !category || items.get(row.item_id)?.category === category)
+    .filter(row => zero || row.closing_stock !== 0 || (!summary && hasMoved(row)))
+    .map(departmentLine)
+    .filter(isFound);
+  return buildVariantView(lines, {
+    sort,
+    sortKeys: departmentStockSortKeys,
+    figureKeys: departmentStockFigureKeys,
+    sumKeys: departmentStockFigureKeys,
+    fallback: (a, b) =>
+      compareCodeOrder(placeOf(a), placeOf(b)) ||
+      compareCodeOrder(a.text.itemName ?? '', b.text.itemName ?? '') ||
+      compareCodeOrder(a.id, b.id),
+  });
+}
+
+function hasMoved(row: StockRow): boolean {
+  const { opening_stock, purchases, sales_returns, sales, purchase_returns, leakage } = row;
+  const quantities = [opening_stock, purchases, sales_returns, sales, purchase_returns, leakage];
+  return quantities.some(quantity => quantity !== 0);
+}
+
+/** The department's own lists are in this order: by the first 20 characters, then by packing. */
+function placeOf({ name, text }: ReportLine): string {
+  return name.padEnd(20) + (text.packing ?? '').padEnd(10);
+}
+
+function departmentLine(row: StockRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.product_name.trim() || row.item_name,
+    text: {
+      technical: row.technical_name.trim(),
+      manufacturer: row.company_name.trim(),
+      packing: row.packing_label.trim(),
+      itemName: row.item_name,
+    },
+    figures: {
+      opening: row.opening_stock,
+      inward: row.inward,
+      total: row.total,
+      outward: row.outward,
+      closing: row.closing_stock,
+    },
+  };
+}

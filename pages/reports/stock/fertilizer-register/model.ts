@@ -1,0 +1,84 @@
+import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { FertilizerRegisterSearch } from './route';
+
+const BAG_KEYS = [
+  'opening',
+  'received',
+  'sales',
+  'sales_returns',
+  'purchase_returns',
+  'adjustment',
+  'closing',
+] as const;
+const SUM_KEYS = [...BAG_KEYS, 'opening_mt', 'received_mt', 'closing_mt', 'missingWeight'] as const;
+
+export interface FertilizerRegisterView extends ReportModelResult {
+  /** All products of the answer, to choose from. */
+  options: { value: string; label: string }[];
+}
+
+const matcher = rowMatcher(({ name, text }: ReportLine) => [name, text.packing ?? '']);
+
+export function buildFertilizerRegister(
+  rows: readonly FertilizerRegisterRow[],
+  { products, q }: Pick<FertilizerRegisterSearch, 'products' | 'q'>,
+): FertilizerRegisterView {
+  const all = rows.map(registerLine);
+  const isFound = q ? matcher(q) : () => true;
+  const lines = all.filter(line => (!products.length || products.includes(line.id)) && isFound(line));
+  return {
+    ...plainView(lines, sumFigures(lines, SUM_KEYS)),
+    options: all.map(({ id, name, text }) => ({
+      value: id,
+      label: [name, text.packing].filter(Boolean).join(' - '),
+    })),
+  };
+}
+
+/** Without a weight there are no tonnes, and no total of them either: NaN stays what it is in every sum. */
+function registerLine(row: FertilizerRegisterRow): ReportLine {
+  const weight = row.pack_weight_kg > 0 ? row.pack_weight_kg : Number.NaN;
+  const tonnes = (bags: number) => (bags * weight) / 1000;
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.product_name.trim() || row.item_name.trim(),
+    text: {
+      itemName: row.item_name,
+      packing: row.packing_label.trim() || (weight ? `${weight} kg` : ''),
+    },
+    figures: {
+      opening: row.opening_stock,
+      opening_mt: tonnes(row.opening_stock),
+      received: row.purchase_quantity,
+      received_mt: tonnes(row.purchase_quantity),
+      sales: row.sale_quantity,
+      sales_returns: row.sale_return_quantity,
+      purchase_returns: row.purchase_return_quantity,
+      adjustment: -row.leakage,
+      closing: row.closing_stock,
+      closing_mt: tonnes(row.closing_stock),
+      missingWeight: Number(Number.isNaN(weight)),
+    },
+  };
+}
+
+/** What the letterhead says: as typed, else as the company's particulars have it. */
+export function fertilizerDeclaration(
+  search: Pick<FertilizerRegisterSearch, 'business' | 'ifms' | 'proprietor' | 'to' | 'declaration'>,
+  company: ReadonlyMap<string, string>,
+) {
+  const of = (key: string) => company.get(key)?.trim() ?? '';
+  const officer = ['The Agriculture Officer', 'Department of Agriculture'];
+  return {
+    business: search.business || 'Fertilizer Retailer',
+    ifms: search.ifms || of('ifms_id'),
+    proprietor: search.proprietor || of('owner'),
+    to: search.to || [...officer, ...(of('state') ? [`Government of ${of('state')}`] : [])].join(', '),
+    declaration: search.declaration,
+  };
+}

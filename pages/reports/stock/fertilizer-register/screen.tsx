@@ -1,0 +1,156 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type FertilizerRegisterRow,
+  getFertilizerRegister,
+} from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import { useMemo } from 'react';
+import { TextField } from '~/kit/fields/text-field';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { KeepForCompany } from '../keep-for-company';
+import { NamesSelect } from '../stock-fields';
+import { useCategories, useCompanyParticulars } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
+import styles from './columns.module.css';
+import { buildFertilizerRegister, fertilizerDeclaration } from './model';
+import {
+  fertilizerRegisterHideable,
+  parseFertilizerRegisterSearch,
+  AppReportsStockReportsFertilizerRegisterRoute as Route,
+} from './route';
+
+const NO_ROWS: FertilizerRegisterRow[] = [];
+const NO_DECLARATION = { business: '', ifms: '', proprietor: '', to: '', declaration: '' };
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, products, q, ifms, proprietor, at } = search;
+  const patch = useSearchPatch(parseFertilizerRegisterSearch);
+  const navigate = useNavigate();
+  const company = useCompanyParticulars();
+  const { categories } = useCategories();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const query = { start_date: start, end_date: end, ...(category && { category }) };
+  const { answer, state } = useReportAnswer(
+    booksQuery(getFertilizerRegister, { query }),
+    Boolean(start && end),
+  );
+
+  const rows = answer?.data ?? NO_ROWS;
+  const view = useMemo(() => buildFertilizerRegister(rows, { products, q }), [rows, products, q]);
+  const table = useMemo(() => fertilizerRegisterColumns(view.totals, view.lines), [view]);
+  const missing = view.totals.missingWeight ?? 0;
+
+  const usual = fertilizerDeclaration(NO_DECLARATION, company);
+  const typedField = (
+    label: string,
+    key: keyof typeof NO_DECLARATION,
+    width: string,
+    placeholder: string,
+  ) => (
+    <TextField
+      label={label}
+      fieldWidth={width}
+      placeholder={placeholder}
+      data-enter-advance=""
+      value={search[key]}
+      onChange={({ target }) => void patch({ [key]: target.value })}
+    />
+  );
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+  };
+
+  return (
+    <StockVariantScreen
+      title="Fertilizer Stock & Sales Register"
+      help={HELP}
+      prefix="fertilizers"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="fertilizers-category"
+            value={category}
+            categories={categories}
+            all
+            autoFocus={!at}
+            onChange={value => void patch({ category: value, products: [], sel: [] })}
+          />
+          <PeriodFields prefix="fertilizers" period={period} patch={patch} />
+          <NamesSelect
+            label="Products"
+            options={view.options}
+            value={products}
+            onChange={value => void patch({ products: value })}
+          />
+          {typedField('Business', 'business', '16rem', usual.business)}
+          {typedField('iFMS ID', 'ifms', '13rem', usual.ifms || 'Not recorded')}
+          {typedField('Proprietor', 'proprietor', '16rem', usual.proprietor || 'Not recorded')}
+          {typedField('To', 'to', '22rem', usual.to)}
+          {typedField('Declaration', 'declaration', '22rem', 'Printed above the signatures')}
+          <KeepForCompany
+            isNew={Boolean((ifms && ifms !== usual.ifms) || (proprietor && proprietor !== usual.proprietor))}
+            particulars={{ ...(ifms && { ifms_id: ifms }), ...(proprietor && { owner: proprietor }) }}
+            onKept={() => void patch({ ifms: '', proprietor: '' })}
+          />
+        </>
+      }
+      findPlaceholder="Product, packing…"
+      things="products"
+      table={table}
+      view={view}
+      sortKeys={[]}
+      hideable={fertilizerRegisterHideable}
+      {...state}
+      emptyText={
+        rows.length ? 'No products match these choices.' : 'No stock or movement in this period and category.'
+      }
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} products</span>
+          {missing > 0 && (
+            <span className={styles.missing}>
+              {formatCount(missing)} {missing === 1 ? 'product has' : 'products have'} no pack weight: MT
+              shows — (set the packing in 3 A)
+            </span>
+          )}
+        </>
+      }
+      onOpen={open}
+      jumpLabel="Jump to product"
+      prints={printed => [
+        fertilizerRegisterPaper(
+          printed,
+          search,
+          company,
+          categories.find(({ id }) => id === category)?.name ?? '',
+        ),
+      ]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      Each product’s opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
+      metric tonnes where the weight of a pack is recorded. Without it MT shows —, in the totals, too.
+    </p>
+    <p>
+      The letterhead takes the company’s details; what is typed here holds for this print. Keep for the
+      company saves the iFMS ID and the proprietor. The declaration is printed above the signatures. F2 marks
+      products, and F10 prints those or all. Enter opens the stock ledger.
+    </p>
+  </>
+);

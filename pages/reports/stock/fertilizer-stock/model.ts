@@ -1,0 +1,88 @@
+import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import { roundSixDecimals } from '@zarvo/values/rounding';
+import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  isGroupRow,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  undefinedGroupLabel,
+} from '~/kit/report/report-view';
+import { type FertilizerStockSearch, fertilizerStockFigureKeys, fertilizerStockSortKeys } from './route';
+
+type FertilizerChoices = Pick<FertilizerStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'q' | 'sort'>;
+
+export function buildFertilizerStock(
+  rows: readonly FertilizerStockRow[],
+  items: ReadonlyMap<string, { category: string }>,
+  { category, tech, view, zero, q, sort }: FertilizerChoices,
+): ReportModelResult {
+  const isSummary = view === 'technical';
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => items.get(row.item_id)?.category === category)
+    .filter(row => zero || row.total_receipts !== 0 || row.total_issues !== 0)
+    .map(row => fertilizerLine(row, isSummary ? row.packing_factor / 1000 : 1))
+    .filter(line => (!tech.length || tech.includes(line.text.technical ?? '')) && isFound(line));
+  const result = buildVariantView(lines, {
+    sort,
+    sortKeys: fertilizerStockSortKeys,
+    figureKeys: fertilizerStockFigureKeys,
+    sumKeys: fertilizerStockFigureKeys,
+    summary: isSummary,
+    group: isSummary
+      ? {
+          of: line => line.text.technical ?? '',
+          label: name => name,
+          compare: (a, b) => compareCodeOrder(a.label, b.label),
+        }
+      : undefined,
+    fallback: (a, b) =>
+      compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
+      compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
+      compareCodeOrder(a.name, b.name) ||
+      compareCodeOrder(a.id, b.id),
+  });
+  return isSummary ? addingUpAsPrinted(result) : result;
+}
+
+/** Tonnes are printed with three decimals, and an inspector adds up what he reads. */
+function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
+  const rounded = (figures: Readonly<Figures>) =>
+    Object.fromEntries(
+      Object.entries(figures).map(([key, tonnes]) => [
+        key,
+        Math.round(roundSixDecimals(tonnes * 1000)) / 1000,
+      ]),
+    );
+  const rows = result.rows.map(row => (isGroupRow(row) ? { ...row, figures: rounded(row.figures) } : row));
+  return { ...result, rows, totals: rounded(sumFigures(rows, fertilizerStockFigureKeys)) };
+}
+
+function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
+  const figures = {
+    yearOpening: row.standing_opening,
+    receivedBefore: row.before_inward,
+    received: row.inward,
+    totalReceived: row.total_receipts,
+    issuedBefore: row.before_outward,
+    issued: row.outward,
+    totalIssued: row.total_issues,
+    closing: row.closing_stock,
+  };
+  return {
+    kind: 'line',
+    id: row.item_id,
+    item: row.item_id,
+    name: row.item_name,
+    text: {
+      technical: row.technical_name.trim() || undefinedGroupLabel,
+      manufacturer: row.company_name.trim(),
+    },
+    figures: Object.fromEntries(
+      Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
+    ),
+  };
+}

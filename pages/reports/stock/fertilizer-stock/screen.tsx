@@ -1,0 +1,169 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type FertilizerStockRow,
+  getFertilizerStock,
+} from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect, useDefaultCategory } from '~/kit/report/category-choice';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow, undefinedGroupLabel } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
+import { NamesSelect } from '../stock-fields';
+import { itemNames, useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { fertilizerStockColumns } from './columns';
+import { buildFertilizerStock } from './model';
+import {
+  fertilizerStockHideable,
+  fertilizerStockSortKeys,
+  fertilizerStockViews,
+  parseFertilizerStockSearch,
+  AppReportsStockReportsFertilizerStockRoute as Route,
+} from './route';
+
+const NO_ROWS: FertilizerStockRow[] = [];
+
+const isFertiliser = (name: string) => isFertiliserCategory(name, false);
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, tech, view: shown, zero, q, sort, at } = search;
+  const patch = useSearchPatch(parseFertilizerStockSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const company = useCompanyParticulars();
+  const { items, info, loading } = useStockItems();
+  const { categories, loading: categoriesLoading, nameOf } = useCategories();
+  useDefaultCategory(category, categoriesLoading ? undefined : categories, patch, isFertiliser);
+  const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;
+  const { answer, state } = useReportAnswer(booksQuery(getFertilizerStock, { query }), Boolean(start && end));
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(
+    () => buildFertilizerStock(rows, info, { category, tech, view: shown, zero, q, sort }),
+    [rows, info, category, tech, shown, zero, q, sort],
+  );
+  const inTonnes = shown === 'technical';
+  const table = useMemo(() => fertilizerStockColumns(inTonnes, start), [inTonnes, start]);
+  const names = useMemo(
+    () =>
+      itemNames(
+        items.filter(item => item.category === category),
+        'technical_name',
+      ),
+    [items, category],
+  );
+  const unit = inTonnes ? 'Quantities in tonnes' : 'Quantities in units';
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) {
+      void navigate({ to: '.', search: { ...search, view: 'item', tech: [row.value], at: '' } });
+    } else {
+      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    }
+  };
+
+  return (
+    <StockVariantScreen
+      title="Fert. Stock Statement"
+      help={HELP}
+      prefix="fert"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="fert-category"
+            value={category}
+            categories={categories}
+            all={false}
+            autoFocus={!at}
+            onChange={value => void patch({ category: value, tech: [], sel: [] })}
+          />
+          <PeriodFields prefix="fert" period={period} patch={patch} />
+          <NamesSelect
+            label="Technical"
+            options={[...names, undefinedGroupLabel]}
+            value={tech}
+            onChange={value => void patch({ tech: value })}
+          />
+          <SelectField
+            id="fert-view"
+            label="View"
+            fieldWidth="16rem"
+            value={shown}
+            options={fertilizerStockViews}
+            onValueChange={value => void patch({ view: value, sel: [] })}
+          />
+          <Checkbox
+            label="Zero balances"
+            checked={zero}
+            onCheckedChange={checked => void patch({ zero: checked })}
+          />
+        </>
+      }
+      things={inTonnes ? 'technical names' : 'items'}
+      totalLabel={`Total · ${formatCount(view.lines.length)} items`}
+      table={table}
+      view={view}
+      summary={inTonnes}
+      sortKeys={fertilizerStockSortKeys}
+      hideable={fertilizerStockHideable}
+      {...state}
+      loading={state.loading || loading || !category}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} items
+            {inTonnes && ` in ${formatCount(view.rows.length)} technical names`}
+          </span>
+          <span>{unit}</span>
+        </>
+      }
+      onOpen={open}
+      openLabel={inTonnes ? 'Technical items' : 'Stock ledger'}
+      prints={({ marked, find, total }) => [
+        {
+          title: 'FERTILISERS STOCK STATEMENT',
+          lines: [
+            {
+              label: (
+                <>
+                  Category : <b>{nameOf(category)}</b>
+                </>
+              ),
+              value: categoryLicenceLine(nameOf(category), company),
+            },
+            { label: dateRangeLine(start, end), value: [unit, marked].filter(Boolean).join(' · ') },
+          ],
+          choices: [
+            tech.length ? `Technical : ${tech.join(', ')}` : '',
+            zero ? 'Items with zero balances included' : '',
+            find,
+          ],
+          ...(inTonnes && {
+            totals: [{ ...total, label: `Total · ${formatCount(view.rows.length)} technical names` }],
+          }),
+        },
+      ]}
+    />
+  );
+}
+
+const HELP = (
+  <p>
+    The opening of the year, what was received (purchases and sales returns) and issued (sales, purchase
+    returns and damage) before the period and in it, and the closing stock of a category’s items. The
+    technical view adds them up for each technical name, in tonnes. Zero balances adds items of which nothing
+    was received or issued. F2 marks items, and F10 then prints only those.
+  </p>
+);

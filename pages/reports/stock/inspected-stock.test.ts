@@ -1,0 +1,124 @@
+import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import type { SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { expect, test } from 'vitest';
+import { isGroupRow } from '~/kit/report/report-view';
+import { buildDepartmentStock } from './department-stock/model';
+import { parseDepartmentStockSearch } from './department-stock/route';
+import { fertilizerRegisterColumns } from './fertilizer-register/columns';
+import { buildFertilizerRegister, fertilizerDeclaration } from './fertilizer-register/model';
+import { parseFertilizerRegisterSearch } from './fertilizer-register/route';
+import { buildFertilizerStock } from './fertilizer-stock/model';
+import { parseFertilizerStockSearch } from './fertilizer-stock/route';
+import { formXDefaults, formXInForce } from './form-x/model';
+import { buildSeedStockLines } from './seed-stock/model';
+import { parseSeedStockSearch } from './seed-stock/route';
+
+const info = new Map(
+  ['a', 'b', 'c'].map(id => [id, { category: 'c1', quantity_conversion_factor: id === 'a' ? 0.5 : 0 }]),
+);
+
+test('the department’s statement keeps its order by packing, and a summary only what is in stock', () => {
+  const row = (item_id: string, packing_label: string, figures: Partial<StockRow>): StockRow => ({
+    ...{ item_id, item_name: `Neem ${packing_label}`, product_name: ' Neem ', packing_label },
+    ...{ company_name: '', technical_name: '', packing_factor: 1, register_page: '' },
+    ...{ opening_stock: 0, purchases: 0, sales_returns: 0, inward: 0, total: 0, sales: 0 },
+    ...{ purchase_returns: 0, leakage: 0, outward: 0, closing_stock: 0, ...figures },
+  });
+  const rows = [
+    row('a', '500 ML', { closing_stock: 4, opening_stock: 4 }),
+    row('b', '1 L', { purchases: 5, sales: 5 }),
+    row('c', '2 L', {}),
+  ];
+  const ids = (search: object) =>
+    buildDepartmentStock(rows, info, parseDepartmentStockSearch({ ...search }))
+      .lines.map(line => line.id)
+      .join('');
+  expect([ids({}), ids({ summary: true }), ids({ summary: true, zero: true })]).toEqual(['ba', 'a', 'bca']);
+  expect(ids({ category: 'other' })).toBe('');
+});
+
+test('fertilisers add up for a technical name as the tonnes are printed', () => {
+  const row = (item_id: string, technical_name: string, standing_opening: number): FertilizerStockRow => ({
+    ...{ item_id, item_name: item_id, company_name: '', technical_name, packing_factor: 50.01 },
+    ...{ standing_opening, before_inward: 0, inward: 1, total_receipts: 1 },
+    ...{ before_outward: 0, outward: 0, total_issues: 0, closing_stock: standing_opening + 1 },
+  });
+  const rows = [row('a', 'Urea', 0.01), row('b', '', 0.01), { ...row('c', 'Urea', 9), total_receipts: 0 }];
+  const view = (search: object) =>
+    buildFertilizerStock(rows, info, parseFertilizerStockSearch({ category: 'c1', ...search }));
+  expect(view({}).lines.map(line => line.id)).toEqual(['b', 'a']);
+  expect(view({ tech: ['* UNDEFINED GROUP'] }).lines.map(line => line.id)).toEqual(['b']);
+  const tonnes = view({ view: 'technical' });
+  expect(tonnes.rows.map(group => isGroupRow(group) && [group.label, group.figures.yearOpening])).toEqual([
+    ['* UNDEFINED GROUP', 0.001],
+    ['Urea', 0.001],
+  ]);
+  expect(tonnes.totals.yearOpening).toBe(0.002);
+});
+
+test('a fertiliser without a weight has no tonnes, and the total has none either', () => {
+  const row = (item_id: string, pack_weight_kg: number, leakage = 0): FertilizerRegisterRow => ({
+    ...{ item_id, item_name: item_id, product_name: '', packing_label: '', pack_weight_kg },
+    ...{ opening_stock: 20, purchase_quantity: 0, sale_quantity: 0, sale_return_quantity: 0 },
+    ...{ purchase_return_quantity: 0, leakage, closing_stock: 20 - leakage },
+  });
+  const rows = [row('Urea', 50, 3), row('Sack', 0)];
+  const view = (search: object) =>
+    buildFertilizerRegister(rows, parseFertilizerRegisterSearch({ ...search }));
+  const columns = ({ totals, lines }: ReturnType<typeof view>) => fertilizerRegisterColumns(totals, lines);
+  expect(view({}).totals).toMatchObject({
+    opening: 40,
+    opening_mt: Number.NaN,
+    missingWeight: 1,
+    adjustment: -3,
+  });
+  expect(view({ products: 'Urea' }).totals).toMatchObject({ opening_mt: 1, closing_mt: 0.85 });
+  expect(view({}).options).toEqual([
+    { value: 'Urea', label: 'Urea - 50 kg' },
+    { value: 'Sack', label: 'Sack' },
+  ]);
+  expect([columns(view({})).adjustment, columns(view({ q: 'sack' })).adjustment]).toMatchObject([
+    { shown: true },
+    { shown: false },
+  ]);
+  const { to, proprietor } = fertilizerDeclaration(
+    parseFertilizerRegisterSearch({}),
+    new Map([['owner', ' Rao ']]),
+  );
+  expect([to, proprietor]).toEqual(['The Agriculture Officer, Department of Agriculture', 'Rao']);
+});
+
+test('seed lots stay apart, and only stocks are converted', () => {
+  const row = (item_id: string, invoice_number: string): SeedStockRow => ({
+    ...{ item_id, item_name: item_id, product_name: '', technical_name: 'Cotton', account_name: '' },
+    ...{ invoice_number, date: '2025-06-01', batch: '', manufactured: '', expiry: '', packing: '' },
+    ...{ packets: 4, grams: 2000, kilograms: 2, opening: 0, inward: 4, outward: 0, closing: 4 },
+  });
+  const rows = [row('a', 'P-1'), row('a', 'P-2'), row('b', 'Opening')];
+  const { lines, totals } = buildSeedStockLines(rows, info, parseSeedStockSearch({ units: 'converted' }));
+  expect(
+    lines.map(({ id, text, figures }) => [id, text.reference, figures.closing, figures.packets]),
+  ).toEqual([
+    ['a:2025-06-01', 'P-1', 2, 4],
+    ['a:2025-06-01:2', 'P-2', 2, 4],
+    ['b:2025-06-01', '', 0, 4],
+  ]);
+  expect(totals).toEqual({ packets: 12, grams: 6000, kgs: 6, inward: 4, outward: 0 });
+});
+
+test('Form X takes the company’s premises, or its address where there are none', () => {
+  const company = new Map([
+    ['owner', 'Rao'],
+    ['address_1', 'Main Road '],
+    ['place', 'Tenali'],
+  ]);
+  const usual = formXDefaults(company);
+  expect(usual).toEqual({ owner: 'Rao', parent: '', address: 'Main Road, Tenali', place: 'Tenali' });
+  expect(formXDefaults(new Map([...company, ['form_x_address', 'Shop 4']])).address).toBe('Shop 4');
+  expect(formXInForce({ owner: '', parent: 'Devi', address: '', place: '' }, usual)).toEqual({
+    ...usual,
+    parent: 'Devi',
+  });
+});

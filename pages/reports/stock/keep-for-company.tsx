@@ -1,0 +1,40 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
+import type { CompanyParticular } from '@zarvo/native-contract/books/company/company-particulars';
+import { Button } from '~/kit/fields/button';
+import { ErrorLine } from '~/kit/screen/error-line';
+import { booksChange } from '~/runtime/books/call-books';
+import { companyInfoQuery } from '~/runtime/company/company-info';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+
+interface KeepForCompanyProps {
+  particulars: Partial<Record<CompanyParticular, string>>;
+  /** Something was typed that the company's particulars don't say. */
+  isNew: boolean;
+  onKept: () => void;
+}
+
+/** What was typed for one paper becomes the company's own. */
+export function KeepForCompany({ particulars, isNew, onKept }: KeepForCompanyProps) {
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const queries = useQueryClient();
+  const keep = useMutation({
+    ...booksChange(changeCompanyParticulars),
+    onSuccess: async () => {
+      await queries.invalidateQueries({ queryKey: companyInfoQuery.queryKey });
+      onKept();
+    },
+  });
+  return (
+    <>
+      {isNew && !readOnly && (
+        <Button size="small" disabled={keep.isPending} onClick={() => keep.mutate({ body: particulars })}>
+          Keep for the company
+        </Button>
+      )}
+      {keep.isSuccess && !isNew && <output>Company particulars saved.</output>}
+      <ErrorLine error={keep.error} />
+    </>
+  );
+}

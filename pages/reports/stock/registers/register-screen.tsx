@@ -1,0 +1,162 @@
+import { useNavigate } from '@tanstack/react-router';
+import type { RegisterRow } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import { useMemo } from 'react';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { useCategories, useCompanyParticulars } from '../stock-items';
+import { registerColumns, registerPaper } from './columns';
+import styles from './columns.module.css';
+import type { StockRegisterConfig } from './configurations';
+import { buildStockRegister, type RegisterLine } from './model';
+import {
+  parseStockRegisterSearch,
+  registerOrders,
+  registerPageNumbers,
+  registerTextKeys,
+  type StockRegisterSearch,
+} from './route';
+
+const NO_ROWS: RegisterRow[] = [];
+
+const SALES_OPTIONS = [
+  { value: 'summary', label: 'Summary' },
+  { value: 'detail', label: 'Detailed' },
+] as const;
+
+interface StockRegisterScreenProps {
+  config: StockRegisterConfig;
+  search: StockRegisterSearch;
+}
+
+/** The dated registers that an inspector asks to see. */
+export function StockRegisterScreen({ config, search }: StockRegisterScreenProps) {
+  const { category, order, detail, technical, pages, pageEach, q, sel, at } = search;
+  const patch = useSearchPatch(parseStockRegisterSearch);
+  const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const company = useCompanyParticulars();
+  const { categories } = useCategories();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const query = { start_date: start, end_date: end, ...(category && { category }) };
+  const { answer, state } = useReportAnswer(config.ask(query, search), Boolean(start && end));
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const view = useMemo(() => buildStockRegister(rows, { technical, order, q }), [rows, technical, order, q]);
+  const table = useMemo(() => registerColumns(config, view.filled), [config, view.filled]);
+
+  const open = (row: ReportRow<RegisterLine>) => {
+    if (isGroupRow(row)) return;
+    if (row.kind === 'day' && row.invoiceId) openBill(row.invoiceId);
+    if (row.kind !== 'item') return;
+    const item = { item: row.id, item_name: row.name, start_date: start, end_date: end };
+    void navigate({ to: '/reports/stock-reports/ledger', search: item });
+  };
+  const rowClass = (row: RegisterLine) => {
+    if (row.kind === 'item') return sel.includes(row.id) ? undefined : styles.item;
+    return row.partOf && sel.includes(row.partOf) ? styles.ofMarked : undefined;
+  };
+
+  return (
+    <StockVariantScreen
+      title={config.title}
+      help={
+        <>
+          <p>{config.help}</p>
+          <p>
+            F2 marks an item, on its heading or any of its lines, and F10 then prints only the marked items.
+            Enter opens the stock ledger of an item, or the bill of a line.
+          </p>
+        </>
+      }
+      prefix="register"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <CategorySelect
+            id="register-category"
+            value={category}
+            categories={categories}
+            all
+            autoFocus={!at}
+            onChange={value => void patch({ category: value, sel: [] })}
+          />
+          <PeriodFields prefix="register" period={period} patch={patch} />
+          {config.choices === 'order' && (
+            <SelectField
+              label="Order"
+              fieldWidth="11rem"
+              value={order}
+              options={registerOrders}
+              onValueChange={value => void patch({ order: value })}
+            />
+          )}
+          {config.choices === 'appendix' && (
+            <>
+              <SelectField
+                label="Sales"
+                fieldWidth="10.5rem"
+                value={detail ? 'detail' : 'summary'}
+                options={SALES_OPTIONS}
+                onValueChange={value => void patch({ detail: value === 'detail', at: '' })}
+              />
+              <SelectField
+                label="Page nos"
+                fieldWidth="14rem"
+                value={pages}
+                options={registerPageNumbers}
+                onValueChange={value => void patch({ pages: value })}
+              />
+              <Checkbox
+                label="Technical name"
+                checked={technical}
+                onCheckedChange={checked => void patch({ technical: checked })}
+              />
+              <Checkbox
+                label="Page per item"
+                checked={pageEach}
+                onCheckedChange={checked => void patch({ pageEach: checked })}
+              />
+            </>
+          )}
+        </>
+      }
+      findPlaceholder="Item, company, page…"
+      things="items"
+      table={table}
+      view={view}
+      sortKeys={[]}
+      hideable={registerTextKeys}
+      pinned={config.serial ? 2 : 1}
+      {...state}
+      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      status={
+        <>
+          <span>{formatCount(view.lines.length)} items</span>
+          <span>Quantities in units</span>
+        </>
+      }
+      rowClass={rowClass}
+      onOpen={open}
+      openLabel="Stock ledger / bill"
+      jumpLabel="Jump to item"
+      jumpText={row => (row.kind === 'item' ? row.name : '')}
+      namesOf={row => (row.kind === 'item' ? [row.name] : [])}
+      prints={printed => [
+        registerPaper(printed, {
+          ...{ config, search, company, filled: view.filled },
+          category: categories.find(({ id }) => id === category)?.name ?? '',
+        }),
+      ]}
+    />
+  );
+}

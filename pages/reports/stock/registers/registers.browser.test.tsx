@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type Asked, openApp } from '~/testing/open-app';
+
+const line = {
+  ...{ item_id: 'neem', date: '2026-06-01', opening_stock: 9, purchases: 0, sales_returns: 0, sales: 4 },
+  ...{
+    purchase_returns: 0,
+    leakage: 0,
+    closing_stock: 5,
+    party_name: '',
+    reference: '',
+    invoice_id: 'bill1',
+  },
+  ...{ document_date: '', batch_number: '', manufactured: '', expiry: '', sale_reference: '', remarks: '' },
+};
+const opening = {
+  ...{ ...line, date: '', sales: 0, closing_stock: 9, invoice_id: '' },
+  ...{ item_name: 'Neem', company_name: '', technical_name: '', register_page: '' },
+  ...{ cib_registration_number: '', cib_registration_date: '' },
+  ...{ manufacturer_name: '', manufacturer_short_name: '' },
+};
+
+function answer({ path }: Asked) {
+  if (path === '/apis/categories') return { body: [] };
+  return path.endsWith('/stock-reports/extended') ? { body: { data: { rows: [opening, line] } } } : undefined;
+}
+
+test('a mark on any line is its item’s, and Enter leads to the line’s bill', async () => {
+  const { router } = await openApp('/reports/stock-reports/form-n', { answer });
+  const search = () => router.state.location.search;
+  await expect.element(page.getByRole('grid').getByText('01-06-2026')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}');
+  await expect.poll(search).toMatchObject({ sel: ['neem'] });
+  await expect.element(page.getByText('1 marked — F10 prints only these')).toBeVisible();
+  await userEvent.keyboard('{F2}');
+  await expect.poll(search).not.toHaveProperty('sel');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
+});

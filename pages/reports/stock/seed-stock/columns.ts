@@ -1,0 +1,66 @@
+import { blankZero, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import type { SeedStockSearch, seedStockOptionalColumns } from './route';
+
+type Key =
+  | (typeof seedStockOptionalColumns)[number]
+  | 'crop'
+  | 'date'
+  | 'supplier'
+  | 'item'
+  | 'opening'
+  | 'inward'
+  | 'outward'
+  | 'closing';
+
+export function formatSeedQuantity(quantity: number, units: SeedStockSearch['units']): string {
+  return units === 'units' ? formatReportQuantity(quantity) : formatThreeDecimals(quantity);
+}
+
+export function seedStockColumns(
+  lines: readonly ReportLine[],
+  units: SeedStockSearch['units'],
+): ColumnTable<ReportLine, Key> {
+  const isFilled = (key: string) => lines.some(line => line.text[key]);
+  const ofLot = (key: string, title: string, paper: string) =>
+    textColumn(title, '6rem', {
+      shown: isFilled(key),
+      muted: true,
+      phone: 'late',
+      paper: { title: paper, kind: 'code' },
+    });
+  const quantity = (title: string, paper = title) =>
+    figureColumn(title, figure => formatSeedQuantity(figure, units), {
+      width: '5.75rem',
+      paper: { title: paper },
+    });
+  const received = (title: string, paper: string, width: string, format = formatReportQuantity) =>
+    figureColumn(title, blankZero(format), { width, paper: { title: paper } });
+  return {
+    serial: serialColumn(),
+    crop: textColumn('Crop Name', '9rem', { paper: { minEm: 6, maxEm: 12 } }),
+    date: textColumn('Date', '5.75rem', { paper: { title: 'Date of Stock Recd', kind: 'code' } }),
+    supplier: textColumn('Company & Distributor', 'minmax(10rem, 1fr)', {
+      fill: true,
+      paper: { title: 'Name of the Company & Distributor' },
+    }),
+    item: {
+      title: 'Variety',
+      width: '10rem',
+      text: line => line.name,
+      paper: { title: 'Name of the Variety', minEm: 10, maxEm: 16 },
+    },
+    lot: ofLot('lot', 'Lot No.', 'Lot No.'),
+    mfg: ofLot('mfg', 'Mfg.', 'Mfg. Date'),
+    exp: ofLot('exp', 'Exp.', 'Exp. Date'),
+    packets: received('Packets', 'Total Packets', '4.5rem'),
+    packing: textColumn('Packing', '5rem', { muted: true, paper: { title: 'Packing Size', kind: 'code' } }),
+    grams: received('Grams', 'Total in Grams', '5.75rem'),
+    kgs: received('Kgs', 'Total in Kgs', '5.75rem', formatThreeDecimals),
+    opening: { ...quantity('Opening', 'Opening Stock'), summed: false, redBelowZero: true },
+    inward: quantity('Received'),
+    outward: quantity('Sales'),
+    closing: { ...quantity('Closing'), summed: false, bold: true, redBelowZero: true, phone: 'main' },
+  };
+}

@@ -1,0 +1,140 @@
+import { useNavigate } from '@tanstack/react-router';
+import { getSeedStock, type SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import { formatDate } from '@zarvo/values/format';
+import { useMemo } from 'react';
+import { SelectField } from '~/kit/fields/select';
+import { formatCount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { heldLicences } from '../licence-lines';
+import { NamesSelect } from '../stock-fields';
+import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { stockLedgerSearch } from '../stock-ledger-search';
+import { formatSeedQuantity, seedStockColumns } from './columns';
+import { buildSeedStockLines } from './model';
+import {
+  parseSeedStockSearch,
+  AppReportsSpecialReportsSeedStockRoute as Route,
+  seedStockOptionalColumns,
+  seedStockUnitOptions,
+} from './route';
+
+const NO_ROWS: SeedStockRow[] = [];
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { category, units, q, at } = search;
+  const patch = useSearchPatch(parseSeedStockSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { seed } = heldLicences(useCompanyParticulars());
+  const { items, loading } = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const { answer, state } = useReportAnswer(
+    booksQuery(getSeedStock, { query: { start_date: start, end_date: end } }),
+    Boolean(start && end),
+  );
+
+  const rows = answer?.data.rows ?? NO_ROWS;
+  const masters = useMemo(() => new Map(items.map(item => [item.id, item])), [items]);
+  const view = useMemo(
+    () => buildSeedStockLines(rows, masters, { category, units, q }),
+    [rows, masters, category, units, q],
+  );
+  const table = useMemo(() => seedStockColumns(view.lines, units), [view, units]);
+  const crops = useMemo(() => new Set(view.lines.map(({ text }) => text.crop)).size, [view]);
+  const { inward = 0, outward = 0 } = view.totals;
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+  };
+
+  return (
+    <StockVariantScreen
+      title="Seed Stock Register"
+      help={HELP}
+      prefix="seeds"
+      search={search}
+      patch={patch}
+      fields={
+        <>
+          <PeriodFields prefix="seeds" period={period} patch={patch} autoFocus={!at} />
+          <NamesSelect
+            label="Category"
+            options={categories.map(({ id, name }) => ({ value: id, label: name }))}
+            value={category}
+            onChange={value => void patch({ category: value, sel: [], at: '' })}
+          />
+          <SelectField
+            label="Qty in"
+            fieldWidth="9rem"
+            value={units}
+            options={seedStockUnitOptions}
+            onValueChange={value => void patch({ units: value })}
+          />
+        </>
+      }
+      findPlaceholder="Crop, variety, supplier, lot…"
+      things="lines"
+      table={table}
+      view={view}
+      sortKeys={[]}
+      hideable={seedStockOptionalColumns}
+      pinned={search.hide.includes('serial') ? 1 : 2}
+      {...state}
+      loading={state.loading || loading}
+      emptyText={
+        rows.length
+          ? 'No lines match these choices.'
+          : 'No items with a technical name have stock in this period.'
+      }
+      status={
+        <>
+          <span>
+            {formatCount(view.lines.length)} lines · {formatCount(crops)} {crops === 1 ? 'crop' : 'crops'}
+          </span>
+          <span>
+            Received {formatSeedQuantity(inward, units)} · Sales {formatSeedQuantity(outward, units)}
+          </span>
+          <span>{units === 'units' ? 'Stocks in units' : 'Stocks in Lt / Kg'}</span>
+        </>
+      }
+      onOpen={open}
+      jumpLabel="Jump to crop"
+      jumpText={line => line.text.crop ?? ''}
+      prints={({ marked, find }) => [
+        {
+          title: 'SEED STOCK REPORT',
+          lines: [
+            {
+              label: `Date From : ${formatDate(start)}  To : ${formatDate(end)}`,
+              value: seed && `S.L.No. : ${seed}`,
+            },
+          ],
+          choices: [
+            category.length ? `Category : ${category.map(nameOf).join(', ')}` : '',
+            units === 'units' ? '' : 'Stocks in Lt / Kg',
+            find,
+            marked,
+          ],
+          boxed: true,
+          totals: [],
+          emptyText: 'No seed stock for the period.',
+        },
+      ]}
+    />
+  );
+}
+
+const HELP = (
+  <p>
+    Every item with a crop’s name: a line for each receipt with company and distributor, variety, lot, dates
+    and weight, one for each return and each day of sales, and the running stock. F2 marks lines, and F10 then
+    prints only those. Enter opens the stock ledger.
+  </p>
+);
