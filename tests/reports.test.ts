@@ -89,6 +89,17 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/gst-reports/tds-tcs?rate=1', paper: 'CUSTOMER / SUPPLIER WISE TURN-OVERS' },
   { at: '/reports/financial-reports/gst-sale-purchase-summary', paper: 'G S T', unmarked: true },
   { at: '/reports/financial-reports/invoice-series-status', paper: 'GST - SALE INVOICE DOC. NUMBERS' },
+  { at: '/reports/stock-reports/sales-statement', paper: 'PRODUCT WISE SALES STATEMENT', unmarked: true },
+  {
+    at: '/reports/stock-reports/purchase-statement?group=manufacturer&summary=false',
+    paper: 'PRODUCT WISE PURCHASE STATEMENT',
+  },
+  { at: '/reports/stock-reports/sales-returns-statement?match=Dealer', paper: 'SALES RETURN STATEMENT' },
+  { at: '/reports/stock-reports/purchase-returns-statement', paper: 'PURCHASE RETURN STATEMENT' },
+  {
+    at: '/reports/stock-reports/account-wise-stock-movement?account=@customer&summary=false',
+    paper: 'ACCOUNT WISE STOCK MOVEMENT',
+  },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/transactions/accounting/vouchers', paper: 'ALL VOUCHERS - CHECK LIST' },

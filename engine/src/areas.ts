@@ -23,6 +23,7 @@ import * as records from './records/routes';
 import * as financialReports from './reports/financial/routes';
 import * as gstReports from './reports/gst/routes';
 import * as ledgerReports from './reports/ledgers/routes';
+import * as lineReports from './reports/lines/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
 import * as requestLog from './request-log/routes';
@@ -48,6 +49,7 @@ export const AREAS: Area[] = [
   itemNames,
   items,
   ledgerReports,
+  lineReports,
   notes,
   onboarding,
   openingStock,

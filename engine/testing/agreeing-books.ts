@@ -29,6 +29,7 @@ import { closingStockValuation } from '../src/reports/stock/closing-stock-valuat
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
+import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
@@ -48,6 +49,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
   expectReturnsToAgree(database, { start: day, end: year.end });
+  expectLineReportsToAgree(database, year);
 
   const before = journals(database);
   rewriteJournals(database);

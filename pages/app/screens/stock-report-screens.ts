@@ -1,3 +1,10 @@
+import {
+  AppReportsStockReportsAccountWiseStockMovementRoute,
+  AppReportsStockReportsPurchaseReturnsStatementRoute,
+  AppReportsStockReportsPurchaseStatementRoute,
+  AppReportsStockReportsSalesReturnsStatementRoute,
+  AppReportsStockReportsSalesStatementRoute,
+} from '~/reports/lines/statement/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
   AppReportsStockReportsClosingStockStatementRoute,
@@ -8,8 +15,12 @@ import { AppReportsStockReportsStockBoardRoute } from '~/reports/stock/stock-boa
 import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock-statement/route';
 import { screen, screenToCome } from './screen';
 
+const billLineStatements = () => import('~/reports/lines/statement/screen');
+
 export const stockReportScreens = [
-  screenToCome('/reports/stock-reports/account-wise-stock-movement'),
+  screen(AppReportsStockReportsAccountWiseStockMovementRoute, async () => ({
+    Screen: (await billLineStatements()).AccountWiseStockMovement,
+  })),
   screenToCome('/reports/stock-reports/appendix-b'),
   screenToCome('/reports/stock-reports/bank-stock'),
   screenToCome('/reports/stock-reports/batch-sales'),
@@ -36,13 +47,21 @@ export const stockReportScreens = [
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screenToCome('/reports/stock-reports/net-purchases'),
   screenToCome('/reports/stock-reports/packing-stock'),
-  screenToCome('/reports/stock-reports/purchase-returns-statement'),
-  screenToCome('/reports/stock-reports/purchase-statement'),
+  screen(AppReportsStockReportsPurchaseReturnsStatementRoute, async () => ({
+    Screen: (await billLineStatements()).PurchaseReturnsStatement,
+  })),
+  screen(AppReportsStockReportsPurchaseStatementRoute, async () => ({
+    Screen: (await billLineStatements()).PurchaseStatement,
+  })),
   screenToCome('/reports/stock-reports/rate-verification'),
   screenToCome('/reports/stock-reports/retail-register'),
   screenToCome('/reports/stock-reports/sale-ara'),
-  screenToCome('/reports/stock-reports/sales-returns-statement'),
-  screenToCome('/reports/stock-reports/sales-statement'),
+  screen(AppReportsStockReportsSalesReturnsStatementRoute, async () => ({
+    Screen: (await billLineStatements()).SalesReturnsStatement,
+  })),
+  screen(AppReportsStockReportsSalesStatementRoute, async () => ({
+    Screen: (await billLineStatements()).SalesStatement,
+  })),
   screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
   screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
   screenToCome('/reports/stock-reports/stock-values'),

@@ -4,7 +4,6 @@ import { useMemo } from 'react';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
-import type { StockItemInfo } from './stock-statement-view';
 
 const NO_ITEMS: readonly StockItem[] = [];
 const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
@@ -12,7 +11,7 @@ const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
 export interface StockItems {
   /** Without the charges of bills. */
   items: readonly StockItem[];
-  info: ReadonlyMap<string, StockItemInfo>;
+  info: ReadonlyMap<string, StockItem>;
   loading: boolean;
 }
 

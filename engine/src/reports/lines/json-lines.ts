@@ -1,0 +1,49 @@
+import type { BooksDatabase } from '@zarvo/service/database';
+import { textAnswer } from '@zarvo/service/http-message';
+import { Reply } from '@zarvo/service/routes';
+import { type BillLineChoice, billLines } from '../../figures/bill-lines';
+
+// A large shop has more than 100,000 lines in a year. The database writes them as JSON itself: building the rows here
+// would take several times as long.
+
+export interface JsonLine {
+  /** The day on which the books take the bill. */
+  date: string;
+  text: string;
+}
+
+/** The item lines of bills by date, number and place on the bill; `columns` are SQL by the names they get. */
+export function jsonLines(
+  database: BooksDatabase,
+  choice: BillLineChoice,
+  columns: Readonly<Record<string, string>>,
+  condition = '',
+  values: Record<string, string | number> = {},
+): JsonLine[] {
+  const pairs = Object.entries(columns).map(([name, sql]) => `'${name}', ${sql}`);
+  return billLines<JsonLine>(
+    database,
+    choice,
+    `date, json_object(${pairs.join(', ')}) AS text`,
+    `AND line_type = 'ITEM' ${condition} ORDER BY date, series_number, entry, position`,
+    values,
+  );
+}
+
+export interface SaleBillChoice {
+  payment_mode?: 'cash' | 'credit' | undefined;
+  registration?: 'registered' | 'unregistered' | undefined;
+}
+
+/** How `billLines` is asked for the filters of sales. */
+export function saleBills({ payment_mode, registration }: SaleBillChoice): Partial<BillLineChoice> {
+  return {
+    ...(payment_mode && { paymentMode: payment_mode }),
+    ...(registration && { isRegistered: registration === 'registered' }),
+  };
+}
+
+/** An answer of rows that are JSON already. */
+export function jsonReply(before: string, rows: readonly string[], after: string): Reply {
+  return new Reply(textAnswer(200, 'application/json; charset=utf-8', before + rows.join(',') + after));
+}
