@@ -5,6 +5,7 @@ import { billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-l
 import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { yearBounds } from '../src/figures/year-bounds';
 import { billLineStatement } from '../src/reports/lines/bill-lines';
+import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
 import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
 
 // The reports that list every line of a large shop's year, as they are sent, beside the bare lines.
@@ -27,11 +28,17 @@ function benchLines(database: BooksDatabase): void {
      WHERE bill.invoice_type = 'SIN' ORDER BY bill.date`,
   );
   const bound = median(() => bare.raw().all());
-  const reports: [name: string, read: () => readonly string[]][] = [
-    ...billLineKinds.map((kind): [string, () => readonly string[]] => [
+  const reports: [name: string, read: () => readonly unknown[]][] = [
+    ...billLineKinds.map((kind): [string, () => readonly unknown[]] => [
       `statement of ${kind}`,
       () => billLineStatement(database, year, { kind }),
     ]),
+    ['register of sales', () => salesRegister(database, year, {})],
+    ['register of purchases', () => purchaseRegister(database, year)],
+    [
+      'sales of all representatives',
+      () => representativeSales(database, year, { units: 'units', companies: [], products: [] }),
+    ],
   ];
   for (const [name, read] of reports) {
     let text = '';
@@ -39,7 +46,7 @@ function benchLines(database: BooksDatabase): void {
     const span = median(() => {
       const rows = read();
       lines = rows.length;
-      text = rows.join();
+      text = typeof rows[0] === 'string' ? rows.join() : JSON.stringify(rows);
     });
     const figure = (ms: number) => `${ms.toFixed(0)} ms`.padStart(9);
     const bytes = lines ? Math.round(text.length / lines) : 0;

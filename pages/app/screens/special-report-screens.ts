@@ -22,6 +22,14 @@ const outstanding = (name: keyof OutstandingScreens) => async () => {
   const screens = await import('~/reports/outstanding/statements/screens');
   return { Screen: screens[name] };
 };
+import {
+  AppReportsSpecialReportsPurchaseRegisterRoute,
+  AppReportsSpecialReportsRepresentativeSalesRoute,
+  AppReportsSpecialReportsSalesRegisterRoute,
+} from '~/reports/lines/register/route';
+import { screen, screenToCome } from './screen';
+
+const partyRegisters = () => import('~/reports/lines/register/screen');
 
 export const specialReportScreens = [
   screen(
@@ -58,9 +66,17 @@ export const specialReportScreens = [
     () => import('~/reports/outstanding/purchase-due-dates/screen'),
   ),
   screenToCome('/reports/special-reports/purchase-register'),
+  screenToCome('/reports/special-reports/purchase-due-dates'),
+  screen(AppReportsSpecialReportsPurchaseRegisterRoute, async () => ({
+    Screen: (await partyRegisters()).PurchaseRegister,
+  })),
   screenToCome('/reports/special-reports/rate-difference'),
-  screenToCome('/reports/special-reports/representative-sales'),
-  screenToCome('/reports/special-reports/sales-register'),
+  screen(AppReportsSpecialReportsRepresentativeSalesRoute, async () => ({
+    Screen: (await partyRegisters()).RepresentativeSales,
+  })),
+  screen(AppReportsSpecialReportsSalesRegisterRoute, async () => ({
+    Screen: (await partyRegisters()).SalesRegister,
+  })),
   screenToCome('/reports/special-reports/seed-stock'),
   screen(AppReportsSpecialReportsSupplierOutstandingStatementRoute, outstanding('SupplierOutstanding')),
 ] as const;

@@ -117,7 +117,9 @@ function goodsLine(goods: UnbilledGoods): BillLine {
   };
 }
 
-function byDate(a: JsonLine, b: JsonLine): number {
+type Dated = Pick<JsonLine, 'date'>;
+
+function byDate(a: Dated, b: Dated): number {
   if (a.date === b.date) return 0;
   return a.date < b.date ? -1 : 1;
 }

@@ -9,6 +9,9 @@ import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 export interface JsonLine {
   /** The day on which the books take the bill. */
   date: string;
+  /** Ids; empty without an item or an account. */
+  item: string;
+  party: string;
   text: string;
 }
 
@@ -24,7 +27,8 @@ export function jsonLines(
   return billLines<JsonLine>(
     database,
     choice,
-    `date, json_object(${pairs.join(', ')}) AS text`,
+    `date, coalesce(product_id, '') AS item, coalesce(party_account, '') AS party,
+     json_object(${pairs.join(', ')}) AS text`,
     `AND line_type = 'ITEM' ${condition} ORDER BY date, series_number, entry, position`,
     values,
   );
