@@ -1,10 +1,12 @@
 import { type BillLine, billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import type { SalesRegisterRow } from '@zarvo/native-contract/books/reports/lines/registers';
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
 import { billLineStatement } from '../src/reports/lines/bill-lines';
 import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
+import { dailyTrade, dealerBills } from '../src/reports/lines/stock-transactions';
 import { stockRows } from '../src/reports/stock/stock-rows';
 
 const STOCK_KEYS = {
@@ -42,6 +44,15 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
     );
   const sold = salesRegister(database, year, {}).map((text): SalesRegisterRow => JSON.parse(text));
   expect(paise(sold.map(row => row.amount))).toBe(billed('SIN'));
+  const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
+    (text): StockTransactionRow => JSON.parse(text),
+  );
+  expect([dealt.length, paise(dealt.map(row => row.amount ?? 0))]).toEqual(
+    tuples(database, "SELECT count(*), total(net_amount) FROM invoice_master WHERE invoice_type = 'SIN'")[0],
+  );
+  const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });
+  expect(paise(traded.map(text => JSON.parse(text).amount))).toBe(billed('SIN'));
+
   const choice = { units: 'units', companies: [], products: [] } as const;
   const sales = [{ payment_mode: 'cash' }, { payment_mode: 'credit' }] as const;
   const ofCustomers = sales.flatMap(mode => representativeSales(database, year, { ...choice, ...mode }));

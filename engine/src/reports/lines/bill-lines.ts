@@ -71,8 +71,10 @@ export function billLineStatement(database: BooksDatabase, period: Period, choic
     database,
     { types: [TYPES[kind]], period, ...saleBills(choice) },
     columnsOf(kind, match !== undefined),
-    `${party ? 'AND party_account = @party' : ''} ${match ? OF_MATCH[match] : ''}`,
-    party ? { party } : {},
+    {
+      condition: `${party ? 'AND party_account = @party' : ''} ${match ? OF_MATCH[match] : ''}`,
+      ...(party && { values: { party } }),
+    },
   );
   // Goods have no mode of payment and no GSTIN before they are billed, and name no sale.
   const isOfBills = choice.payment_mode || choice.registration || match;

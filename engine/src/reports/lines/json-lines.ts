@@ -12,26 +12,52 @@ export interface JsonLine {
   /** Ids; empty without an item or an account. */
   item: string;
   party: string;
+  /** What the caller chooses or sorts by. */
+  key: string;
   text: string;
+}
+
+type Columns = Readonly<Record<string, string>>;
+
+interface LineCondition {
+  /** SQL that begins with AND; `values` are bound to its names. */
+  condition?: string;
+  values?: Record<string, string | number>;
+  /** The SQL of each line's `key`. */
+  key?: string;
 }
 
 /** The item lines of bills by date, number and place on the bill; `columns` are SQL by the names they get. */
 export function jsonLines(
   database: BooksDatabase,
   choice: BillLineChoice,
-  columns: Readonly<Record<string, string>>,
-  condition = '',
-  values: Record<string, string | number> = {},
+  columns: Columns,
+  { condition = '', values = {}, key = "''" }: LineCondition = {},
 ): JsonLine[] {
-  const pairs = Object.entries(columns).map(([name, sql]) => `'${name}', ${sql}`);
+  const tail = `AND line_type = 'ITEM' ${condition} ORDER BY date, series_number, entry, position`;
   return billLines<JsonLine>(
     database,
     choice,
-    `date, coalesce(product_id, '') AS item, coalesce(party_account, '') AS party,
-     json_object(${pairs.join(', ')}) AS text`,
-    `AND line_type = 'ITEM' ${condition} ORDER BY date, series_number, entry, position`,
+    `date, coalesce(product_id, '') AS item, coalesce(party_account, '') AS party, ${key} AS key,
+     ${jsonObject(columns)} AS text`,
+    tail,
     values,
   );
+}
+
+/** The same with a row for each bill, also for one that has charges alone. */
+export function jsonBills(
+  database: BooksDatabase,
+  choice: BillLineChoice,
+  columns: Columns,
+): Pick<JsonLine, 'text'>[] {
+  const tail = 'GROUP BY invoice ORDER BY date, series_number, entry';
+  return billLines(database, choice, `${jsonObject(columns)} AS text`, tail);
+}
+
+function jsonObject(columns: Columns): string {
+  const pairs = Object.entries(columns).map(([name, sql]) => `'${name}', ${sql}`);
+  return `json_object(${pairs.join(', ')})`;
 }
 
 export interface SaleBillChoice {

@@ -50,3 +50,44 @@ test('a return stands beside the sale that it names, and only among its own kind
     amount: sold?.amount,
   });
 });
+
+test('a price is told that is more than a tenth off the master’s, and each of an item that has none', async () => {
+  const { books, database, masters, lines, save } = shop();
+  await save('SIN', '2025-06-10', 4);
+  const [sold] = await lines('kind=sales');
+  const [item] = masters.items;
+  const price = sold?.price ?? 0;
+  const told = async (salePrice: number) => {
+    database.prepare('UPDATE stock SET sale_price = ? WHERE id = ?').run(salePrice, item?.id);
+    const answer = await books.read(
+      `stock-reports/extended?variant=rate_verification&invoice_type=SIN&unit=units&${JUNE}&from=${salePrice}`,
+    );
+    return answer.data.rows.map((row: Record<string, unknown>) => row.difference_percent);
+  };
+  expect(await told(price / 1.1)).toEqual([]);
+  expect(await told(price / 0.9)).toEqual([]);
+  expect(await told(price / 1.101)).toEqual([expect.closeTo(10.1, 4)]);
+  expect(await told(0)).toEqual([0]);
+});
+
+test('a batch that was sold in the period comes with all its sales, stock without a batch with none but those', async () => {
+  const { books, database, masters, save } = shop();
+  const bills = [
+    await save('SIN', '2025-05-10', 1),
+    await save('SIN', '2025-05-11', 2),
+    await save('SIN', '2025-06-10', 3),
+    await save('SIN', '2025-06-11', 4),
+  ];
+  const [early = '', , late = ''] = bills;
+  const setBatch = database.prepare('UPDATE invoice_items SET batch_number = ? WHERE invoice = ?');
+  for (const bill of bills) setBatch.run('', bill);
+  for (const bill of [early, late]) setBatch.run('B1', bill);
+  const { data } = await books.read(
+    `stock-reports/extended?variant=batch_sales&item=${masters.items[0]?.id}&${JUNE}`,
+  );
+  expect(data.rows.map((row: Record<string, unknown>) => [row.batch_number, row.quantity])).toEqual([
+    ['B1', 1],
+    ['B1', 3],
+    ['', 4],
+  ]);
+});

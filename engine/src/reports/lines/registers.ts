@@ -2,8 +2,7 @@ import type {
   PurchaseRegisterRow,
   RepresentativeSalesRow,
 } from '@zarvo/native-contract/books/reports/lines/registers';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { areaLabel } from '@zarvo/values/area-label';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
@@ -11,6 +10,7 @@ import { convert } from '../../figures/convert';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+import { partyDetails } from './party-details';
 import { partyItemKey, partyItems } from './party-items';
 
 /** The item lines of all sales by date: each a `SalesRegisterRow` as JSON. */
@@ -35,8 +35,7 @@ export function salesRegister(
       entered_price: 'price',
       amount: 'net_amount / 100.0',
     },
-    category ? 'AND item_category = @category' : '',
-    category ? { category } : {},
+    category ? { condition: 'AND item_category = @category', values: { category } } : {},
   );
   const products = new Map(itemsByName(database).map(({ id, name }) => [id, JSON.stringify(name)]));
   const areas = new Map(
@@ -140,24 +139,5 @@ function isChosen(item: NamedItem, { companies, products }: RepresentativeChoice
   return (
     (!companies.length || companies.includes(item.company_name)) &&
     (!products.length || products.includes(item.id))
-  );
-}
-
-interface PartyDetails {
-  name: string;
-  area: string;
-  representative: string;
-}
-
-function partyDetails(database: BooksDatabase): Map<string, PartyDetails> {
-  const found = rows<{ id: string; name: string; area: string; city: string; representative: string }>(
-    database,
-    'SELECT id, display_name AS name, area, city, representative FROM accounts_master',
-  );
-  return new Map(
-    found.map(({ id, name, representative, ...place }) => [
-      id,
-      { name, representative, area: areaLabel(place) },
-    ]),
   );
 }

@@ -4,12 +4,22 @@ import {
   getRepresentativeSales,
   getSalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
+import {
+  getBatchSales,
+  getDailyTrade,
+  getDealerBills,
+  getRateVerification,
+} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { billLineStatement } from './bill-lines';
 import { jsonReply } from './json-lines';
 import { purchaseRegister, representativeSales, salesRegister } from './registers';
+import { batchSales, dailyTrade, dealerBills, rateVerification } from './stock-transactions';
+
+/** No variant has anything to remark. */
+const transactions = (rows: readonly string[]) => jsonReply('{"data":{"rows":[', rows, '],"notes":[]}}');
 
 export const reads: Route<ReadContext>[] = [
   route(getBillLines, ({ context, query }) =>
@@ -23,5 +33,17 @@ export const reads: Route<ReadContext>[] = [
   })),
   route(getSalesRegister, ({ context, query }) =>
     jsonReply('{"data":{"rows":[', salesRegister(context.database, askedPeriod(query), query), ']}}'),
+  ),
+  route(getBatchSales, ({ context, query }) =>
+    transactions(batchSales(context.database, askedPeriod(query), query)),
+  ),
+  route(getDailyTrade, ({ context, query }) =>
+    transactions(dailyTrade(context.database, askedPeriod(query), query)),
+  ),
+  route(getDealerBills, ({ context, query }) =>
+    transactions(dealerBills(context.database, askedPeriod(query), query)),
+  ),
+  route(getRateVerification, ({ context, query }) =>
+    transactions(rateVerification(context.database, askedPeriod(query), query)),
   ),
 ];
