@@ -5,6 +5,12 @@ import {
   AppReportsStockReportsSalesReturnsStatementRoute,
   AppReportsStockReportsSalesStatementRoute,
 } from '~/reports/lines/statement/route';
+import {
+  AppReportsStockReportsBatchSalesRoute,
+  AppReportsStockReportsDealerPurchasesSalesRoute,
+  AppReportsStockReportsRateVerificationRoute,
+  AppReportsStockReportsSaleAraRoute,
+} from '~/reports/lines/transactions/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
   AppReportsStockReportsClosingStockStatementRoute,
@@ -16,6 +22,7 @@ import { AppReportsStockReportsStockStatementRoute } from '~/reports/stock/stock
 import { screen, screenToCome } from './screen';
 
 const billLineStatements = () => import('~/reports/lines/statement/screen');
+const stockTransactions = () => import('~/reports/lines/transactions/screen');
 
 export const stockReportScreens = [
   screen(AppReportsStockReportsAccountWiseStockMovementRoute, async () => ({
@@ -23,7 +30,9 @@ export const stockReportScreens = [
   })),
   screenToCome('/reports/stock-reports/appendix-b'),
   screenToCome('/reports/stock-reports/bank-stock'),
-  screenToCome('/reports/stock-reports/batch-sales'),
+  screen(AppReportsStockReportsBatchSalesRoute, async () => ({
+    Screen: (await stockTransactions()).BatchSales,
+  })),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
   screen(
     AppReportsStockReportsClosingStockStatementRoute,
@@ -34,7 +43,9 @@ export const stockReportScreens = [
     () => import('~/reports/stock/closing-stock/valuation-screen'),
   ),
   screenToCome('/reports/stock-reports/daily-movement'),
-  screenToCome('/reports/stock-reports/dealer-purchases-sales'),
+  screen(AppReportsStockReportsDealerPurchasesSalesRoute, async () => ({
+    Screen: (await stockTransactions()).DealerPurchasesSales,
+  })),
   screenToCome('/reports/stock-reports/department-stock'),
   screenToCome('/reports/stock-reports/fertiliser-retail-register'),
   screenToCome('/reports/stock-reports/fertilizer-pools'),
@@ -53,9 +64,11 @@ export const stockReportScreens = [
   screen(AppReportsStockReportsPurchaseStatementRoute, async () => ({
     Screen: (await billLineStatements()).PurchaseStatement,
   })),
-  screenToCome('/reports/stock-reports/rate-verification'),
+  screen(AppReportsStockReportsRateVerificationRoute, async () => ({
+    Screen: (await stockTransactions()).RateVerification,
+  })),
   screenToCome('/reports/stock-reports/retail-register'),
-  screenToCome('/reports/stock-reports/sale-ara'),
+  screen(AppReportsStockReportsSaleAraRoute, async () => ({ Screen: (await stockTransactions()).SaleAra })),
   screen(AppReportsStockReportsSalesReturnsStatementRoute, async () => ({
     Screen: (await billLineStatements()).SalesReturnsStatement,
   })),
