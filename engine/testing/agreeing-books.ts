@@ -28,8 +28,8 @@ import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
-import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectLineReportsToAgree } from './agreeing-lines';
+import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**

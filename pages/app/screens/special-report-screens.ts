@@ -1,6 +1,11 @@
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
+import {
+  AppReportsSpecialReportsPurchaseRegisterRoute,
+  AppReportsSpecialReportsRepresentativeSalesRoute,
+  AppReportsSpecialReportsSalesRegisterRoute,
+} from '~/reports/lines/register/route';
 import { AppReportsSpecialReportsBillAgeingRoute } from '~/reports/outstanding/bill-ageing/route';
 import { AppReportsSpecialReportsCashDiscountRoute } from '~/reports/outstanding/cash-discount/route';
 import { AppReportsSpecialReportsPurchaseDueDatesRoute } from '~/reports/outstanding/purchase-due-dates/route';
@@ -22,12 +27,6 @@ const outstanding = (name: keyof OutstandingScreens) => async () => {
   const screens = await import('~/reports/outstanding/statements/screens');
   return { Screen: screens[name] };
 };
-import {
-  AppReportsSpecialReportsPurchaseRegisterRoute,
-  AppReportsSpecialReportsRepresentativeSalesRoute,
-  AppReportsSpecialReportsSalesRegisterRoute,
-} from '~/reports/lines/register/route';
-import { screen, screenToCome } from './screen';
 
 const partyRegisters = () => import('~/reports/lines/register/screen');
 
@@ -65,8 +64,6 @@ export const specialReportScreens = [
     AppReportsSpecialReportsPurchaseDueDatesRoute,
     () => import('~/reports/outstanding/purchase-due-dates/screen'),
   ),
-  screenToCome('/reports/special-reports/purchase-register'),
-  screenToCome('/reports/special-reports/purchase-due-dates'),
   screen(AppReportsSpecialReportsPurchaseRegisterRoute, async () => ({
     Screen: (await partyRegisters()).PurchaseRegister,
   })),

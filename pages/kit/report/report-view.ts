@@ -32,8 +32,6 @@ export interface ReportGroup {
   level?: number;
   count: number;
   figures: Figures;
-  /** How many groups it stands in; 0 without it. */
-  level?: number;
 }
 
 export type ReportRow<Line extends ListLine = ReportLine> = Line | ReportGroup;
@@ -212,11 +210,6 @@ export function markedVariantView<Line extends ReportLine>(
   return markedView(view, marked, lines => sumFigures(lines, sumKeys));
 }
 
-interface MarkedSection<Line> {
-  group: ReportGroup;
-  lines: Line[];
-}
-
 /** The same for lines of any kind. */
 export function markedView<Line extends ListLine>(
   view: ReportModelResult<Line>,
@@ -243,30 +236,8 @@ export function markedView<Line extends ListLine>(
     if (!isGroupRow(row)) return marked.has(row.id) ? [row] : [];
     const lines = markedOf.get(row) ?? [];
     return lines.length ? [{ ...row, count: lines.length, figures: sum(lines) }] : [];
-  const parts: (Line | MarkedSection<Line>)[] = [];
-  /** The groups that the next line stands in, the outermost first. */
-  let open: MarkedSection<Line>[] = [];
-  for (const row of view.rows) {
-    if (isGroupRow(row)) {
-      const section: MarkedSection<Line> = { group: row, lines: [] };
-      open = [...open.filter(({ group }) => (group.level ?? 0) < (row.level ?? 0)), section];
-      parts.push(section);
-    } else if (marked.has(row.id)) {
-      for (const { lines } of open) lines.push(row);
-      kept.push(row);
-      parts.push(row);
-    }
-  }
-  const rows = parts.flatMap((part): ReportRow<Line>[] => {
-    if (!isSection(part)) return [part];
-    const { group, lines } = part;
-    return lines.length ? [{ ...group, count: lines.length, figures: sum(lines) }] : [];
   });
   return { rows, totals: sum(kept), marked: true, count: kept.length };
-}
-
-function isSection<Line extends ListLine>(part: Line | MarkedSection<Line>): part is MarkedSection<Line> {
-  return 'group' in part && 'lines' in part;
 }
 
 export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ...Object.values(line.text)]);
