@@ -24,6 +24,7 @@ import * as financialReports from './reports/financial/routes';
 import * as goodsReports from './reports/goods/routes';
 import * as gstReports from './reports/gst/routes';
 import * as ledgerReports from './reports/ledgers/routes';
+import * as lineReports from './reports/lines/routes';
 import * as moneyReports from './reports/money/routes';
 import * as outstandingReports from './reports/outstanding/routes';
 import * as stockReports from './reports/stock/routes';
@@ -53,6 +54,7 @@ export const AREAS: Area[] = [
   items,
   ledgerReports,
   moneyReports,
+  lineReports,
   notes,
   onboarding,
   openingStock,

@@ -51,6 +51,13 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/balance-sheet-grouped': { query: AS_ON },
   '/api/zarvo/stock-reports/stock-board': { query: 'as_of=2025-12-31' },
   '/api/zarvo/stock-reports/ledger': { query: `${YEAR}&item=@item` },
+  '/api/zarvo/stock-reports/bill-lines': { query: `${YEAR}&kind=purchases` },
+  '/api/zarvo/stock-reports/extended?variant=batch_sales': { query: `${YEAR}&item=@item` },
+  '/api/zarvo/stock-reports/extended?variant=dealer': { query: `${YEAR}&invoice_type=PIN` },
+  '/api/zarvo/stock-reports/extended?variant=rate_verification': { query: `${YEAR}&invoice_type=SIN` },
+  '/api/zarvo/stock-reports/extended?variant=daily_trade': {
+    query: `${YEAR}&invoice_type=SIN&format=specialist`,
+  },
   '/api/zarvo/stock-reports/closing-stock-valuation': { query: `${AS_ON}&method=purchase_layers` },
   '/api/zarvo/accounting-vouchers/:id': { id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL' },
   '/api/zarvo/accounting-vouchers/entry/:entry': { id: 'SELECT min(id) FROM ledger' },

@@ -30,6 +30,7 @@ import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectStockReportsToAgree } from './agreeing-stock';
@@ -52,6 +53,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
   expectReturnsToAgree(database, { start: day, end: year.end });
+  expectLineReportsToAgree(database, year);
 
   const before = journals(database);
   rewriteJournals(database);

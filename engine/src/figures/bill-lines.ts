@@ -14,7 +14,10 @@ export const LINES = `
     bill.party AS party_details, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
     party.state_code AS party_state, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
-    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, '') AS present_hsn
+    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, '') AS present_hsn,
+    item.sale_price AS item_sale_price, item.purchase_price AS item_purchase_price,
+    (SELECT type.description FROM document_series book JOIN transaction_types type ON type.id = book.transaction_type
+     WHERE book.id = bill.document_series) AS book_name
   FROM invoice_master bill
   JOIN invoice_items line ON line.invoice = bill.id
   LEFT JOIN invoice_party_details party ON party.id = bill.party

@@ -10,7 +10,7 @@ export const settingsScreens = [
   screen(AppSettingsDevicesRoute, () => import('~/stores/devices/screen')),
   AppSettingsFooterMessagesRoute,
   AppSettingsRequestLogRoute,
-  AppSettingsSaleBatchesRoute,
+  screen(AppSettingsSaleBatchesRoute, () => import('~/reports/analytics/sale-batches/screen')),
   screenAt('/settings/keyboard', () => import('../settings/keyboard/screen')),
   screenAt('/settings/text-size', () => import('../settings/text-size/screen')),
   screenAt('/settings/theme', () => import('../settings/colours/screen')),

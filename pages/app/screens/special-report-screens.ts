@@ -3,6 +3,11 @@ import { AppReportsSpecialReportsRateDifferenceRoute } from '~/reports/goods/rat
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
+import {
+  AppReportsSpecialReportsPurchaseRegisterRoute,
+  AppReportsSpecialReportsRepresentativeSalesRoute,
+  AppReportsSpecialReportsSalesRegisterRoute,
+} from '~/reports/lines/register/route';
 import { AppReportsSpecialReportsBillAgeingRoute } from '~/reports/outstanding/bill-ageing/route';
 import { AppReportsSpecialReportsCashDiscountRoute } from '~/reports/outstanding/cash-discount/route';
 import { AppReportsSpecialReportsPurchaseDueDatesRoute } from '~/reports/outstanding/purchase-due-dates/route';
@@ -27,6 +32,8 @@ const outstanding = (name: keyof OutstandingScreens) => async () => {
   const screens = await import('~/reports/outstanding/statements/screens');
   return { Screen: screens[name] };
 };
+
+const partyRegisters = () => import('~/reports/lines/register/screen');
 
 export const specialReportScreens = [
   screen(
@@ -68,10 +75,16 @@ export const specialReportScreens = [
     AppReportsSpecialReportsPurchaseDueDatesRoute,
     () => import('~/reports/outstanding/purchase-due-dates/screen'),
   ),
-  screenToCome('/reports/special-reports/purchase-register'),
   screen(AppReportsSpecialReportsRateDifferenceRoute, () => import('~/reports/goods/rate-difference/screen')),
-  screenToCome('/reports/special-reports/representative-sales'),
-  screenToCome('/reports/special-reports/sales-register'),
+  screen(AppReportsSpecialReportsPurchaseRegisterRoute, async () => ({
+    Screen: (await partyRegisters()).PurchaseRegister,
+  })),
+  screen(AppReportsSpecialReportsRepresentativeSalesRoute, async () => ({
+    Screen: (await partyRegisters()).RepresentativeSales,
+  })),
+  screen(AppReportsSpecialReportsSalesRegisterRoute, async () => ({
+    Screen: (await partyRegisters()).SalesRegister,
+  })),
   screen(AppReportsSpecialReportsSupplierOutstandingStatementRoute, outstanding('SupplierOutstanding')),
   screen(AppReportsSpecialReportsSeedStockRoute, () => import('~/reports/stock/seed-stock/screen')),
 ] as const;

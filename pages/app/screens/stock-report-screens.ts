@@ -1,5 +1,18 @@
 import { AppReportsStockReportsGodownStockRoute } from '~/reports/goods/godown-stock/route';
 import { AppReportsStockReportsFertilizerPoolsRoute } from '~/reports/goods/pool-movement/route';
+import {
+  AppReportsStockReportsAccountWiseStockMovementRoute,
+  AppReportsStockReportsPurchaseReturnsStatementRoute,
+  AppReportsStockReportsPurchaseStatementRoute,
+  AppReportsStockReportsSalesReturnsStatementRoute,
+  AppReportsStockReportsSalesStatementRoute,
+} from '~/reports/lines/statement/route';
+import {
+  AppReportsStockReportsBatchSalesRoute,
+  AppReportsStockReportsDealerPurchasesSalesRoute,
+  AppReportsStockReportsRateVerificationRoute,
+  AppReportsStockReportsSaleAraRoute,
+} from '~/reports/lines/transactions/route';
 import { AppReportsStockReportsBankStockRoute } from '~/reports/stock/bank-stock/route';
 import { AppReportsStockReportsBatchWiseStockRoute } from '~/reports/stock/batch-wise-stock/route';
 import {
@@ -28,13 +41,20 @@ import {
 import { AppReportsStockReportsStockValuesRoute } from '~/reports/stock/stock-values/route';
 import { AppReportsStockReportsStockWithSourceRoute } from '~/reports/stock/stock-with-source/route';
 import { AppReportsStockReportsTechStockStatementRoute } from '~/reports/stock/tech-stock/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
+
+const billLineStatements = () => import('~/reports/lines/statement/screen');
+const stockTransactions = () => import('~/reports/lines/transactions/screen');
 
 export const stockReportScreens = [
-  screenToCome('/reports/stock-reports/account-wise-stock-movement'),
   screen(AppReportsStockReportsBankStockRoute, () => import('~/reports/stock/bank-stock/screen')),
   screen(AppReportsStockReportsAppendixBRoute, () => import('~/reports/stock/registers/appendix-b')),
-  screenToCome('/reports/stock-reports/batch-sales'),
+  screen(AppReportsStockReportsAccountWiseStockMovementRoute, async () => ({
+    Screen: (await billLineStatements()).AccountWiseStockMovement,
+  })),
+  screen(AppReportsStockReportsBatchSalesRoute, async () => ({
+    Screen: (await stockTransactions()).BatchSales,
+  })),
   screen(AppReportsStockReportsBatchWiseStockRoute, () => import('~/reports/stock/batch-wise-stock/screen')),
   screen(
     AppReportsStockReportsClosingStockStatementRoute,
@@ -45,7 +65,6 @@ export const stockReportScreens = [
     () => import('~/reports/stock/closing-stock/valuation-screen'),
   ),
   screen(AppReportsStockReportsDailyMovementRoute, () => import('~/reports/stock/daily-movement/screen')),
-  screenToCome('/reports/stock-reports/dealer-purchases-sales'),
   screen(AppReportsStockReportsFertilizerPoolsRoute, () => import('~/reports/goods/pool-movement/screen')),
   screen(AppReportsStockReportsGodownStockRoute, () => import('~/reports/goods/godown-stock/screen')),
   screen(
@@ -67,13 +86,27 @@ export const stockReportScreens = [
   screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screen(AppReportsStockReportsNetPurchasesRoute, () => import('~/reports/stock/net-purchases/screen')),
   screen(AppReportsStockReportsPackingStockRoute, () => import('~/reports/stock/packing-stock/screen')),
-  screenToCome('/reports/stock-reports/purchase-returns-statement'),
-  screenToCome('/reports/stock-reports/purchase-statement'),
-  screenToCome('/reports/stock-reports/rate-verification'),
   screen(AppReportsStockReportsRetailRegisterRoute, () => import('~/reports/stock/registers/stock-register')),
-  screenToCome('/reports/stock-reports/sale-ara'),
-  screenToCome('/reports/stock-reports/sales-returns-statement'),
-  screenToCome('/reports/stock-reports/sales-statement'),
+  screen(AppReportsStockReportsDealerPurchasesSalesRoute, async () => ({
+    Screen: (await stockTransactions()).DealerPurchasesSales,
+  })),
+  screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
+  screen(AppReportsStockReportsPurchaseReturnsStatementRoute, async () => ({
+    Screen: (await billLineStatements()).PurchaseReturnsStatement,
+  })),
+  screen(AppReportsStockReportsPurchaseStatementRoute, async () => ({
+    Screen: (await billLineStatements()).PurchaseStatement,
+  })),
+  screen(AppReportsStockReportsRateVerificationRoute, async () => ({
+    Screen: (await stockTransactions()).RateVerification,
+  })),
+  screen(AppReportsStockReportsSaleAraRoute, async () => ({ Screen: (await stockTransactions()).SaleAra })),
+  screen(AppReportsStockReportsSalesReturnsStatementRoute, async () => ({
+    Screen: (await billLineStatements()).SalesReturnsStatement,
+  })),
+  screen(AppReportsStockReportsSalesStatementRoute, async () => ({
+    Screen: (await billLineStatements()).SalesStatement,
+  })),
   screen(AppReportsStockReportsStockBoardRoute, () => import('~/reports/stock/stock-board/screen')),
   screen(AppReportsStockReportsStockStatementRoute, () => import('~/reports/stock/stock-statement/screen')),
   screen(AppReportsStockReportsStockValuesRoute, () => import('~/reports/stock/stock-values/screen')),

@@ -47,7 +47,13 @@ function keyComparison(
   figureKeys: readonly string[],
 ): PlaceComparison {
   if (figureKeys.includes(key)) {
-    const figures = new Float64Array(lines.map(line => (line.figures[key] ?? 0) * (desc ? -1 : 1)));
+    const figures = new Float64Array(
+      lines.map(line => {
+        const figure = line.figures[key] ?? 0;
+        // What nobody knows, such as a missing price, stands last either way.
+        return Number.isNaN(figure) ? Infinity : figure * (desc ? -1 : 1);
+      }),
+    );
     return (a, b) => (figures[a] ?? 0) - (figures[b] ?? 0);
   }
   if (key === 'item') {

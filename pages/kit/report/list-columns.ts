@@ -26,6 +26,8 @@ export type ListColumn<Line extends ListLine> = TextColumn<Line> | FigureColumn<
 
 interface CommonColumn<Line extends ListLine> {
   title: string;
+  /** What the chooser calls it, where it stands for others, too. */
+  chooserTitle?: string | undefined;
   /** Under the choices in force, unless the user hides it; false where a report's choices leave it out. */
   shown?: boolean | undefined;
   /** Hidden, it only goes without its texts: the report leaves them out, and keeps the column. */
@@ -66,6 +68,8 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   isBlank?(line: Line, key: string): boolean;
   /** Groups and totals have its sum, one of them alone, or neither. */
   summed?: boolean | 'groups' | 'totals' | undefined;
+  /** What they say in place of its sum, made of the sums of all columns: an average. */
+  ofSums?(sums: Readonly<Figures>): number;
   /** The total's own format, where a total of zero isn't blank. */
   formatTotal?(figure: number): string;
   bold?: boolean | undefined;
@@ -136,7 +140,7 @@ export function chooserOptions<Line extends ListLine>(
 ): ColumnOption[] {
   return hideable.flatMap(key => {
     const column = table[key];
-    return column && (column.shown ?? true) ? [{ key, title: column.title }] : [];
+    return column && (column.shown ?? true) ? [{ key, title: column.chooserTitle ?? column.title }] : [];
   });
 }
 
@@ -228,7 +232,7 @@ export function figureKeysOf<Line extends ListLine>(table: ColumnTable<Line>): s
 /** The sums of all columns that have one. */
 export function sumColumns<Line extends ListLine>(table: ColumnTable<Line>, lines: readonly Line[]): Figures {
   const summed = Object.entries(table).flatMap(([key, column]) =>
-    'figure' in column && (column.summed ?? true) ? [{ key, figure: column.figure }] : [],
+    'figure' in column && (column.summed ?? true) && !column.ofSums ? [{ key, figure: column.figure }] : [],
   );
   const figures = lines.map(line => ({
     figures: Object.fromEntries(summed.map(({ key, figure }) => [key, figure(line, key)])),
@@ -264,7 +268,8 @@ function rowText<Line extends ListLine>(
   const { figure, format, summed = true } = column;
   return row => {
     if (!isGroupRow(row)) return column.isBlank?.(row, key) ? '' : format(figure(row, key));
-    return summed && summed !== 'totals' ? format(row.figures[key] ?? 0) : '';
+    if (!summed || summed === 'totals') return '';
+    return format(column.ofSums?.(row.figures) ?? row.figures[key] ?? 0);
   };
 }
 
@@ -316,7 +321,8 @@ function totalText<Line extends ListLine>(
 ): string {
   if (!totals) return '';
   if ('text' in column) return column.total ?? '';
-  const total = totals[key];
-  if ('serial' in column || total === undefined || !hasTotal(column)) return '';
+  if ('serial' in column) return '';
+  const total = column.ofSums ? column.ofSums(totals) : totals[key];
+  if (total === undefined || !hasTotal(column)) return '';
   return (column.formatTotal ?? column.format)(total);
 }

@@ -6,7 +6,6 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
-import type { StockItemInfo } from './stock-statement-view';
 
 const NO_ITEMS: readonly StockItem[] = [];
 const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
@@ -14,7 +13,7 @@ const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
 export interface StockItems {
   /** Without the charges of bills. */
   items: readonly StockItem[];
-  info: ReadonlyMap<string, StockItemInfo>;
+  info: ReadonlyMap<string, StockItem>;
   loading: boolean;
 }
 

@@ -1,0 +1,67 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
+import { yearBounds } from '../src/figures/year-bounds';
+import { billLineStatement } from '../src/reports/lines/bill-lines';
+import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
+import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
+
+// The reports that list every line of a large shop's year, as they are sent, beside the bare lines.
+
+const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
+const file = join(folder, 'data.db');
+try {
+  console.log('Making the books of a large shop…\n');
+  makeSampleBooks(file, FULL_YEAR);
+  benchLines(openReadOnly(file));
+} finally {
+  rmSync(folder, { recursive: true });
+}
+
+function benchLines(database: BooksDatabase): void {
+  const year = yearBounds(database);
+  const bare = database.prepare(
+    `SELECT line.id, line.quantity, line.net_amount, line.product_id, line.batch_number
+     FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
+     WHERE bill.invoice_type = 'SIN' ORDER BY bill.date`,
+  );
+  const bound = median(() => bare.raw().all());
+  const reports: [name: string, read: () => readonly unknown[]][] = [
+    ...billLineKinds.map((kind): [string, () => readonly unknown[]] => [
+      `statement of ${kind}`,
+      () => billLineStatement(database, year, { kind }),
+    ]),
+    ['register of sales', () => salesRegister(database, year, {})],
+    ['register of purchases', () => purchaseRegister(database, year)],
+    [
+      'sales of all representatives',
+      () => representativeSales(database, year, { units: 'units', companies: [], products: [] }),
+    ],
+  ];
+  for (const [name, read] of reports) {
+    let text = '';
+    let lines = 0;
+    const span = median(() => {
+      const rows = read();
+      lines = rows.length;
+      text = typeof rows[0] === 'string' ? rows.join() : JSON.stringify(rows);
+    });
+    const figure = (ms: number) => `${ms.toFixed(0)} ms`.padStart(9);
+    const bytes = lines ? Math.round(text.length / lines) : 0;
+    console.log(
+      `${name.padEnd(34)}${figure(span)}${figure(bound)}${String(lines).padStart(9)} lines of ${bytes} bytes`,
+    );
+  }
+  database.close();
+}
+
+function median(work: () => unknown, times = 5): number {
+  const spans = Array.from({ length: times }, () => {
+    const start = performance.now();
+    work();
+    return performance.now() - start;
+  });
+  return spans.sort((a, b) => a - b)[Math.floor(times / 2)] ?? 0;
+}

@@ -1,0 +1,127 @@
+import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { rupees, units } from '../../figures/amounts';
+import { LINES } from '../../figures/bill-lines';
+import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
+import type { Period } from '../../figures/year-bounds';
+import { type JsonLine, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+
+const TYPES = { sales: 'SIN', purchases: 'PIN', 'sales-returns': 'SR', 'purchase-returns': 'PR' } as const;
+
+const MOVES = {
+  sales: 'sales',
+  purchases: 'purchases',
+  'sales-returns': 'sales_returns',
+  'purchase-returns': 'purchase_returns',
+} as const;
+
+const RATE = 'net_amount * 10.0 / nullif(units, 0)';
+
+const PRICES: Record<BillLineKind, string> = {
+  sales: 'iif(units = 0, NULL, included_unit_price)',
+  purchases: 'iif(units = 0, NULL, nullif(agreed_unit_price, 0))',
+  'sales-returns': RATE,
+  'purchase-returns': RATE,
+};
+
+/** What was sold of the item on the bill that the return names, under names that no returned line has. */
+const NAMED_SALE = `
+  (SELECT json_object('bill', sold_on_bill, 'date', sold_date, 'qty', sum(sold_units) / 1000.0,
+     'price', sum(sold_price * sold_units) / nullif(sum(sold_units), 0), 'amount', sum(sold_amount) / 100.0)
+   FROM (SELECT invoice AS sold_by, invoice_number AS sold_on_bill, invoice_date AS sold_on, date AS sold_date,
+       product_id AS sold_item, units AS sold_units, included_unit_price AS sold_price, net_amount AS sold_amount
+     FROM (${LINES}) WHERE invoice_type = 'SIN' AND line_type = 'ITEM')
+   WHERE sold_on = original_invoice_date AND sold_item = product_id
+     AND upper(trim(sold_on_bill)) = upper(trim(original_invoice_number))
+   GROUP BY sold_by LIMIT 1)`;
+
+/** The columns of a `BillLine`. Bills with the party's own number bear the shop's, too. */
+function columnsOf(kind: BillLineKind, isMatched: boolean): Record<keyof BillLine, string> {
+  return {
+    id: 'id',
+    bill_id: 'invoice',
+    date: 'date',
+    bill: 'invoice_number',
+    ref: "iif(invoice_type IN ('PIN', 'SR'), series || series_number, '')",
+    party_id: "coalesce(party_account, '')",
+    party: 'party_name',
+    place: 'party_place',
+    item_id: "coalesce(product_id, '')",
+    batch: 'batch_number',
+    receipt: "json('false')",
+    qty: 'units / 1000.0',
+    rate: RATE,
+    price: PRICES[kind],
+    amount: 'net_amount / 100.0',
+    value: `round(${PRICES[kind]} * units / 1000.0, 2)`,
+    sale: isMatched ? `json(${NAMED_SALE})` : 'NULL',
+  };
+}
+
+interface LineChoice extends SaleBillChoice {
+  kind: BillLineKind;
+  party?: string | undefined;
+  match?: 'Dealer' | 'Farmer' | undefined;
+}
+
+/** The item lines of one kind of bill by date, with the goods that are still to be billed: each a `BillLine` as JSON. */
+export function billLineStatement(database: BooksDatabase, period: Period, choice: LineChoice): string[] {
+  const { kind, party, match } = choice;
+  const billed = jsonLines(
+    database,
+    { types: [TYPES[kind]], period, ...saleBills(choice) },
+    columnsOf(kind, match !== undefined),
+    {
+      condition: `${party ? 'AND party_account = @party' : ''} ${match ? OF_MATCH[match] : ''}`,
+      ...(party && { values: { party } }),
+    },
+  );
+  // Goods have no mode of payment and no GSTIN before they are billed, and name no sale.
+  const isOfBills = choice.payment_mode || choice.registration || match;
+  const goods = isOfBills ? [] : unbilledGoods(database, MOVES[kind], period);
+  const unbilled = goods
+    .filter(({ party_account }) => !party || party_account === party)
+    .map(line => ({ date: line.date, text: JSON.stringify(goodsLine(line)) }));
+  return (unbilled.length ? [...billed, ...unbilled].sort(byDate) : billed).map(({ text }) => text);
+}
+
+const FARMERS = `(SELECT accounts_master.id FROM accounts_master
+  JOIN account_types ON account_types.id = account_type WHERE account_types.name = 'Farmer')`;
+
+/** Whoever has an account and is no farmer deals. */
+const OF_MATCH = {
+  Farmer: `AND party_account IN ${FARMERS}`,
+  Dealer: `AND party_account IS NOT NULL AND party_account NOT IN ${FARMERS}`,
+};
+
+function goodsLine(goods: UnbilledGoods): BillLine {
+  const amount = goods.amount === null ? null : rupees(goods.amount);
+  const qty = units(goods.units);
+  const rate = amount === null ? null : amount / qty;
+  return {
+    id: goods.id,
+    bill_id: '',
+    date: goods.date,
+    bill: goods.reference,
+    ref: '',
+    party_id: goods.party_account,
+    party: goods.party_name,
+    place: goods.place,
+    item_id: goods.item,
+    batch: goods.batch,
+    receipt: true,
+    qty,
+    rate,
+    price: rate,
+    amount,
+    value: amount,
+    sale: null,
+  };
+}
+
+type Dated = Pick<JsonLine, 'date'>;
+
+function byDate(a: Dated, b: Dated): number {
+  if (a.date === b.date) return 0;
+  return a.date < b.date ? -1 : 1;
+}

@@ -1,0 +1,93 @@
+import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { expect, test } from 'vitest';
+import { goodsReceipt } from '../../../testing/goods-receipt';
+import { sampleShop } from '../../../testing/sample-shop';
+
+const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
+
+function shop() {
+  const sample = sampleShop();
+  const { books, page } = sample;
+  return {
+    ...sample,
+    lines: async (query: string): Promise<BillLine[]> =>
+      (await books.read(`stock-reports/bill-lines?${JUNE}&${query}`)).data,
+    save: async (type: 'SIN' | 'PIN' | 'SR', date: string, units: number) =>
+      page.save(await page.plainBill(type, date, units)),
+  };
+}
+
+test('goods that came without a bill and without a price are counted, and their cost stays unknown', async () => {
+  const { books, lines, save, ...sample } = shop();
+  const bill = await save('PIN', '2025-06-10', 5);
+  await books.write('POST', 'inventory-movements', goodsReceipt({ books, ...sample }, '2025-06-05'));
+  const found = await lines('kind=purchases');
+  expect(found.map(({ bill_id, receipt, qty, amount }) => [bill_id, receipt, qty, amount])).toEqual([
+    ['', true, 10, null],
+    [bill, false, 5, expect.any(Number)],
+  ]);
+  expect(found[0]).toMatchObject({ bill: 'DC 7', batch: 'NEW1', rate: null, price: null, value: null });
+  expect(found[1]?.ref).toMatch(/\d$/);
+  expect(await lines('kind=purchases&registration=registered')).not.toContainEqual(
+    expect.objectContaining({ receipt: true }),
+  );
+});
+
+test('a return stands beside the sale that it names, and only among its own kind of party', async () => {
+  const { lines, save } = shop();
+  await save('SIN', '2025-06-10', 4);
+  const returned = await save('SR', '2025-06-12', 1);
+  const [sold] = await lines('kind=sales');
+  const matches = await Promise.all(
+    ['Dealer', 'Farmer'].map(match => lines(`kind=sales-returns&match=${match}`)),
+  );
+  expect(matches.flat()).toEqual([expect.objectContaining({ bill_id: returned, qty: 1 })]);
+  expect(matches.flat()[0]?.sale).toEqual({
+    bill: sold?.bill,
+    date: '2025-06-10',
+    qty: 4,
+    price: sold?.price,
+    amount: sold?.amount,
+  });
+});
+
+test('a price is told that is more than a tenth off the master’s, and each of an item that has none', async () => {
+  const { books, database, masters, lines, save } = shop();
+  await save('SIN', '2025-06-10', 4);
+  const [sold] = await lines('kind=sales');
+  const [item] = masters.items;
+  const price = sold?.price ?? 0;
+  const told = async (salePrice: number) => {
+    database.prepare('UPDATE stock SET sale_price = ? WHERE id = ?').run(salePrice, item?.id);
+    const answer = await books.read(
+      `stock-reports/extended?variant=rate_verification&invoice_type=SIN&unit=units&${JUNE}&from=${salePrice}`,
+    );
+    return answer.data.rows.map((row: Record<string, unknown>) => row.difference_percent);
+  };
+  expect(await told(price / 1.1)).toEqual([]);
+  expect(await told(price / 0.9)).toEqual([]);
+  expect(await told(price / 1.101)).toEqual([expect.closeTo(10.1, 4)]);
+  expect(await told(0)).toEqual([0]);
+});
+
+test('a batch that was sold in the period comes with all its sales, stock without a batch with none but those', async () => {
+  const { books, database, masters, save } = shop();
+  const bills = [
+    await save('SIN', '2025-05-10', 1),
+    await save('SIN', '2025-05-11', 2),
+    await save('SIN', '2025-06-10', 3),
+    await save('SIN', '2025-06-11', 4),
+  ];
+  const [early = '', , late = ''] = bills;
+  const setBatch = database.prepare('UPDATE invoice_items SET batch_number = ? WHERE invoice = ?');
+  for (const bill of bills) setBatch.run('', bill);
+  for (const bill of [early, late]) setBatch.run('B1', bill);
+  const { data } = await books.read(
+    `stock-reports/extended?variant=batch_sales&item=${masters.items[0]?.id}&${JUNE}`,
+  );
+  expect(data.rows.map((row: Record<string, unknown>) => [row.batch_number, row.quantity])).toEqual([
+    ['B1', 1],
+    ['B1', 3],
+    ['', 4],
+  ]);
+});

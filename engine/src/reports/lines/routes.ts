@@ -1,0 +1,49 @@
+import { getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import {
+  getPurchaseRegister,
+  getRepresentativeSales,
+  getSalesRegister,
+} from '@zarvo/native-contract/books/reports/lines/registers';
+import {
+  getBatchSales,
+  getDailyTrade,
+  getDealerBills,
+  getRateVerification,
+} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../../area';
+import { askedPeriod } from '../../figures/year-bounds';
+import { billLineStatement } from './bill-lines';
+import { jsonReply } from './json-lines';
+import { purchaseRegister, representativeSales, salesRegister } from './registers';
+import { batchSales, dailyTrade, dealerBills, rateVerification } from './stock-transactions';
+
+/** No variant has anything to remark. */
+const transactions = (rows: readonly string[]) => jsonReply('{"data":{"rows":[', rows, '],"notes":[]}}');
+
+export const reads: Route<ReadContext>[] = [
+  route(getBillLines, ({ context, query }) =>
+    jsonReply('{"data":[', billLineStatement(context.database, askedPeriod(query), query), ']}'),
+  ),
+  route(getPurchaseRegister, ({ context, query }) => ({
+    data: { rows: purchaseRegister(context.database, askedPeriod(query)) },
+  })),
+  route(getRepresentativeSales, ({ context, query }) => ({
+    data: { rows: representativeSales(context.database, askedPeriod(query), query) },
+  })),
+  route(getSalesRegister, ({ context, query }) =>
+    jsonReply('{"data":{"rows":[', salesRegister(context.database, askedPeriod(query), query), ']}}'),
+  ),
+  route(getBatchSales, ({ context, query }) =>
+    transactions(batchSales(context.database, askedPeriod(query), query)),
+  ),
+  route(getDailyTrade, ({ context, query }) =>
+    transactions(dailyTrade(context.database, askedPeriod(query), query)),
+  ),
+  route(getDealerBills, ({ context, query }) =>
+    transactions(dealerBills(context.database, askedPeriod(query), query)),
+  ),
+  route(getRateVerification, ({ context, query }) =>
+    transactions(rateVerification(context.database, askedPeriod(query), query)),
+  ),
+];

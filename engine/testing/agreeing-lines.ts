@@ -1,0 +1,74 @@
+import { type BillLine, billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import type { SalesRegisterRow } from '@zarvo/native-contract/books/reports/lines/registers';
+import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import type { Period } from '../src/figures/year-bounds';
+import { billLineStatement } from '../src/reports/lines/bill-lines';
+import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
+import { dailyTrade, dealerBills } from '../src/reports/lines/stock-transactions';
+import { stockRows } from '../src/reports/stock/stock-rows';
+
+const STOCK_KEYS = {
+  sales: 'sales',
+  purchases: 'purchases',
+  'sales-returns': 'sales_returns',
+  'purchase-returns': 'purchase_returns',
+} as const;
+
+/** The lines of a year's bills tell of the goods that the stock statement has, and of the money on its bills. */
+export function expectLineReportsToAgree(database: BooksDatabase, year: Period): void {
+  const stock = stockRows(database, year, { include_zero: true, group_by: 'product' });
+  for (const kind of billLineKinds) {
+    const lines = billLineStatement(database, year, { kind }).map((text): BillLine => JSON.parse(text));
+    const moved = new Map<string, number>();
+    for (const { item_id, qty } of lines) {
+      moved.set(item_id, (moved.get(item_id) ?? 0) + Math.round(qty * 1000));
+    }
+    for (const row of stock) {
+      expect(moved.get(row.item_id) ?? 0).toBe(Math.round(row[STOCK_KEYS[kind]] * 1000));
+    }
+    expect(lines.map(({ date }) => date)).toEqual(lines.map(({ date }) => date).sort());
+  }
+
+  const billed = (type: string) =>
+    Number(
+      value(
+        database,
+        `SELECT total(net_amount) - (SELECT total(iif(line_type = 'LESS', -abs(line.net_amount), line.net_amount))
+           FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+           WHERE bill.invoice_type = @type AND line_type <> 'ITEM')
+         FROM invoice_master WHERE invoice_type = @type`,
+        { type },
+      ),
+    );
+  const sold = salesRegister(database, year, {}).map((text): SalesRegisterRow => JSON.parse(text));
+  expect(paise(sold.map(row => row.amount))).toBe(billed('SIN'));
+  const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
+    (text): StockTransactionRow => JSON.parse(text),
+  );
+  expect([dealt.length, paise(dealt.map(row => row.amount ?? 0))]).toEqual(
+    tuples(database, "SELECT count(*), total(net_amount) FROM invoice_master WHERE invoice_type = 'SIN'")[0],
+  );
+  const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });
+  expect(paise(traded.map(text => JSON.parse(text).amount))).toBe(billed('SIN'));
+
+  const choice = { units: 'units', companies: [], products: [] } as const;
+  const sales = [{ payment_mode: 'cash' }, { payment_mode: 'credit' }] as const;
+  const ofCustomers = sales.flatMap(mode => representativeSales(database, year, { ...choice, ...mode }));
+  const inTwoWords = sold.filter(row => row.mode === 'credit' || isCash(database, row.invoice_id));
+  expect(paise(ofCustomers.map(row => row.sales))).toBe(paise(inTwoWords.map(row => row.amount)));
+
+  const bought = purchaseRegister(database, year);
+  const received = stock.reduce((sum, row) => sum + row.purchases, 0);
+  expect(bought.reduce((sum, row) => sum + row.quantity, 0)).toBeCloseTo(received, 6);
+}
+
+function paise(rupees: readonly number[]): number {
+  return rupees.reduce((sum, amount) => sum + Math.round(amount * 100), 0);
+}
+
+/** Bills paid by card or wallet are neither cash nor credit. */
+function isCash(database: BooksDatabase, bill: string): boolean {
+  return value(database, 'SELECT payment_mode FROM invoice_master WHERE id = ?', bill) === 'cash';
+}

@@ -1,0 +1,102 @@
+import {
+  formatCount,
+  formatFixedAmount,
+  formatReportQuantity,
+  formatThreeDecimals,
+} from '~/kit/figures/formats';
+import {
+  type ColumnTable,
+  type FigureColumn,
+  figureColumn,
+  serialColumn,
+  textColumn,
+} from '~/kit/report/list-columns';
+import type { ReportGroup, ReportLine } from '~/kit/report/report-view';
+import { formatBillLineDate } from '../line-formats';
+import type { RegisterLine, RegisterView } from './model';
+import type { RegisterKind, RegisterSearch } from './search';
+
+type TableChoices = Pick<RegisterSearch, 'pay' | 'units' | 'view'>;
+
+/** "Ravi Traders — TENALI" */
+export function registerGroupLabel({ label, note }: ReportGroup): string {
+  return note ? `${label} — ${note}` : label;
+}
+
+export function registerColumns(
+  kind: RegisterKind,
+  runTotals: RegisterView['runTotals'],
+  { pay, units, view }: TableChoices,
+): ColumnTable<RegisterLine> {
+  const isSummary = view === 'products';
+  const money = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
+    figureColumn(title, formatFixedAmount, {
+      width: '7.5rem',
+      redBelowZero: true,
+      paper: { title: paper },
+      ...more,
+    });
+  const runTotal = (title: string, paper: string, least: number): FigureColumn<RegisterLine> => ({
+    title,
+    width: '7.5rem',
+    format: formatFixedAmount,
+    figure: line => runTotals.get(line.id) ?? 0,
+    isBlank: line => (runTotals.get(line.id) ?? Number.NEGATIVE_INFINITY) <= least,
+    summed: false,
+    bold: true,
+    redBelowZero: true,
+    paper: { title: paper },
+  });
+  const quantity = (title: string, paper: string) =>
+    figureColumn(title, units === 'ltkg' ? formatThreeDecimals : formatReportQuantity, {
+      width: units === 'ltkg' ? '7.5rem' : '6rem',
+      redBelowZero: true,
+      paper: { title: paper },
+    });
+  const item = (title: string, paper: string) => ({
+    title,
+    width: 'minmax(14rem, 1fr)',
+    fill: true,
+    text: (line: RegisterLine) => line.name,
+    groupCell: (group: ReportGroup) => `${registerGroupLabel(group)} (${formatCount(group.count)})`,
+    paper: { title: paper, groupText: registerGroupLabel },
+  });
+  if (kind === 'sales') {
+    return {
+      serial: serialColumn(),
+      date: textColumn('Date', '6.5rem', {
+        text: line => formatBillLineDate(line.text.date ?? ''),
+        paper: { title: 'Inv.Date', kind: 'code' },
+      }),
+      bill: textColumn('Bill no', '7.5rem', { paper: { title: 'Inv. No.', minEm: 6, maxEm: 12 } }),
+      item: item('Product', 'Product Name'),
+      party: textColumn('Customer', '14rem', { shown: pay === 'cash' }),
+      area: textColumn('Area', '8.5rem', { muted: true, phone: 'late' }),
+      qty: quantity('Qty', 'Qty.'),
+      price: money('Price', 'Price', { width: '6.5rem', summed: false }),
+      amount: money('Amount', 'Amount', { phone: 'main' }),
+      billTotal: runTotal('Bill total', 'Bill Tot', Number.NEGATIVE_INFINITY),
+    };
+  }
+  if (kind === 'purchases') {
+    return {
+      serial: serialColumn(),
+      item: item('Product', 'Product Name'),
+      company: textColumn('Company', '12rem', { muted: true }),
+      qty: quantity('Quantity', 'Quantity'),
+      amount: money('Amount', 'Amount', { phone: 'main' }),
+      companyTotal: runTotal('Company total', 'Total', 0),
+    };
+  }
+  const unit = units === 'ltkg' ? 'Lt/Kg' : 'Units';
+  return {
+    serial: serialColumn(),
+    item: units === 'ltkg' ? item('Group', 'Product Group') : item('Product', 'Product Name'),
+    qty: quantity('Sales qty', `Quantity in ${unit}`),
+    returns: quantity('Returns', `Returns in ${unit}`),
+    net: quantity('Net qty', `Net Qty. in ${unit}`),
+    value: money('Sale value', 'Sal.Value'),
+    returnValue: money('Return value', 'Ret.Value'),
+    netValue: money('Net value', 'Net Value', { bold: true, phone: isSummary ? undefined : 'main' }),
+  };
+}

@@ -1,0 +1,44 @@
+import {
+  getPurchaseRegister,
+  getRepresentativeSales,
+  getSalesRegister,
+} from '@zarvo/native-contract/books/reports/lines/registers';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { callBooks } from '~/runtime/books/call-books';
+import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLine } from './model';
+import type { RegisterKind, RegisterSearch } from './search';
+
+type Choices = Pick<RegisterSearch, 'pay' | 'gst' | 'category' | 'mfr' | 'item' | 'units'>;
+
+/** What the engine leaves out isn't sent; areas and representatives are chosen here. */
+export function registerQuery(kind: RegisterKind, choices: Choices, start_date: string, end_date: string) {
+  const { category, mfr, item, units } = choices;
+  const period = { start_date, end_date };
+  const saleBills = saleBillFilterParams(choices);
+  const asked = {
+    sales: { ...period, ...saleBills, ...(category && { category }) },
+    purchases: period,
+    representative: {
+      ...period,
+      ...saleBills,
+      units: units === 'ltkg' ? ('converted' as const) : ('units' as const),
+      ...(mfr.length > 0 && { companies: JSON.stringify(mfr) }),
+      ...(item.length > 0 && { products: JSON.stringify(item) }),
+    },
+  };
+  const read: Record<RegisterKind, () => Promise<RegisterLine[]>> = {
+    sales: async () => {
+      const { data } = await callBooks(getSalesRegister, { query: asked.sales });
+      return data.rows.map(saleRegisterLine);
+    },
+    purchases: async () => {
+      const { data } = await callBooks(getPurchaseRegister, { query: asked.purchases });
+      return data.rows.map(purchaseRegisterLine);
+    },
+    representative: async () => {
+      const { data } = await callBooks(getRepresentativeSales, { query: asked.representative });
+      return data.rows.map(representativeSalesLine);
+    },
+  };
+  return { queryKey: ['party-register', kind, asked[kind]], queryFn: read[kind] };
+}

@@ -1,0 +1,166 @@
+import { useNavigate } from '@tanstack/react-router';
+import { useMemo } from 'react';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { registerColumns } from './columns';
+import { registerHelp } from './help';
+import { buildRegister, type RegisterLine } from './model';
+import { registerPaper } from './paper';
+import { RegisterChoices } from './register-choices';
+import { registerQuery } from './register-query';
+import {
+  AppReportsSpecialReportsPurchaseRegisterRoute,
+  AppReportsSpecialReportsRepresentativeSalesRoute,
+  AppReportsSpecialReportsSalesRegisterRoute,
+} from './route';
+import {
+  parseRegisterSearch,
+  type RegisterKind,
+  type RegisterSearch,
+  registerHideable,
+  registerSortKeys,
+} from './search';
+
+const NO_LINES: RegisterLine[] = [];
+
+export const registerKinds: Readonly<Record<RegisterKind, string>> = {
+  sales: 'Sales Register',
+  purchases: 'Purchase Register',
+  representative: 'Representative Sales',
+};
+
+const PLACEHOLDERS: Readonly<Record<RegisterKind, string>> = {
+  sales: 'Product, customer, bill…',
+  purchases: 'Product, supplier…',
+  representative: 'Product, customer…',
+};
+
+interface PartyRegisterScreenProps {
+  kind: RegisterKind;
+  search: RegisterSearch;
+}
+
+function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
+  const { area, rep, view: shape, pay, units, sort, q } = search;
+  const patch = useSearchPatch(raw => parseRegisterSearch(kind, raw));
+  const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const { answer: lines = NO_LINES, state } = useReportAnswer(
+    registerQuery(kind, search, start, end),
+    Boolean(start && end),
+  );
+
+  const view = useMemo(
+    () => buildRegister(kind, lines, { area, rep, view: shape, pay, sort, q }),
+    [kind, lines, area, rep, shape, pay, sort, q],
+  );
+  const { runTotals } = view;
+  const table = useMemo(
+    () => registerColumns(kind, runTotals, { pay, units, view: shape }),
+    [kind, runTotals, pay, units, shape],
+  );
+  const isSummary = shape === 'products';
+  const things = isSummary ? 'products' : 'lines';
+  const count = formatCount(view.count);
+
+  const open = (row: ReportRow<RegisterLine>) => {
+    if (!isGroupRow(row)) {
+      if (row.billId) openBill(row.billId);
+      else if (row.item) {
+        const ledger = stockLedgerSearch(row, start, end);
+        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      }
+      return;
+    }
+    const account = row.value.replace(/^\d\|/, '');
+    if (kind !== 'representative' || isSummary || account.startsWith('name:')) return;
+    const ledger = { account, start_date: start, end_date: end };
+    void navigate({ to: '/reports/financial-reports/ledger', search: ledger });
+  };
+
+  return (
+    <StockVariantScreen
+      title={registerKinds[kind]}
+      help={registerHelp(kind)}
+      prefix="register"
+      search={search}
+      patch={patch}
+      fields={<RegisterChoices {...{ kind, search, patch, period, lines, items, categories }} />}
+      findPlaceholder={PLACEHOLDERS[kind]}
+      things={things}
+      table={table}
+      view={view}
+      summary={isSummary}
+      foldable={kind !== 'representative'}
+      hasHeadings={!isSummary}
+      sortKeys={registerSortKeys[kind]}
+      hideable={registerHideable[kind]}
+      {...state}
+      emptyText={lines.length ? 'No lines match these choices.' : 'Nothing recorded for this period.'}
+      totalLabel={`Total · ${count} ${things}`}
+      status={
+        <>
+          <span>
+            {count} {things}
+            {view.groups > 0 &&
+              !isSummary &&
+              ` of ${formatCount(view.groups)} ${kind === 'purchases' ? 'suppliers' : 'customers'}`}
+          </span>
+          <span>
+            {kind === 'representative'
+              ? `Net sales value ${formatFixedAmount(view.totals.netValue ?? 0)}`
+              : `Gross value ${formatFixedAmount(view.totals.amount ?? 0)}`}
+          </span>
+          {kind === 'representative' && (
+            <span>Quantities in {units === 'ltkg' ? 'litres / kg' : 'units'}</span>
+          )}
+          {view.unpriced > 0 && (
+            <span>{formatCount(view.unpriced)} undelivered lines without a price are left out of values</span>
+          )}
+        </>
+      }
+      onOpen={open}
+      openLabel={kind === 'sales' ? 'Open bill' : 'Stock ledger'}
+      namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
+      prints={printed => [
+        registerPaper(printed, {
+          ...{ kind, search, category: nameOf(search.category) },
+          nameOf: id => items.info.get(id)?.name ?? id,
+        }),
+      ]}
+    />
+  );
+}
+
+export function SalesRegister() {
+  return <PartyRegisterScreen kind="sales" search={AppReportsSpecialReportsSalesRegisterRoute.useSearch()} />;
+}
+
+export function PurchaseRegister() {
+  return (
+    <PartyRegisterScreen
+      kind="purchases"
+      search={AppReportsSpecialReportsPurchaseRegisterRoute.useSearch()}
+    />
+  );
+}
+
+export function RepresentativeSales() {
+  return (
+    <PartyRegisterScreen
+      kind="representative"
+      search={AppReportsSpecialReportsRepresentativeSalesRoute.useSearch()}
+    />
+  );
+}

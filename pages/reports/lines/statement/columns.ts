@@ -1,0 +1,194 @@
+import type { BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { formatReportQuantity } from '~/kit/figures/formats';
+import {
+  type ColumnTable,
+  type FigureColumn,
+  figureColumn,
+  labelWithCount,
+  serialColumn,
+  type TextColumn,
+  textColumn,
+} from '~/kit/report/list-columns';
+import { formatStockQuantity } from '~/reports/stock/stock-figures';
+import { formatBillLineDate, formatBillLineMoney } from '../line-formats';
+import { type BillLineGrouping, type BillLineStatementKind, billLineGroupOptions } from './kinds';
+import { type BillStatementLine, type BillStatementView, billLineAverageRate } from './model';
+import type { BillLineStatementSearch, billLineHideable, billLineSortKeys } from './search';
+
+export const billLineKindLabels: Readonly<Record<BillLineKind, string>> = {
+  purchases: 'Purchase',
+  'sales-returns': 'Sales return',
+  sales: 'Sale',
+  'purchase-returns': 'Purchase return',
+};
+
+/** The column that has the groups' labels: they never name what the group is of. */
+export function labelColumnOf(kind: BillLineStatementKind, group: BillLineGrouping, summary: boolean) {
+  if (summary) return 'group';
+  if (group !== 'item') return 'item';
+  return kind.key === 'movement' ? 'type' : 'party';
+}
+
+export function groupLabel(group: BillLineGrouping): string {
+  return billLineGroupOptions.find(({ value }) => value === group)?.label ?? '';
+}
+
+type Named = (typeof billLineHideable)[number] | (typeof billLineSortKeys)[number];
+/** The quantities behind the averages have no column that anybody sees. */
+type ColumnKey =
+  | Exclude<Named, 'manufacturer'>
+  | 'group'
+  | 'type'
+  | `sale-${'date' | 'qty' | 'price' | 'amount'}`
+  | 'amountQty'
+  | 'valueQty';
+
+type ViewFlags = Pick<BillStatementView, 'hasRefs' | 'hasBatches' | 'hasPlaces' | 'hasPrices'>;
+type TableChoices = Pick<BillLineStatementSearch, 'group' | 'summary' | 'unit' | 'match'> & {
+  /** Whether the columns of the original sale are hidden: they go together. */
+  hidesSale: boolean;
+};
+
+export function billLineColumns(
+  kind: BillLineStatementKind,
+  { hasRefs, hasBatches, hasPlaces, hasPrices }: ViewFlags,
+  { group, summary, unit, match, hidesSale }: TableChoices,
+): ColumnTable<BillStatementLine, ColumnKey> {
+  const isMovement = kind.key === 'movement';
+  const isOfParty = kind.keyLine === 'party';
+  const label = labelColumnOf(kind, group, summary);
+  const groupTitle = group === 'party' ? `${kind.partyTitle} Name` : groupLabel(group);
+  const quantity = (title: string, shown: boolean) =>
+    figureColumn(title, figure => formatStockQuantity(figure, unit), {
+      width: unit === 'units' ? '5.25rem' : '7.5rem',
+      shown,
+      isBlank: (line, key) => isMovement && !line.figures[key],
+    });
+  const average = (which: 'rate' | 'price', title = '', shown = true) =>
+    figureColumn(title, formatBillLineMoney, {
+      shown: shown && title !== '' && !isMovement,
+      ofSums: sums => billLineAverageRate(sums, which),
+    });
+  const money = (
+    known: 'amountKnown' | 'valueKnown',
+    title = '',
+    shown = true,
+  ): FigureColumn<BillStatementLine> => ({
+    title,
+    width: '7.5rem',
+    shown: shown && title !== '' && !isMovement,
+    format: formatBillLineMoney,
+    figure: (line, key) => line.figures[key] ?? 0,
+    isBlank: line => !line[known],
+  });
+  const hasSale = match !== '' && !summary;
+  const hasAllOfSale = hasSale && !hidesSale;
+  const wide = (key: string) => ({
+    width: label === key ? 'minmax(14rem, 1fr)' : '14rem',
+    fill: label === key,
+  });
+  return {
+    serial: serialColumn({ shown: !summary }),
+    date: textColumn('Date', '6.5rem', {
+      shown: !summary,
+      text: line => formatBillLineDate(line.text.date ?? ''),
+      paper: { title: isMovement || isOfParty ? 'Tran.Dt.' : 'Date', kind: 'code' },
+    }),
+    bill: textColumn('Bill no', '7.5rem', {
+      shown: !summary,
+      paper: { title: isOfParty ? 'Ref.No.' : 'Inv.No', minEm: 6, maxEm: 14 },
+    }),
+    ref: textColumn('Book no', '6rem', {
+      shown: hasRefs && !summary,
+      muted: true,
+      phone: 'late',
+      paper: { title: 'No', minEm: 4, maxEm: 14 },
+    }),
+    type: {
+      title: 'Bill type',
+      ...wide('type'),
+      shown: isMovement && !summary,
+      text: line => billLineKindLabels[line.lineKind],
+      paper: { title: 'Type' },
+    },
+    group: {
+      title: groupLabel(group),
+      ...wide('group'),
+      shown: summary,
+      text: () => '',
+      paper: { title: group === 'item' ? 'Product Name' : groupTitle, groupText: labelWithCount },
+    },
+    party: textColumn(kind.partyTitle, '14rem', {
+      ...wide('party'),
+      shown: !isMovement && group !== 'party' && !summary,
+      paper: { title: `${kind.partyTitle} Name`, minEm: 6, maxEm: 14 },
+    }),
+    place: textColumn('Place', '8.5rem', {
+      shown: kind.places && hasPlaces && !summary,
+      muted: true,
+      paper: { title: 'Area', minEm: 6, maxEm: 14 },
+    }),
+    item: {
+      title: 'Item',
+      ...wide('item'),
+      shown: group !== 'item' && !summary,
+      text: line => line.name,
+      paper: { title: 'Product Name' },
+    },
+    batch: textColumn('Batch', '7rem', {
+      shown: hasBatches && !summary,
+      muted: true,
+      paper: { title: 'Bat.No.', minEm: 6, maxEm: 14 },
+    }),
+    purchases: quantity('Purchases', isMovement),
+    salesReturns: { ...quantity('Sales ret.', isMovement), paper: { title: 'Sal.Ret' } },
+    sales: quantity('Sales', isMovement),
+    purchaseReturns: { ...quantity('Pur. ret.', isMovement), paper: { title: 'Pur.Ret' } },
+    qty: { ...quantity('Units', !isMovement), phone: 'main' },
+    rate: average('rate', kind.rateTitle),
+    price: average('price', kind.priceTitle, hasPrices),
+    amount: money('amountKnown', kind.amountTitle),
+    value: money('valueKnown', kind.valueTitle, hasPrices),
+    sale: {
+      ...saleText('Sale bill', 'Sale Inv.No', hasSale, line => line.sale?.bill),
+      chooserTitle: 'Original sale',
+    },
+    'sale-date': saleText('Sale date', 'Inv.Date', hasAllOfSale, line =>
+      formatBillLineDate(line.sale?.date ?? ''),
+    ),
+    'sale-qty': saleFigure('Sale qty', formatReportQuantity, {
+      shown: hasAllOfSale,
+      figure: line => line.sale?.qty ?? 0,
+      paper: { title: 'Qty' },
+    }),
+    'sale-price': saleFigure('Sale price', formatBillLineMoney, {
+      shown: hasAllOfSale,
+      figure: line => line.sale?.price ?? Number.NaN,
+      paper: { title: 'Price' },
+    }),
+    'sale-amount': saleFigure('Sale amount', formatBillLineMoney, {
+      shown: hasAllOfSale,
+      figure: line => line.sale?.amount ?? 0,
+      paper: { title: 'Amount' },
+    }),
+    amountQty: figureColumn('', formatReportQuantity, { shown: false }),
+    valueQty: figureColumn('', formatReportQuantity, { shown: false }),
+  };
+}
+
+function saleText(
+  title: string,
+  paperTitle: string,
+  shown: boolean,
+  text: (line: BillStatementLine) => string | undefined,
+): TextColumn<BillStatementLine> {
+  return { title, width: '7rem', shown, text: line => text(line) ?? '', paper: { title: paperTitle } };
+}
+
+function saleFigure(
+  title: string,
+  format: (figure: number) => string,
+  more: Partial<FigureColumn<BillStatementLine>> & Pick<FigureColumn<BillStatementLine>, 'figure'>,
+): FigureColumn<BillStatementLine> {
+  return { title, format, summed: false, isBlank: line => !line.sale, ...more };
+}

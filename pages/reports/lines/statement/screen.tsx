@@ -1,0 +1,200 @@
+import { useNavigate } from '@tanstack/react-router';
+import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { useMemo } from 'react';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useAccountOptions } from '~/masters/account-picker';
+import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { billLinesQuery } from './bill-lines-query';
+import { billLineColumns, labelColumnOf } from './columns';
+import { statementHelp } from './help';
+import {
+  type BillLineStatementKind,
+  movementKind,
+  purchaseReturnsStatementKind,
+  purchaseStatementKind,
+  salesReturnsStatementKind,
+  salesStatementKind,
+} from './kinds';
+import { type BillStatementLine, billStatementLines, buildBillLineStatement } from './model';
+import { billLineStatementPaper } from './paper';
+import {
+  AppReportsStockReportsAccountWiseStockMovementRoute,
+  AppReportsStockReportsPurchaseReturnsStatementRoute,
+  AppReportsStockReportsPurchaseStatementRoute,
+  AppReportsStockReportsSalesReturnsStatementRoute,
+  AppReportsStockReportsSalesStatementRoute,
+} from './route';
+import {
+  type BillLineStatementSearch,
+  billLineFigureKeys,
+  billLineHideable,
+  billLineSortKeys,
+  parseBillLineStatementSearch,
+} from './search';
+import { StatementChoices } from './statement-choices';
+import { StatementStatus } from './statement-status';
+
+const NO_LINES: BillLine[] = [];
+const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
+const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;
+
+interface BillLineStatementProps {
+  report: BillLineStatementKind;
+  search: BillLineStatementSearch;
+}
+
+function BillLineStatement({ report, search }: BillLineStatementProps) {
+  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide } = search;
+  const isMovement = report.key === 'movement';
+  const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
+  const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const accounts = useAccountOptions();
+  const isReady = Boolean(start && end) && (!isMovement || account !== '');
+  const { answer, state } = useReportAnswer(
+    billLinesQuery(report, {
+      ...{ start_date: start, end_date: end, ...saleBillFilterParams(search) },
+      ...(isMovement && { party: account }),
+      ...(match && { match }),
+    }),
+    isReady,
+  );
+
+  const rows = isReady && answer ? answer : NO_LINES;
+  const [usualKind = 'sales'] = report.kinds;
+  const { info, loading } = items;
+  const lines = useMemo(
+    () => (loading ? [] : billStatementLines(rows, usualKind, info, unit)),
+    [rows, usualKind, info, loading, unit],
+  );
+  const view = useMemo(
+    () => buildBillLineStatement(lines, { category, item, party, place, mfr, group, summary, sort, q }),
+    [lines, category, item, party, place, mfr, group, summary, sort, q],
+  );
+  const { hasRefs, hasBatches, hasPlaces, hasPrices } = view;
+  const hidesSale = hide.includes('sale');
+  const table = useMemo(() => {
+    const flags = { hasRefs, hasBatches, hasPlaces, hasPrices };
+    return billLineColumns(report, flags, { group, summary, unit, match, hidesSale });
+  }, [report, hasRefs, hasBatches, hasPlaces, hasPrices, group, summary, unit, match, hidesSale]);
+  /** The column of the groups' labels stays, whatever was hidden under another grouping. */
+  const label = labelColumnOf(report, group, summary);
+  const hidden = hide.filter(key => key !== label);
+
+  const open = (row: ReportRow<BillStatementLine>) => {
+    if (!isGroupRow(row)) {
+      if (row.billId) openBill(row.billId);
+      else {
+        const ledger = stockLedgerSearch(row, start, end);
+        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      }
+    } else if (group && row.value) {
+      const only = { [FILTERS[group]]: [row.value] };
+      void navigate({ to: '.', search: { ...search, ...only, summary: false, at: '' } });
+    }
+  };
+
+  return (
+    <StockVariantScreen
+      title={report.title}
+      help={statementHelp(report)}
+      prefix="lines"
+      search={{ ...search, hide: hidden }}
+      patch={patch}
+      fields={<StatementChoices {...{ kind: report, search, patch, period, lines, categories, accounts }} />}
+      findPlaceholder="Item, party, bill, batch…"
+      things="lines"
+      table={table}
+      view={view}
+      summary={summary}
+      foldable={false}
+      hasHeadings={!summary}
+      sortKeys={summary ? SUMMARY_SORT_KEYS : billLineSortKeys}
+      firstSort="date"
+      hideable={billLineHideable.filter(key => key !== label)}
+      pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
+      {...state}
+      loading={(isReady || !isMovement) && (state.loading || loading)}
+      emptyText={emptyText(isMovement && !account, rows.length > 0)}
+      printable={!isMovement || account !== ''}
+      status={<StatementStatus kind={report} view={view} search={search} />}
+      onOpen={open}
+      openLabel={summary ? 'List bills' : 'Open bill'}
+      jumpText={line => (group === 'item' ? (line.text.party ?? '') : line.name)}
+      namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
+      prints={printed => [
+        billLineStatementPaper(printed, {
+          ...{ kind: report, search, category: nameOf(category) },
+          account: accounts.options.find(({ value }) => value === account)?.label ?? '',
+          names: new Map(
+            lines.flatMap(line => [
+              [line.item, line.name],
+              [line.partyKey, line.text.party ?? ''],
+            ]),
+          ),
+        }),
+      ]}
+    />
+  );
+}
+
+function emptyText(needsAccount: boolean, hasRows: boolean): string {
+  if (needsAccount) return 'Choose an account to see its stock movement.';
+  return hasRows ? 'No bills match these choices.' : 'No bills recorded for this period.';
+}
+
+export function SalesStatement() {
+  return (
+    <BillLineStatement
+      report={salesStatementKind}
+      search={AppReportsStockReportsSalesStatementRoute.useSearch()}
+    />
+  );
+}
+
+export function PurchaseStatement() {
+  return (
+    <BillLineStatement
+      report={purchaseStatementKind}
+      search={AppReportsStockReportsPurchaseStatementRoute.useSearch()}
+    />
+  );
+}
+
+export function SalesReturnsStatement() {
+  return (
+    <BillLineStatement
+      report={salesReturnsStatementKind}
+      search={AppReportsStockReportsSalesReturnsStatementRoute.useSearch()}
+    />
+  );
+}
+
+export function PurchaseReturnsStatement() {
+  return (
+    <BillLineStatement
+      report={purchaseReturnsStatementKind}
+      search={AppReportsStockReportsPurchaseReturnsStatementRoute.useSearch()}
+    />
+  );
+}
+
+export function AccountWiseStockMovement() {
+  return (
+    <BillLineStatement
+      report={movementKind}
+      search={AppReportsStockReportsAccountWiseStockMovementRoute.useSearch()}
+    />
+  );
+}

@@ -1,0 +1,102 @@
+import {
+  parseSaleBillFilters,
+  type SaleBillFilters,
+  saleBillFilterDefaults,
+} from '~/kit/filters/sale-bill-filters';
+import { type StockUnit, stockUnitOptions } from '~/reports/stock/stock-choices';
+import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
+import {
+  type RawSearch,
+  searchChoice,
+  searchFlag,
+  searchList,
+  searchText,
+} from '~/runtime/search/search-readers';
+import { type BillLineGrouping, type BillLineStatementKind, billLineGroupOptions } from './kinds';
+
+export const billLineFigureKeys = [
+  'qty',
+  'amount',
+  'value',
+  'purchases',
+  'salesReturns',
+  'sales',
+  'purchaseReturns',
+] as const;
+
+export const billLineSortKeys = [
+  'date',
+  'bill',
+  'party',
+  'place',
+  'item',
+  'manufacturer',
+  'batch',
+  'rate',
+  'price',
+  ...billLineFigureKeys,
+] as const;
+
+export const billLineHideable = [
+  'serial',
+  'date',
+  'bill',
+  'ref',
+  'party',
+  'place',
+  'item',
+  'manufacturer',
+  'batch',
+  'rate',
+  'price',
+  'amount',
+  'value',
+  'sale',
+] as const;
+
+/** Returns beside the sales that they come from. */
+export const billLineMatchOptions = [
+  { value: '', label: 'No' },
+  { value: 'Dealer', label: 'Dealers' },
+  { value: 'Farmer', label: 'Farmers' },
+] as const;
+
+export interface BillLineStatementSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
+  /** The account whose goods moved; one statement alone is about it. */
+  account: string;
+  category: string;
+  /** Ids of items, keys of parties, names of places and of item companies. */
+  item: string[];
+  party: string[];
+  place: string[];
+  mfr: string[];
+  group: BillLineGrouping;
+  /** One line for each group. */
+  summary: boolean;
+  unit: StockUnit;
+  match: (typeof billLineMatchOptions)[number]['value'];
+}
+
+export function parseBillLineStatementSearch(
+  { key, places, saleBills, defaults }: BillLineStatementKind,
+  search: RawSearch,
+): BillLineStatementSearch {
+  const isMovement = key === 'movement';
+  const group = searchChoice(search.group, billLineGroupOptions, defaults.group);
+  return {
+    ...parseReportSearch(search, billLineSortKeys, billLineHideable, 'date'),
+    ...parsePeriodSearch(search),
+    ...(saleBills ? parseSaleBillFilters(search) : saleBillFilterDefaults),
+    account: isMovement ? searchText(search.account) : '',
+    category: searchText(search.category),
+    item: searchList(search.item),
+    party: isMovement ? [] : searchList(search.party),
+    place: places ? searchList(search.place) : [],
+    mfr: searchList(search.mfr),
+    group,
+    summary: group !== '' && searchFlag(search.summary, defaults.summary),
+    unit: searchChoice(search.unit, stockUnitOptions, 'units'),
+    match: key === 'sales-returns' ? searchChoice(search.match, billLineMatchOptions, '') : '',
+  };
+}

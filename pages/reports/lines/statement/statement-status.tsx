@@ -1,0 +1,55 @@
+import { formatCount } from '~/kit/figures/formats';
+import { formatStockQuantity, stockUnitNotes } from '~/reports/stock/stock-figures';
+import { formatBillLineMoney } from '../line-formats';
+import { groupLabel } from './columns';
+import type { BillLineStatementKind } from './kinds';
+import { type BillStatementView, billLineAverageRate } from './model';
+import type { BillLineStatementSearch } from './search';
+import styles from './statement-status.module.css';
+
+interface StatementStatusProps {
+  kind: BillLineStatementKind;
+  view: BillStatementView;
+  search: Pick<BillLineStatementSearch, 'group' | 'unit'>;
+}
+
+export function StatementStatus({ kind, view, search: { group, unit } }: StatementStatusProps) {
+  const { lines, totals, unknown, missingSize, hasPrices } = view;
+  const average = (which: 'rate' | 'price') => formatBillLineMoney(billLineAverageRate(totals, which)) || '—';
+  const { rateTitle, priceTitle, valueTitle, amountTitle } = kind;
+  return (
+    <>
+      <span>
+        {formatCount(lines.length)} lines
+        {group && ` in ${formatCount(view.groups)} ${groupLabel(group).toLowerCase()} groups`}
+      </span>
+      {kind.key !== 'movement' && (
+        <>
+          <span>Units {formatStockQuantity(totals.qty ?? 0, unit)}</span>
+          {rateTitle && (
+            <span>
+              Avg. {rateTitle.toLowerCase()} {average('rate')}
+            </span>
+          )}
+          {valueTitle && hasPrices && (
+            <span>
+              Avg. {priceTitle.toLowerCase()} {average('price')}
+            </span>
+          )}
+          <span>
+            {amountTitle} {formatBillLineMoney(totals.amount ?? 0)}
+          </span>
+        </>
+      )}
+      {unknown > 0 && (
+        <span>{formatCount(unknown)} lines without a recorded cost are left out of values</span>
+      )}
+      <span>{stockUnitNotes[unit]}</span>
+      {missingSize > 0 && (
+        <span className={styles.alert}>
+          {formatCount(missingSize)} lines are of items with no litres/kg size and show zero
+        </span>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,187 @@
+import { useNavigate } from '@tanstack/react-router';
+import { batchLabel } from '@zarvo/values/batch-dates';
+import { useMemo } from 'react';
+import { formatCount } from '~/kit/figures/formats';
+import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { batchSalesConfig } from './batch-sales';
+import type { StockTransactionReportConfig } from './config';
+import { dealerConfig } from './dealer';
+import { buildStockTransactionView, type StockTransactionLine, stockTransactionLines } from './model';
+import { rateVerificationConfig } from './rate-verification';
+import {
+  AppReportsStockReportsBatchSalesRoute,
+  AppReportsStockReportsDealerPurchasesSalesRoute,
+  AppReportsStockReportsRateVerificationRoute,
+  AppReportsStockReportsSaleAraRoute,
+} from './route';
+import { saleAraConfig } from './sale-ara';
+import { parseStockTransactionSearch, type StockTransactionSearch, stockTransactionTypes } from './search';
+import { TransactionChoices } from './transaction-choices';
+
+const NO_LINES: StockTransactionLine[] = [];
+
+interface StockTransactionScreenProps {
+  config: StockTransactionReportConfig;
+  search: StockTransactionSearch;
+}
+
+function StockTransactionScreen({ config, search }: StockTransactionScreenProps) {
+  const { type, item, company, batch, view: shape, q } = search;
+  const patch = useSearchPatch(raw => parseStockTransactionSearch(config.choices, raw));
+  const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const items = useStockItems();
+  const { categories, nameOf } = useCategories();
+  const hasSaleBills = config.saleBills && (type === 'SIN' || type === 'SR');
+  const isReady = Boolean(start && end) && (!config.item || item !== '');
+  const category = config.category ? search.category : '';
+  const query = {
+    ...{ start_date: start, end_date: end },
+    ...(category && { category }),
+    ...(config.company && company && { company }),
+    ...(hasSaleBills && saleBillFilterParams(search)),
+  };
+  const { answer, state } = useReportAnswer(
+    {
+      queryKey: ['stock-transactions', config.title, type, item, shape, query],
+      queryFn: async () => stockTransactionLines((await config.read(search, query)).data.rows),
+    },
+    isReady,
+  );
+
+  const lines = (isReady && answer) || NO_LINES;
+  const isSummary = config.summary?.(search) ?? false;
+  const view = useMemo(() => {
+    const choices = { ...parseStockTransactionSearch(config.choices, {}), type, view: shape };
+    return buildStockTransactionView(lines, {
+      ...{ levels: config.levels(choices), order: config.order?.(choices), q, summary: isSummary },
+      ...(config.batch && { batch }),
+    });
+  }, [config, lines, type, shape, q, isSummary, batch]);
+  const table = useMemo(
+    () => config.table({ ...parseStockTransactionSearch(config.choices, {}), type, view: shape }),
+    [config, type, shape],
+  );
+
+  const open = (row: ReportRow<StockTransactionLine>) => {
+    if (!isGroupRow(row)) {
+      if (row.invoiceId) openBill(row.invoiceId);
+    } else if (config.opensItems && row.value) {
+      const ledger = { item: row.value, item_name: row.label, start_date: start, end_date: end };
+      void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+    }
+  };
+
+  const paper = ({
+    marked,
+    find,
+  }: Pick<PrintedList<StockTransactionLine>, 'marked' | 'find'>): ReportPaper => {
+    const chosen = [
+      config.choices.types.length > 1 && stockTransactionTypes.find(({ value }) => value === type)?.label,
+      category && `Category : ${nameOf(category)}`,
+      config.company && company && `Manufacturer : ${company}`,
+      config.batch && batch && `Batch : ${batchLabel(batch)}`,
+      marked,
+    ];
+    const item_name = items.info.get(item)?.name ?? search.item_name;
+    return {
+      title: config.printTitle(search),
+      lines: [
+        ...(config.printLines?.({ ...search, item_name }) ?? []).map(label => ({ label })),
+        { label: dateRangeLine(start, end), value: chosen.filter(Boolean).join(' · ') },
+      ],
+      choices: [...(hasSaleBills ? saleBillFilterNotes(search) : []), find],
+      groupLabel: (row: ReportRow<StockTransactionLine>) =>
+        isGroupRow(row) ? `${row.label}  ${config.groupNote?.(row, search) ?? ''}`.trim() : undefined,
+      emptyText: 'No lines match these choices.',
+    };
+  };
+
+  return (
+    <StockVariantScreen
+      title={config.title}
+      help={<TransactionHelp about={config.help} />}
+      prefix="trade"
+      search={search}
+      patch={patch}
+      fields={
+        <TransactionChoices {...{ config, search, patch, period, lines, items, categories, hasSaleBills }} />
+      }
+      findPlaceholder="Item, party, bill, batch…"
+      things={isSummary ? 'parties' : 'lines'}
+      table={table}
+      view={view}
+      foldable={false}
+      hasHeadings
+      sortKeys={NOT_SORTED}
+      hideable={config.choices.hideable ?? NOT_SORTED}
+      pinned={Object.values(table).findIndex(column => 'fill' in column && column.fill) + 1}
+      {...state}
+      loading={isReady && state.loading}
+      printable={isReady}
+      emptyText={emptyText(config.item === true && !item, lines.length > 0)}
+      status={
+        <span>
+          {formatCount(view.lines.length)} {isSummary ? 'parties' : 'lines'}
+          {view.groups > 0 && ` in ${formatCount(view.groups)} groups`}
+        </span>
+      }
+      onOpen={open}
+      openLabel="Open bill"
+      jumpsToGroups
+      jumpText={line => line.name || line.text.party || ''}
+      namesOf={line => [line.name, line.text.party ?? '', line.text.reference ?? '']}
+      prints={printed => [paper(printed)]}
+    />
+  );
+}
+
+const NOT_SORTED: readonly string[] = [];
+
+function emptyText(needsItem: boolean, hasLines: boolean): string {
+  if (needsItem) return 'Choose the item to see its batch-wise sales.';
+  return hasLines ? 'No lines match these choices.' : 'Nothing recorded in this period.';
+}
+
+function TransactionHelp({ about }: { about: string }) {
+  return (
+    <>
+      <p>{about}</p>
+      <p>
+        F2 marks a line; F10 then prints only the marked ones. Enter opens the bill. Every choice is kept in
+        the page address, so a copied link opens the same report.
+      </p>
+    </>
+  );
+}
+
+export function BatchSales() {
+  const search = AppReportsStockReportsBatchSalesRoute.useSearch();
+  return <StockTransactionScreen config={batchSalesConfig} search={search} />;
+}
+
+export function DealerPurchasesSales() {
+  const search = AppReportsStockReportsDealerPurchasesSalesRoute.useSearch();
+  return <StockTransactionScreen config={dealerConfig} search={search} />;
+}
+
+export function RateVerification() {
+  const search = AppReportsStockReportsRateVerificationRoute.useSearch();
+  return <StockTransactionScreen config={rateVerificationConfig} search={search} />;
+}
+
+export function SaleAra() {
+  const search = AppReportsStockReportsSaleAraRoute.useSearch();
+  return <StockTransactionScreen config={saleAraConfig} search={search} />;
+}

@@ -1,0 +1,98 @@
+import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { expect, test } from 'vitest';
+import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
+import { batchSalesConfig } from './batch-sales';
+import type { StockTransactionReportConfig } from './config';
+import { dealerConfig } from './dealer';
+import { buildStockTransactionView, stockTransactionLines } from './model';
+import { formatPercentChange } from './rate-verification';
+import { saleAraConfig } from './sale-ara';
+import { parseStockTransactionSearch } from './search';
+
+function row(party: string, more: Partial<StockTransactionRow> = {}): StockTransactionRow {
+  return {
+    ...{ invoice_id: `bill-${party}`, date: '2025-06-01', reference: 'S/1', party_name: party },
+    ...{ item_id: 'urea', item_name: 'Urea', quantity: 2, amount: 10, taxable_amount: 8, gst_amount: 2 },
+    ...more,
+  };
+}
+
+function view(config: StockTransactionReportConfig, rows: StockTransactionRow[], raw: object = {}) {
+  const search = parseStockTransactionSearch(config.choices, { ...raw });
+  const { q, batch } = search;
+  return buildStockTransactionView(stockTransactionLines(rows), {
+    ...{ levels: config.levels(search), order: config.order?.(search), q },
+    summary: config.summary?.(search) ?? false,
+    ...(config.batch && { batch }),
+  });
+}
+const shown = (found: { rows: ReturnType<typeof view>['rows'] }) =>
+  found.rows.map(line =>
+    isGroupRow(line) ? `${'-'.repeat(line.level ?? 0)}[${line.label} ${line.count}]` : line.text.party,
+  );
+
+const batches = [
+  row('Ravi', { area: 'TENALI', date: '2025-06-01' }),
+  row('Ravi', { area: 'TENALI', date: '2025-06-09', batch_number: 'B1' }),
+  row('Anil', { area: '* City' }),
+];
+
+test('who bought a batch stands by village or by customer, stock without a batch last', () => {
+  const byVillage = view(batchSalesConfig, batches);
+  expect(shown(byVillage)).toEqual(['[TENALI 2]', 'Ravi', 'Ravi', '[(No village) 1]', 'Anil']);
+  expect(byVillage.lines.map(line => line.text.batch)).toEqual(['B1', '', '']);
+  expect(shown(view(batchSalesConfig, batches, { view: 'customer' }))).toEqual([
+    ...['[Anil 1]', 'Anil'],
+    ...['[Ravi, TENALI 2]', 'Ravi', 'Ravi'],
+  ]);
+});
+
+test.each([
+  [{ batch: ' ' }, 2],
+  [{ batch: 'B1' }, 1],
+  [{ q: 'no batch' }, 2],
+])('the address %j leaves %i lines', (search, count) => {
+  expect(view(batchSalesConfig, batches, search).lines).toHaveLength(count);
+});
+
+test('a summary has a line for each dealer, which can be marked', () => {
+  const bills = [row('Ravi', { party_id: 'r' }), row(''), row('Ravi', { party_id: 'r', gstin: '37X' })];
+  const summary = view(dealerConfig, bills);
+  expect(summary.rows.map(line => !isGroupRow(line) && [line.name, line.text.gstin])).toEqual([
+    ['Ravi', '37X'],
+    ['Cash', ''],
+  ]);
+  expect(summary.lines.map(line => line.figures.count)).toEqual([2, 1]);
+  const marked = markedVariantView(summary, new Set([summary.lines[0]?.id ?? '']), ['count', 'amount']);
+  expect([marked.rows.length, marked.totals]).toEqual([1, { count: 2, amount: 20 }]);
+});
+
+test('a day has its products, and tells of cash and credit what its marked lines sold', () => {
+  const trade = [
+    row('Ravi', { payment_mode: 'cash' }),
+    row('Anil', { payment_mode: 'credit' }),
+    row('Anil', { item_id: 'zinc', item_name: 'Zinc' }),
+    row('Ravi', { date: '2025-06-02' }),
+  ];
+  const days = view(saleAraConfig, trade);
+  expect(shown(days)).toEqual([
+    ...['[01-06-2025 3]', '-[Urea 2]', 'Ravi', 'Anil', '-[Zinc 1]', 'Anil'],
+    ...['[02-06-2025 1]', '-[Urea 1]', 'Ravi'],
+  ]);
+  const search = parseStockTransactionSearch(saleAraConfig.choices, {});
+  const notes = (rows: typeof days.rows) =>
+    rows.filter(isGroupRow).map(group => saleAraConfig.groupNote?.(group, search));
+  expect(notes(days.rows)[0]).toBe('Ca.Sales 8.00 GST 2.00 · Cr.Sales 16.00 GST 4.00');
+  const sums = ['cashTaxable', 'cashGst', 'creditTaxable', 'creditGst'];
+  const marked = markedVariantView(days, new Set([days.lines[2]?.id ?? '']), sums);
+  expect(shown(marked)).toEqual(['[01-06-2025 1]', '-[Zinc 1]', 'Anil']);
+  expect(notes(marked.rows)).toEqual(['Cr.Sales 8.00 GST 2.00', '']);
+});
+
+test.each([
+  [12.345, '+12.3%'],
+  [-0.04, '−0.0%'],
+  [0, '0.0%'],
+])('a difference of %d reads %s', (percent, text) => {
+  expect(formatPercentChange(percent)).toBe(text);
+});
