@@ -89,6 +89,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/gst-reports/tds-tcs?rate=1', paper: 'CUSTOMER / SUPPLIER WISE TURN-OVERS' },
   { at: '/reports/financial-reports/gst-sale-purchase-summary', paper: 'G S T', unmarked: true },
   { at: '/reports/financial-reports/invoice-series-status', paper: 'GST - SALE INVOICE DOC. NUMBERS' },
+  { at: '/reports/analytical-reports/extra-discounts', paper: 'INVOICES - EXTRA DISCOUNTS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   { at: '/transactions/altered-invoices', paper: 'CHANGED BILLS', unmarked: true },
   { at: '/transactions/accounting/vouchers', paper: 'ALL VOUCHERS - CHECK LIST' },

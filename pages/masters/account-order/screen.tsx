@@ -8,13 +8,14 @@ import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { orderAfter } from '~/kit/edit-grid/order-after';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
 import { formatCount } from '~/kit/figures/formats';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { accountsQuery } from '../account-queries';
-import { orderAfter, type TypeRow, typeRows } from './model';
+import { type TypeRow, typeRows } from './model';
 
 const TITLE = 'Setup Order (T.B)';
 const NO_TYPES: AccountType[] = [];
