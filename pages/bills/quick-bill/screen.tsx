@@ -3,18 +3,19 @@ import { addAmounts } from '@zarvo/bill-model/amounts';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useRef, useState } from 'react';
+import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
+import type { EntrySaving } from '~/entry/use-entry-save';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
-import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { ContextHelp } from '~/kit/fields/context-help';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
-import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { LoadingState } from '~/kit/screen/view-states';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { PageTitle } from '~/runtime/page-title';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { QUICK_BILL_FIELDS } from '../quick-bill-books';
 import { HeaderFields } from './header-fields';
@@ -25,144 +26,158 @@ import { useQuickBill } from './use-quick-bill';
 import { useSaveQuickBill } from './use-save-quick-bill';
 
 const TITLE = 'Quick bill';
-const MOST_PROBLEMS = 3;
 const unitsFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
   const entry = useQuickBill();
-  const { bill, setup, masters, books, companyState, selfDetails, isLoaded } = entry;
+  if (entry.error) return <ErrorLine error={entry.error} />;
+  // Its first field is where the screen begins.
+  return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
+}
+
+function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
+  const { bill, setup, masters, books, companyState, selfDetails } = entry;
   const throughMainDevice = useRuntime().mode === 'connected_primary';
   const [more, setMore] = useState(false);
-  const form = useRef<HTMLFormElement>(null);
-  const { saving, problems, save } = useSaveQuickBill({
+  const items = useRef<HTMLUListElement>(null);
+  const saving = useSaveQuickBill({
     bill,
     selfDetails,
     layout: setup.layout,
     throughMainDevice,
     startOver: entry.startOver,
-    firstField: () => form.current?.querySelector<HTMLElement>('[data-autofocus]') ?? null,
+    firstField: () => items.current?.querySelector('input') ?? null,
   });
-
   const visible = visibleFields(setup.shown, { ...bill, more });
-  const hidden = QUICK_BILL_FIELDS.length - visible.size;
-  const canSave = isLoaded && !saving && bill.lines.length > 0;
-  const printLabel = throughMainDevice ? 'Save & print on main device' : 'Save & print';
-  const toggleMore = () => setMore(!more);
-  const when = focusWhen.anywhere;
+  const { book } = bill;
+
+  return (
+    <EntryFrame
+      saving={saving}
+      loading={saving.submitting}
+      loadError={null}
+      markTouched={() => undefined}
+      title={TITLE}
+      number={book && { text: `${book.series}${book.current_number}`, meaning: 'Next bill number' }}
+      help={
+        <ContextHelp label="Quick bill help">
+          <Help />
+        </ContextHelp>
+      }
+      tags={
+        <MoreFields
+          more={more}
+          hidden={QUICK_BILL_FIELDS.length - visible.size}
+          onToggle={() => setMore(!more)}
+        />
+      }
+      notices={{}}
+      totals={<Totals bill={bill} />}
+      controls={
+        <Controls saving={saving} canSave={bill.lines.length > 0} throughMainDevice={throughMainDevice} />
+      }
+    >
+      <HeaderFields {...{ bill, books, companyState, visible }} onChange={entry.change} />
+      {bill.entries.length ? (
+        <ul ref={items} aria-label="Items" className={styles.items}>
+          {bill.entries.map((one, index) => {
+            const item = masters.get(one.product);
+            return (
+              item && (
+                <ItemRow
+                  key={one.product}
+                  item={item}
+                  entry={one}
+                  lines={bill.lines}
+                  date={bill.date}
+                  visible={visible}
+                  begins={index === 0}
+                  onUnits={units => entry.changeUnits(one.product, units)}
+                  onRate={rate => entry.changeRate(one.product, rate)}
+                />
+              )
+            );
+          })}
+        </ul>
+      ) : (
+        <p>
+          No items are set up for the quick bill yet.{' '}
+          <Link to="/transactions/quick-bill/setup">Set up the quick bill</Link>.
+        </p>
+      )}
+    </EntryFrame>
+  );
+}
+
+interface MoreFieldsProps {
+  more: boolean;
+  hidden: number;
+  onToggle: () => void;
+}
+
+function MoreFields({ more, hidden, onToggle }: MoreFieldsProps) {
+  const enabled = more || hidden > 0;
   useScreenKeys({
-    save: { run: () => void save(false), label: 'Save', enabled: canSave, when },
-    print: { run: () => void save(true), label: printLabel, enabled: canSave, when },
     details: {
-      run: toggleMore,
+      run: onToggle,
       label: more ? 'Fewer fields' : 'More fields',
-      enabled: more || hidden > 0,
-      when,
+      enabled,
+      when: focusWhen.anywhere,
     },
   });
-
-  if (entry.error) return <ErrorLine error={entry.error} />;
   return (
-    <form
-      ref={form}
-      aria-label={TITLE}
-      autoComplete="off"
-      onKeyDown={handleFormKeyDown}
-      onSubmit={event => {
-        event.preventDefault();
-        if (canSave) void save(false);
-      }}
+    <>
+      <button
+        type="button"
+        data-enter-skip=""
+        className={toolbarButtonClass()}
+        aria-pressed={more}
+        disabled={!enabled}
+        onClick={onToggle}
+      >
+        {more ? '− Fewer' : '⋯ More'}
+      </button>
+      <Link
+        to="/transactions/quick-bill/setup"
+        data-enter-skip=""
+        aria-label="Set up the quick bill"
+        className={toolbarButtonClass()}
+      >
+        ⚙ Set up
+      </Link>
+    </>
+  );
+}
+
+interface ControlsProps {
+  saving: EntrySaving;
+  canSave: boolean;
+  throughMainDevice: boolean;
+}
+
+function Controls({ saving, canSave, throughMainDevice }: ControlsProps) {
+  const { submitting, submit } = saving;
+  const enabled = canSave && !submitting;
+  const printLabel = throughMainDevice ? 'Save & print on main device' : 'Save & print';
+  const print = () => void submit({ output: 'printer' });
+  const when = focusWhen.anywhere;
+  useScreenKeys({
+    save: { run: () => void submit(), label: 'Save', enabled, when },
+    print: { run: print, label: printLabel, enabled, when },
+  });
+  return (
+    <KeyLegend
+      keys={['next', 'stopEdit', { letter: '+ −', label: 'Units' }, 'back']}
+      omit={['save', 'print']}
     >
-      <PageTitle title={TITLE} />
-      <WorkbenchHeader
-        title={TITLE}
-        help={<Help />}
-        beside={
-          bill.book && (
-            <span title="Next bill number">
-              No. {bill.book.series}
-              {bill.book.current_number}
-            </span>
-          )
-        }
-      >
-        <button
-          type="button"
-          data-enter-skip=""
-          className={toolbarButtonClass()}
-          aria-pressed={more}
-          disabled={!more && !hidden}
-          onClick={toggleMore}
-        >
-          {more ? '− Fewer' : '⋯ More'}
-        </button>
-        <Link
-          to="/transactions/quick-bill/setup"
-          data-enter-skip=""
-          aria-label="Set up the quick bill"
-          className={toolbarButtonClass()}
-        >
-          ⚙ Set up
-        </Link>
-      </WorkbenchHeader>
-      <fieldset disabled={saving} className={styles.screen}>
-        <HeaderFields {...{ bill, books, companyState, visible }} onChange={entry.change} />
-        {bill.entries.length > 0 && (
-          <ul aria-label="Items" className={styles.items}>
-            {bill.entries.map((one, index) => {
-              const item = masters.get(one.product);
-              return (
-                item && (
-                  <ItemRow
-                    key={one.product}
-                    item={item}
-                    entry={one}
-                    lines={bill.lines}
-                    date={bill.date}
-                    visible={visible}
-                    begins={index === 0}
-                    onUnits={units => entry.changeUnits(one.product, units)}
-                    onRate={rate => entry.changeRate(one.product, rate)}
-                  />
-                )
-              );
-            })}
-          </ul>
-        )}
-        {!isLoaded && <p>Loading…</p>}
-        {isLoaded && !bill.entries.length && (
-          <p>
-            No items are set up for the quick bill yet.{' '}
-            <Link to="/transactions/quick-bill/setup">Set up the quick bill</Link>.
-          </p>
-        )}
-        {problems.length > 0 && (
-          <div role="alert" className={styles.problems}>
-            {problems.slice(0, MOST_PROBLEMS).map(problem => (
-              <div key={problem}>{problem}</div>
-            ))}
-            {problems.length > MOST_PROBLEMS && `…and ${problems.length - MOST_PROBLEMS} more.`}
-          </div>
-        )}
-        <Totals bill={bill} />
-      </fieldset>
-      <KeyLegend
-        keys={['next', 'stopEdit', { letter: '+ −', label: 'Units' }, 'back']}
-        omit={['save', 'print']}
-      >
-        <Button type="submit" disabled={!canSave} {...shortcutProps('save')}>
-          <KeyHint job="save" /> {saving ? 'Saving…' : 'Save'}
-        </Button>
-        <Button
-          look="primary"
-          disabled={!canSave}
-          onClick={() => void save(true)}
-          {...shortcutProps('print')}
-        >
-          <KeyHint job="print" /> {printLabel}
-        </Button>
-      </KeyLegend>
-    </form>
+      <Button type="submit" disabled={!enabled} {...shortcutProps('save')}>
+        <KeyHint job="save" /> {submitting ? 'Saving…' : 'Save'}
+      </Button>
+      <Button look="primary" disabled={!enabled} onClick={print} {...shortcutProps('print')}>
+        <KeyHint job="print" /> {printLabel}
+      </Button>
+    </KeyLegend>
   );
 }
 

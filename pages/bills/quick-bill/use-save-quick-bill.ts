@@ -5,8 +5,10 @@ import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useRef, useState } from 'react';
-import { keysAhead, useKeysAhead } from '~/entry/keys-ahead';
+import { keysAhead } from '~/entry/keys-ahead';
+import type { PrintRequest } from '~/entry/print-request';
 import { showLateSavedToast } from '~/entry/saved-document';
+import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { toast } from '~/kit/toast/toast';
@@ -33,15 +35,14 @@ interface SaveGiven {
 }
 
 /** Saves as bill entry does: by the same checks, the same payload and the same guard. */
-export function useSaveQuickBill(given: SaveGiven) {
+export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
   const guard = useRelayedSave();
   const running = useRef(false);
-  const [saving, setSaving] = useState(false);
+  const [submitting, setSubmitting] = useState(false);
   const [problems, setProblems] = useState<readonly string[]>([]);
-  const focusAfterSaving = useFocusAfterSaving(saving);
-  useKeysAhead(!saving);
+  const focusAfterSaving = useFocusAfterSaving(submitting);
 
   const finish = async (answer: unknown, late: boolean, print: boolean) => {
     const [id] = savedDocumentIds('invoice', answer);
@@ -59,7 +60,8 @@ export function useSaveQuickBill(given: SaveGiven) {
     else if (!late) toast.success(message);
   };
 
-  const save = async (print: boolean) => {
+  const submit = async (request?: PrintRequest) => {
+    const print = request !== undefined;
     if (running.current) return;
     const draft = quickBillDraft(bill, selfDetails);
     const found = billProblems(draft, bill.lines, 'SIN');
@@ -73,7 +75,7 @@ export function useSaveQuickBill(given: SaveGiven) {
     };
     const focused = document.activeElement;
     running.current = true;
-    setSaving(true);
+    setSubmitting(true);
     keysAhead.hold();
     try {
       await refreshAfterAll(() =>
@@ -92,8 +94,8 @@ export function useSaveQuickBill(given: SaveGiven) {
       trackSaveRefused(KIND, 'server', [errorMessage(error)]);
     } finally {
       running.current = false;
-      setSaving(false);
+      setSubmitting(false);
     }
   };
-  return { saving, problems, save };
+  return { submitting, problems, canPrint: true, submit };
 }

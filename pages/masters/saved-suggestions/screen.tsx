@@ -75,6 +75,7 @@ export function Screen() {
             <VirtualizedPicker
               key={kind}
               preserveOrder
+              autoFocus={false}
               options={options}
               onSelect={({ suggestion }) => setOpened(suggestion)}
               aria-label={`Search ${listTitle.toLowerCase()}`}
