@@ -51,7 +51,7 @@ test('charges are kept by keys; one that could not be saved stays as typed', asy
     .toHaveTextContent('Freight is on 1,200 bill lines and cannot be deleted.');
 
   // Without GST there is no rate, and none comes back by itself.
-  await userEvent.keyboard('{ArrowRight}{Enter}{ArrowUp}{Enter}');
+  await userEvent.keyboard('{ArrowUp}{ArrowRight}{Enter}{ArrowUp}{Enter}');
   await expect.element(screen.getByText('Add + GST')).not.toBeInTheDocument();
   await userEvent.keyboard('{F9}Packing{Enter}{F3}');
   await expect

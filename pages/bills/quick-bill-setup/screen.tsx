@@ -73,12 +73,14 @@ export function Screen() {
       }
       choicesLabel="Quick bill setup"
       choices={
-        <SetupFields
-          {...{ setup, books, change }}
-          items={items.data ?? NOTHING}
-          disabled={isLoading || edits.saving}
-          onFull={() => edits.say(`The quick bill takes up to ${MOST_QUICK_BILL_ITEMS} items.`)}
-        />
+        !isLoading && (
+          <SetupFields
+            {...{ setup, books, change }}
+            items={items.data ?? NOTHING}
+            disabled={edits.saving}
+            onFull={() => edits.say(`The quick bill takes up to ${MOST_QUICK_BILL_ITEMS} items.`)}
+          />
+        )
       }
       beginsAtChoices
       error={error}

@@ -7,6 +7,7 @@ import {
   MOST_QUICK_BILL_ITEMS,
   type QuickBillSetup,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { useEffect } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Lookup } from '~/kit/choose/lookup';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
@@ -15,6 +16,8 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { type ItemOption, itemOption } from '../item-option';
 import { nativePrintersQuery, printerOptions } from '../print-choices';
 import { bookLabel, QUICK_BILL_FIELDS, type QuickBillBook, soldInQuickBook } from '../quick-bill-books';
@@ -41,6 +44,10 @@ interface SetupFieldsProps {
 
 export function SetupFields({ setup, books, items, disabled, change, onFull }: SetupFieldsProps) {
   const { shown } = setup;
+  useEffect(() => {
+    // The set-up had to load first, and the screen found no field to begin at.
+    if (!focusedElement() || focusedElement()?.matches('[data-page-heading]')) focusMainStart();
+  }, []);
   const [only, second] = books;
   const noBook = only && !second ? `${only.series} (the only sale book)` : 'Choose on each bill';
   return (

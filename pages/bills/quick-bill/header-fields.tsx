@@ -1,5 +1,8 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import type { QuickBillField } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import {
+  QUICK_BILL_HEADER_KEYS,
+  type QuickBillField,
+} from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { HeaderText } from '~/entry/header-text';
 import { GstinField } from '~/entry/particulars';
 import { Lookup } from '~/kit/choose/lookup';
@@ -36,10 +39,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
   const { party, payment, date, book } = bill;
   const isSaved = party.account_id !== '';
   const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
-  if (
-    !['party', 'phone', 'place', 'gstin', 'payment', 'date', 'book'].some(key => visible.has(key as 'date'))
-  )
-    return null;
+  if (!QUICK_BILL_HEADER_KEYS.some(key => visible.has(key))) return null;
   return (
     <section aria-label="Bill details" className={styles.header}>
       {visible.has('party') && <CustomerField {...{ bill, companyState, onChange }} />}

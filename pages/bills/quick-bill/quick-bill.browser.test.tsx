@@ -19,6 +19,7 @@ async function openQuickBill(address: string, refusals: string[] = []) {
   const open = await openApp(address, {
     answer: ({ method, path, body }) => {
       if (path === '/api/zarvo/items') return { body: ITEMS };
+      if (path === '/api/zarvo/accounts') return { body: [] };
       if (path === '/api/zarvo/quick-bill') {
         if (method === 'PUT') Object.assign(setup, body);
         return { body: setup };
@@ -47,7 +48,7 @@ test('units and the save key make a cash bill; the next customer’s number is t
   const { screen, bills } = await openQuickBill('/transactions/quick-bill', ['The books are busy.']);
   const neem = screen.getByLabelText('Neem Oil 500ml units');
   await expect.element(neem).toHaveFocus();
-  await expect.element(screen.getByText('No. C-7')).toBeVisible();
+  await expect.element(screen.getByText('C-7', { exact: true })).toBeVisible();
   await userEvent.keyboard('2{Enter}{Enter}+++-');
   await expect.element(screen.getByLabelText('Urea 45kg units')).toHaveValue('2');
   await expect.element(screen.getByText('Net amount ₹776.00')).toBeVisible();
@@ -85,7 +86,7 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
 
 test('the set-up adds, moves and takes off items, and is saved whole', async () => {
   const { screen, setup } = await openQuickBill('/transactions/quick-bill/setup');
-  await expect.element(screen.getByLabelText('Bill book')).toHaveFocus();
+  await expect.element(screen.getByRole('combobox', { name: 'Bill book' })).toHaveFocus();
   await userEvent.click(screen.getByLabelText('GST %'));
   await userEvent.click(screen.getByLabelText('Add item'));
   await userEvent.keyboard('zinc{Enter}');

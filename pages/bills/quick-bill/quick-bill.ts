@@ -82,7 +82,8 @@ export function visibleFields(
   shown: readonly QuickBillField[],
   { more, book, payment }: Pick<QuickBill, 'book' | 'payment'> & { more: boolean },
 ): ReadonlySet<QuickBillField> {
-  const needed = { book: !book, party: payment === 'credit', payment: payment === 'credit' };
+  const isNeeded = (key: QuickBillField) =>
+    key === 'book' ? !book : payment === 'credit' && (key === 'party' || key === 'payment');
   const keys = QUICK_BILL_FIELDS.map(({ key }) => key);
-  return new Set(keys.filter(key => more || shown.includes(key) || (key in needed && needed[key as 'book'])));
+  return new Set(keys.filter(key => more || shown.includes(key) || isNeeded(key)));
 }

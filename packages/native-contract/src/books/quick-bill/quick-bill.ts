@@ -7,9 +7,18 @@ export const MOST_QUICK_BILL_ITEMS = 20;
 export const MOST_QUICK_BILL_COPIES = 10;
 export const LONGEST_PRINTER_NAME = 200;
 
-/** What a quick bill can show on opening: of the bill, then of each item. */
+/** What a quick bill can show on opening: of the bill, and of each item. */
+export const QUICK_BILL_HEADER_KEYS = [
+  'party',
+  'phone',
+  'place',
+  'gstin',
+  'payment',
+  'date',
+  'book',
+] as const;
 export const QUICK_BILL_FIELD_KEYS = [
-  ...(['party', 'phone', 'place', 'gstin', 'payment', 'date', 'book'] as const),
+  ...QUICK_BILL_HEADER_KEYS,
   ...(['stock', 'batch', 'gst', 'mrp'] as const),
 ] as const;
 export type QuickBillField = (typeof QUICK_BILL_FIELD_KEYS)[number];
