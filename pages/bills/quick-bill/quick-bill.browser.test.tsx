@@ -78,7 +78,7 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
   await userEvent.selectOptions(screen.getByLabelText('Payment'), 'credit');
   await userEvent.keyboard('{F4}');
   await expect.element(screen.getByLabelText('Customer')).toBeVisible();
-  await expect.element(screen.getByLabelText('Date')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Date', { exact: true })).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toBeVisible();
   expect(bills()).toHaveLength(0);
