@@ -11,10 +11,9 @@ import {
 import { useMemo, useRef, useState } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { type EditGridColumn, isRefusal } from '~/kit/edit-grid/column';
+import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
-import { orderAfter } from '~/kit/edit-grid/order-after';
-import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
+import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -142,18 +141,7 @@ function useSetupEdits(loaded: QuickBillSetup) {
 }
 
 const COLUMNS: readonly EditGridColumn<SetupRow>[] = [
-  {
-    key: 'position',
-    title: 'Order',
-    width: '4.5rem',
-    numeric: true,
-    edit: 'number',
-    value: ({ position }) => String(position),
-    set: (row, text) => {
-      const position = parseWholeNumber(text, { min: 1, label: 'order' });
-      return isRefusal(position) ? position : { ...row, position };
-    },
-  },
+  positionColumn(),
   {
     key: 'item',
     title: 'Item',

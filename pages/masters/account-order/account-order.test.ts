@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { orderAfter } from '~/kit/edit-grid/order-after';
+import { orderAfter } from '~/kit/edit-grid/row-order';
 import { typeRows } from './model';
 
 const rows = typeRows(

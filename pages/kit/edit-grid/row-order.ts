@@ -1,3 +1,6 @@
+import { type EditGridColumn, isRefusal } from './column';
+import { parseWholeNumber } from './whole-number';
+
 /** A row of a list whose order the user keeps. */
 interface PlacedRow {
   id: string;
@@ -13,4 +16,20 @@ export function orderAfter(rows: readonly PlacedRow[], after: readonly PlacedRow
   if (!moved) return order;
   const others = order.toSpliced(from, 1);
   return others.toSpliced(Math.min(moved.position, order.length) - 1, 0, moved.id);
+}
+
+/** The column in which a row's place can be typed. */
+export function positionColumn<Row extends PlacedRow>(): EditGridColumn<Row> {
+  return {
+    key: 'position',
+    title: 'Order',
+    width: '4.5rem',
+    numeric: true,
+    edit: 'number',
+    value: ({ position }) => String(position),
+    set: (row, text) => {
+      const position = parseWholeNumber(text, { min: 1, label: 'order' });
+      return isRefusal(position) ? position : { ...row, position };
+    },
+  };
 }
