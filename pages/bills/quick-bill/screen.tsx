@@ -90,7 +90,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
                   item={item}
                   entry={one}
                   lines={bill.lines}
-                  date={bill.date}
+                  date={entry.today}
                   visible={visible}
                   begins={index === 0}
                   onUnits={units => entry.changeUnits(one.product, units)}

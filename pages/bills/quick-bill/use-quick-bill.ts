@@ -44,6 +44,7 @@ export function useQuickBill() {
     masters,
     books,
     companyState,
+    today,
     selfDetails: company?.map.get('self_details_id') ?? '',
     isLoaded: queries.every(({ data }) => data !== undefined),
     error: queries.find(({ error }) => error)?.error,
