@@ -174,6 +174,7 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/special-reports/sales-register', paper: 'SALES REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/purchase-register', paper: 'PURCHASE REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/representative-sales?units=ltkg', paper: 'REP. WISE SALES ANALYSIS' },
+  { at: '/reports/analytical-reports/extra-discounts', paper: 'INVOICES - EXTRA DISCOUNTS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   {
     at: '/transactions/accounting/issued-cheques?view=clearance',

@@ -3,11 +3,13 @@ import * as accounts from './accounts/routes';
 import * as adminLock from './admin-lock/routes';
 import type { Area } from './area';
 import * as bills from './bills/routes';
+import * as charges from './charges/routes';
 import * as company from './company/routes';
 import * as documentBooks from './document-books/routes';
 import * as documents from './documents/routes';
 import * as eInvoice from './e-invoice/routes';
 import * as entryDrafts from './entry-drafts/routes';
+import * as footerMessages from './footer-messages/routes';
 import * as goodsMovements from './goods-movements/routes';
 import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
@@ -19,7 +21,9 @@ import * as packings from './packings/routes';
 import * as places from './places/routes';
 import * as printSettings from './print-settings/routes';
 import * as printViews from './print-views/routes';
+import * as quickBill from './quick-bill/routes';
 import * as records from './records/routes';
+import * as analyticalReports from './reports/analytics/routes';
 import * as financialReports from './reports/financial/routes';
 import * as goodsReports from './reports/goods/routes';
 import * as gstReports from './reports/gst/routes';
@@ -39,13 +43,16 @@ export const AREAS: Area[] = [
   accountGroups,
   accounts,
   adminLock,
+  analyticalReports,
   bills,
+  charges,
   company,
   documentBooks,
   documents,
   eInvoice,
   entryDrafts,
   financialReports,
+  footerMessages,
   goodsMovements,
   gstReports,
   issuedCheques,
@@ -63,6 +70,7 @@ export const AREAS: Area[] = [
   places,
   printSettings,
   printViews,
+  quickBill,
   records,
   requestLog,
   stockAdjustments,

@@ -18,6 +18,7 @@ import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
+import { extraDiscounts } from '../src/reports/analytics/extra-discounts';
 import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/financial/final-accounts';
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
@@ -178,6 +179,7 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
   );
   expectLedgerReportsToAgree(database, period, balances);
   expectMoneyBooksToAgree(database, period);
+  expectDiscountsToAgree(database, period);
 
   const stock = new Map(stockPeriod(database, period).map(row => [row.item, row.closing / 1000]));
   for (const row of stockRows(database, period, { include_zero: true, group_by: 'company' })) {
@@ -186,6 +188,22 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
     stock.delete(row.item_id);
   }
   expect([...stock]).toEqual([]);
+}
+
+/** Both discounts of a bill are its discount, and those of returns count against them. */
+function expectDiscountsToAgree(database: BooksDatabase, period: Period): void {
+  const bills = new Map(
+    tuples<[id: string, paise: number]>(
+      database,
+      `SELECT id, iif(invoice_type IN ('SR', 'PR'), -discount_amount, discount_amount) FROM invoice_master`,
+    ),
+  );
+  for (const party_type of ['customer', 'supplier'] as const) {
+    for (const row of extraDiscounts(database, period, { party_type })) {
+      const paise = Math.round(100 * (row.discount_amount + row.extra_discount));
+      expect(paise).toBe(bills.get(row.invoice_id));
+    }
+  }
 }
 
 /** Each way of telling a ledger ends at the balance of the trial balance. */

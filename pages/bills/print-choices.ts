@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import type { BillLayout } from '@zarvo/native-contract/books/print-views/print-views';
+import type { PrinterInfo } from '@zarvo/native-contract/bridge';
 import { readEntry, type StoredForm, useStoredState } from '~/kit/grid/stored-state';
 import { hostBridge } from '~/runtime/host/bridges';
 
@@ -85,6 +86,16 @@ export const nativePrintersQuery = queryOptions({
   staleTime: PRINTERS_STALE_MS,
 });
 
+/** This computer's printers for a choice of one; the empty value is its default printer. */
+export function printerOptions(printers: readonly PrinterInfo[], chosen: string) {
+  const isMissing = chosen !== '' && !printers.some(({ name }) => name === chosen);
+  return [
+    { value: '', label: "This computer's default printer" },
+    ...printers.map(({ name, label }) => ({ value: name, label })),
+    ...(isMissing ? [{ value: chosen, label: `${chosen} (not on this computer)` }] : []),
+  ];
+}
+
 /** The printer that prints without a dialog; nothing where one is asked for. */
 export function keptPrinter(): string | undefined {
   const { ask, name } = loadPrinterChoice();
@@ -100,12 +111,6 @@ export function billPrintParams(
     ...(layout !== 'full' && paper === 'a5' && { paper }),
     number_of_copies: copies,
   };
-}
-
-/** By the layout that the quick bill's set-up names. */
-export function quickBillPrintParams(layout: string): Partial<BillLayout> {
-  if (layout === 'full') return { page_size: 'full' };
-  return { page_size: 'half', ...(layout === 'half-a5' && { paper: 'a5' }) };
 }
 
 export function halfPaperParams(): { paper?: 'a5' } {

@@ -1,8 +1,9 @@
+import { quickBillPrintParams } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
 import { printViewUrl, voucherPrintViewUrl } from '~/runtime/bills/print-addresses';
 import { setActiveSession } from '~/runtime/session/active-session';
-import { billPrintParams, quickBillPrintParams } from './print-choices';
+import { billPrintParams } from './print-choices';
 import { printedFacts, printView } from './print-view';
 
 const ADDRESS = 'http://127.0.0.1:4100/api/zarvo/invoice/print-view/a';

@@ -23,6 +23,7 @@ const FORMS = {
   text: (text: string) => text,
   capitals: (text: string) => text.toUpperCase(),
   digits: (text: string) => text.replace(/\D/g, ''),
+  phone: (text: string) => text.replace(/[^\d+ ]/g, ''),
 };
 
 /** A text of the header; what the field doesn't take is left out as it is typed. */

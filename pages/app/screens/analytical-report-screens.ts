@@ -5,6 +5,7 @@ import {
 } from '~/reports/analytics/bill-wise/route';
 import { AppReportsAnalyticalReportsCompanyAnalysisRoute } from '~/reports/analytics/company-analysis/route';
 import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analytics/company-turnover/route';
+import { AppReportsAnalyticalReportsExtraDiscountsRoute } from '~/reports/analytics/extra-discounts/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
 import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
@@ -22,7 +23,10 @@ export const analyticalReportScreens = [
   screenToCome('/reports/analytical-reports/customer-vs-product-sales'),
   screenToCome('/reports/analytical-reports/day-to-day-purchases'),
   screenToCome('/reports/analytical-reports/day-to-day-sales'),
-  screenToCome('/reports/analytical-reports/extra-discounts'),
+  screen(
+    AppReportsAnalyticalReportsExtraDiscountsRoute,
+    () => import('~/reports/analytics/extra-discounts/screen'),
+  ),
   screenToCome('/reports/analytical-reports/party-product-group-turnover'),
   screenToCome('/reports/analytical-reports/party-product-price-analysis'),
   screen(

@@ -8,7 +8,7 @@ import { screen, screenAt, screenToCome } from './screen';
 export const settingsScreens = [
   screen(AppSettingsBillBooksRoute, () => import('~/masters/bill-books/screen')),
   screen(AppSettingsDevicesRoute, () => import('~/stores/devices/screen')),
-  AppSettingsFooterMessagesRoute,
+  screen(AppSettingsFooterMessagesRoute, () => import('~/bills/footer-messages/screen')),
   AppSettingsRequestLogRoute,
   screen(AppSettingsSaleBatchesRoute, () => import('~/reports/analytics/sale-batches/screen')),
   screenAt('/settings/keyboard', () => import('../settings/keyboard/screen')),
@@ -19,7 +19,7 @@ export const settingsScreens = [
   screenAt('/settings/account-order', () => import('~/masters/account-order/screen')),
   screenAt('/settings/admin-lock', () => import('~/frame/admin-lock/screen')),
   screenAt('/settings/company', () => import('~/masters/company/screen')),
-  screenToCome('/settings/print'),
-  screenToCome('/settings/suggestions'),
+  screenAt('/settings/print', () => import('../settings/print/screen')),
+  screenAt('/settings/suggestions', () => import('~/masters/saved-suggestions/screen')),
   screenToCome('/settings/wallet-usage'),
 ] as const;

@@ -7,7 +7,7 @@ import { AppStockGroupsGroupIdRoute } from '~/stock/group/route';
 import { AppStockGroupsIndexRoute } from '~/stock/groups/route';
 import { AppStockItemsRoute } from '~/stock/items/route';
 import { AppStockOpeningStockRoute } from '~/stock/opening-stock/route';
-import { screen, screenAt, screenToCome } from './screen';
+import { screen, screenAt } from './screen';
 
 export const stockScreens = [
   screen(AppStockAdjustmentsRoute, () => import('~/stock/adjustments/screen')),
@@ -19,7 +19,9 @@ export const stockScreens = [
   screen(AppStockOpeningStockRoute, () => import('~/stock/opening-stock/screen')),
   screen(AppStockPriceListRoute, () => import('~/reports/stock/price-list/screen')),
   screen(AppStockProductListRoute, () => import('~/reports/stock/product-list/screen')),
-  screenToCome('/stock/charges'),
+  AppStockPriceListRoute,
+  AppStockProductListRoute,
+  screenAt('/stock/charges', () => import('~/bills/charges/screen')),
   screenAt('/stock/companies', () => import('~/stock/companies/screen')),
   screenAt('/stock/packings', () => import('~/stock/packings/screen')),
   screenAt('/stock/technical-names', () => import('~/stock/technical-names/screen')),

@@ -62,6 +62,6 @@ export const transactionScreens = [
   screen(AppTransactionsAccountingIssuedChequesRoute, () => import('~/vouchers/issued-cheques/screen')),
   screen(AppTransactionsAccountingVouchersIndexRoute, () => import('~/vouchers/register/screen')),
   screenToCome('/transactions/invoice-inward/photos'),
-  screenToCome('/transactions/quick-bill/'),
-  screenToCome('/transactions/quick-bill/setup'),
+  screenAt('/transactions/quick-bill/', () => import('~/bills/quick-bill/screen')),
+  screenAt('/transactions/quick-bill/setup', () => import('~/bills/quick-bill-setup/screen')),
 ] as const;

@@ -10,9 +10,9 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { EntryDraftContext } from '~/entry/draft-context';
-import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
+import type { ItemOption } from '../item-option';
 import type { BillDirection, TransactionType } from './bill-books';
 import type { BillSheet } from './bill-sheet';
 
@@ -26,11 +26,6 @@ export interface BillGiven {
   /** Joins the books of a multi-book sale; else empty. */
   multiKey: string;
   context: EntryDraftContext;
-}
-
-/** An item or a charge as a lookup offers it. */
-export interface ItemOption extends PickOption {
-  readonly item: StockItem;
 }
 
 /** Where the goods lie; the books keep godowns. */

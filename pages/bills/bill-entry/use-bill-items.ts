@@ -7,7 +7,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { gstRatesQuery, inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
-import type { ItemOption } from './bill';
+import { type ItemOption, itemOption } from '../item-option';
 
 const NO_RATES: readonly number[] = [];
 
@@ -35,12 +35,6 @@ export function useBillItems(accountNames: ReadonlyMap<string, string>) {
     [named],
   );
   return { items, masters, options, chargeOptions, categories, gstRates };
-}
-
-export function itemOption(item: StockItem): ItemOption {
-  const { id, name, sku, hsn, product_name, technical_name, company_name } = item;
-  const keywords = [sku, hsn, product_name, technical_name, company_name].filter(Boolean).join(' ');
-  return { value: id, label: name, description: sku, keywords, item };
 }
 
 const NO_OPTIONS: readonly ItemOption[] = [];

@@ -12,7 +12,8 @@ import type { BillLinesState } from '../bill-entry/bill';
 import { newBill } from '../bill-entry/bill-draft-value';
 import { BillSheet } from '../bill-entry/bill-sheet';
 import { BillGrid } from '../bill-entry/grid/bill-grid';
-import { itemOption, unitsLeftOf } from '../bill-entry/use-bill-items';
+import { unitsLeftOf } from '../bill-entry/use-bill-items';
+import { itemOption } from '../item-option';
 
 // The grid on a bill of its own: its lines change as they do on the entry screen, the books are these lists.
 

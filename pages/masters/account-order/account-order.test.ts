@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { orderAfter, typeRows } from './model';
+import { orderAfter } from '~/kit/edit-grid/row-order';
+import { typeRows } from './model';
 
 const rows = typeRows(
   [...'abcde'].map(id => ({ id, name: id })),

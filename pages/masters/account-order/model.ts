@@ -22,13 +22,3 @@ export function typeRows(
     accounts: counts.get(id) ?? 0,
   }));
 }
-
-/** The order after the grid has swapped two rows, or after a row was given another position. */
-export function orderAfter(rows: readonly TypeRow[], after: readonly TypeRow[]): string[] {
-  const order = after.map(({ id }) => id);
-  const from = after.findIndex((row, index) => row.id === rows[index]?.id && row.position !== index + 1);
-  const moved = after[from];
-  if (!moved) return order;
-  const others = order.toSpliced(from, 1);
-  return others.toSpliced(Math.min(moved.position, order.length) - 1, 0, moved.id);
-}

@@ -6,15 +6,14 @@ import {
 } from '@zarvo/native-contract/books/accounts/account-types';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
-import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
-import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
 import { formatCount } from '~/kit/figures/formats';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { accountsQuery } from '../account-queries';
-import { orderAfter, type TypeRow, typeRows } from './model';
+import { type TypeRow, typeRows } from './model';
 
 const TITLE = 'Setup Order (T.B)';
 const NO_TYPES: AccountType[] = [];
@@ -32,18 +31,7 @@ const SOURCE = {
 };
 
 const columns: EditGridColumn<TypeRow>[] = [
-  {
-    key: 'position',
-    title: 'Order',
-    width: '4.5rem',
-    numeric: true,
-    edit: 'number',
-    value: ({ position }) => String(position),
-    set: (row, text) => {
-      const position = parseWholeNumber(text, { min: 1, label: 'order' });
-      return isRefusal(position) ? position : { ...row, position };
-    },
-  },
+  positionColumn(),
   { key: 'name', title: 'Account type', width: 'minmax(14rem, 1fr)', value: ({ name }) => name },
   {
     key: 'accounts',

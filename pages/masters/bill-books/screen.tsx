@@ -1,4 +1,4 @@
-import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { documentKinds } from '@zarvo/bill-model/document-types';
 import {
   type BookSeries,
@@ -17,6 +17,7 @@ import { countText } from '~/kit/choose/count-text';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
+import { saveRows } from '~/kit/edit-grid/save-rows';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
@@ -26,10 +27,10 @@ import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { accountsQuery, accountTypesQuery } from '../account-queries';
 import { accountName } from '../account-rules';
+import { documentBooksQuery } from '../document-books';
 import { bookColumns, kindName } from './book-columns';
 import { type BookRow, bookIdentity, bookRows, newBook } from './books';
 import { type BillBooksSearch, parseBillBooksSearch, AppSettingsBillBooksRoute as Route } from './route';
-import { saveRows } from './save-rows';
 import { bookOf, newSeries, seriesIdentity, seriesRows } from './series';
 import { seriesColumns } from './series-columns';
 
@@ -40,8 +41,6 @@ const VIEWS = [
   { value: 'vouchers', label: 'Voucher series' },
 ] as const;
 const NOTHING: DocumentBooks = { books: [], voucher_books: [], series: [] };
-
-const documentBooksQuery = queryOptions({ ...booksQuery(listDocumentBooks), select: ({ data }) => data });
 
 function sourceOf<Row>(rowsOf: (answer: DocumentBooks) => Row[]) {
   return {

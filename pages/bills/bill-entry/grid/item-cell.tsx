@@ -6,7 +6,7 @@ import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
 import { TextCell } from '~/entry/text-cell';
 import { Lookup } from '~/kit/choose/lookup';
 import { classNames } from '~/kit/theme/class-names';
-import type { ItemOption } from '../bill';
+import type { ItemOption } from '../../item-option';
 import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 import { CHARGE_COLUMNS, PURCHASE_ITEM_COLUMNS, SALE_ITEM_COLUMNS } from './item-columns';

@@ -1,7 +1,7 @@
 import { CHARGE_TYPE_OPTIONS, isChargeItem } from '@zarvo/bill-model/item-line';
 import { formatGridAmount, formatGridQuantity } from '~/entry/grid-formats';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
-import type { ItemOption } from '../bill';
+import type { ItemOption } from '../../item-option';
 import { StockFigure } from './stock-figure';
 
 // What the lists of items and charges show of each.

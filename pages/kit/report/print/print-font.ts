@@ -6,7 +6,8 @@ import type { PrintFont } from './fit-columns';
 const SETTINGS_STALE_MS = 5 * 60_000;
 const FONT_PATIENCE_MS = 3_000;
 
-const printSettingsQuery = queryOptions({
+/** The fonts there are, and which prints bills, vouchers and reports. */
+export const printSettingsQuery = queryOptions({
   queryKey: ['print-settings'],
   queryFn: () => callBooks(getPrintSettings),
   staleTime: SETTINGS_STALE_MS,

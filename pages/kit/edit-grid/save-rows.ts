@@ -1,6 +1,6 @@
-import { isNewRow } from '~/kit/edit-grid/new-row';
-import { saveEach } from '~/kit/edit-grid/save-each';
-import type { SavedInPart } from '~/kit/edit-grid/use-row-edits';
+import { isNewRow } from './new-row';
+import { saveEach } from './save-each';
+import type { SavedInPart } from './use-row-edits';
 
 interface SaveRowsOptions<Row extends { id: string }> {
   rows: readonly Row[];
@@ -10,17 +10,19 @@ interface SaveRowsOptions<Row extends { id: string }> {
   remove: (row: Row) => Promise<unknown>;
   /** What the row is called where it could not be saved. */
   nameOf: (row: Row) => string;
+  /** The sentence for when all are saved. */
+  savedText?: string;
 }
 
 /** Adds, changes or removes each row. */
 export function saveRows<Row extends { id: string }>(
   options: SaveRowsOptions<Row>,
 ): Promise<string | SavedInPart> {
-  const { rows, isStruck, create, update, remove, nameOf } = options;
+  const { rows, isStruck, create, update, remove, nameOf, savedText = 'Saved.' } = options;
   return saveEach(rows, {
     rowKey: ({ id }) => id,
     nameOf,
     save: row => (isStruck(row) ? remove : isNewRow(row) ? create : update)(row),
-    savedText: 'Saved.',
+    savedText,
   });
 }

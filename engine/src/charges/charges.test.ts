@@ -1,0 +1,54 @@
+import { blankBillLine } from '@zarvo/bill-model/bill-line';
+import { lineForItem } from '@zarvo/bill-model/item-line';
+import { setChargeAmount } from '@zarvo/bill-model/line-changes';
+import type { Charge } from '@zarvo/native-contract/books/charges/charges';
+import { value } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { expectBooksToAgree } from '../../testing/agreeing-books';
+import { sampleShop } from '../../testing/sample-shop';
+
+const CHARGE = { name: 'Packing', kind: 'ADD', gst_rate: 0, hsn: '', posting_account: '' };
+
+test('a changed charge holds for the next bill, and a used one stays', async () => {
+  const { books, database, page, masters, balance } = sampleShop();
+  const [hamali, rent] = [masters.charges.hamali, masters.expenses[0] ?? ''];
+  const find = async (id: string) =>
+    (await books.read('charges')).items.find((charge: Charge) => charge.id === id);
+  const bill = await page.plainBill('SIN', '2025-09-12', 2);
+  const line = setChargeAmount(lineForItem(blankBillLine('2'), hamali, 'SIN', bill.tax, []), 40, bill.tax);
+  await page.save({ ...bill, lines: [...bill.lines, line] });
+  const before = await find(hamali.id);
+  expect(before).toMatchObject({ name: 'Hamali', kind: 'ADD', lines: 1, posting_account_name: 'Hamali' });
+
+  await books.write('PUT', `charges/${hamali.id}`, { ...CHARGE, name: 'Loading', posting_account: rent });
+  expect(balance(rent)).toBe(0);
+  expect(value(database, 'SELECT name FROM invoice_items WHERE product_id = ?', hamali.id)).toBe('Hamali');
+  await page.save({ ...bill, lines: [...bill.lines, line] });
+  expect([balance(hamali.posting_account), balance(rent)]).toEqual([-40_00, -40_00]);
+  expectBooksToAgree(database, '2025-09-30');
+
+  const sentence = 'Loading is on 2 bill lines and cannot be deleted.';
+  await expect(books.write('DELETE', `charges/${hamali.id}`)).rejects.toThrow(sentence);
+  const { data: id } = await books.write('POST', 'charges', CHARGE);
+  expect(await find(id)).toEqual({ ...CHARGE, id, posting_account_name: '', lines: 0 });
+  await books.write('DELETE', `charges/${id}`);
+  expect(await find(id)).toBeUndefined();
+});
+
+test.each([
+  [{ name: ' ' }, 'Enter the charge name.'],
+  [{ kind: 'ADDG' }, 'Enter the GST rate'],
+  [{ gst_rate: 18 }, 'Only a charge that is added with GST'],
+  [{ kind: 'ADDG', gst_rate: 100.5 }, 'at most 100%'],
+  [{ hsn: '123456789' }, 'up to 8 digits'],
+])('refuses a charge with %o', async (fields, sentence) => {
+  const { books } = sampleShop();
+  await expect(books.write('POST', 'charges', { ...CHARGE, ...fields })).rejects.toThrow(sentence);
+});
+
+test('an item is no charge', async () => {
+  const { books, masters } = sampleShop();
+  const item = `charges/${masters.items[0]?.id}`;
+  await expect(books.write('PUT', item, CHARGE)).rejects.toThrow('no longer there');
+  await expect(books.write('DELETE', item)).rejects.toThrow('no longer there');
+});

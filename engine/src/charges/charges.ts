@@ -1,0 +1,49 @@
+import type { Charge, ChargeFields } from '@zarvo/native-contract/books/charges/charges';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Change } from '../change';
+
+const CHARGES = `
+  SELECT charge.id, charge.name, entry_type AS kind, gst_rate, hsn, coalesce(posting_account, '') AS posting_account,
+    coalesce(account.display_name, '') AS posting_account_name,
+    (SELECT count(*) FROM invoice_items WHERE product_id = charge.id) AS lines
+  FROM stock charge LEFT JOIN accounts_master account ON account.id = posting_account
+  WHERE entry_type <> 'ITEM' ORDER BY charge.name COLLATE NOCASE, charge.id`;
+
+export function listCharges(database: BooksDatabase): Charge[] {
+  return rows<Charge>(database, CHARGES);
+}
+
+export function createCharge(change: Change, fields: ChargeFields): string {
+  return change.insert('stock', chargeRow(fields));
+}
+
+/** Saved bills keep the name, amount and account that they were saved with. */
+export function updateCharge(change: Change, id: string, fields: ChargeFields): void {
+  findCharge(change.database, id);
+  change.update('stock', id, chargeRow(fields));
+}
+
+export function removeCharge(change: Change, id: string): void {
+  const { name, lines } = findCharge(change.database, id);
+  if (lines) {
+    const count = lines.toLocaleString('en-IN');
+    throw new Refusal(400, `${name} is on ${count} bill lines and cannot be deleted.`);
+  }
+  change.delete('stock', id);
+}
+
+function chargeRow({ kind, posting_account, ...fields }: ChargeFields) {
+  if (kind === 'ADDG' && !fields.gst_rate) throw new Refusal(400, 'Enter the GST rate, for example 18.');
+  if (kind !== 'ADDG' && fields.gst_rate) {
+    throw new Refusal(400, 'Only a charge that is added with GST has a GST rate.');
+  }
+  return { ...fields, entry_type: kind, posting_account: posting_account || null };
+}
+
+/** Items are records of the same table, and no charges. */
+function findCharge(database: BooksDatabase, id: string): Charge {
+  const charge = listCharges(database).find(one => one.id === id);
+  if (!charge) throw new Refusal(404, 'This charge is no longer there.');
+  return charge;
+}

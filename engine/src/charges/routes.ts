@@ -1,0 +1,26 @@
+import {
+  createCharge as createChargeEndpoint,
+  listCharges as listChargesEndpoint,
+  removeCharge as removeChargeEndpoint,
+  updateCharge as updateChargeEndpoint,
+} from '@zarvo/native-contract/books/charges/charges';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
+import { type WriteRoute, writeRoute } from '../write-route';
+import { createCharge, listCharges, removeCharge, updateCharge } from './charges';
+
+export const reads: Route<ReadContext>[] = [
+  route(listChargesEndpoint, ({ context }) => ({ items: listCharges(context.database) })),
+];
+
+export const writes: WriteRoute[] = [
+  writeRoute('createCharge', createChargeEndpoint, ({ body, context }) => ({
+    data: createCharge(context.change, body),
+  })),
+  writeRoute('updateCharge', updateChargeEndpoint, ({ parameters, body, context }) =>
+    updateCharge(context.change, parameters.id, body),
+  ),
+  writeRoute('removeCharge', removeChargeEndpoint, ({ parameters, context }) =>
+    removeCharge(context.change, parameters.id),
+  ),
+];

@@ -1,0 +1,35 @@
+import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
+import { values } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../testing/sample-shop';
+
+test('series print exactly the lines they were given, and leave those of others alone', async () => {
+  const { books, database, page } = sampleShop();
+  const bill = await page.plainBill('SIN', '2025-09-12', 1);
+  const own = bill.draft.document_series;
+  const [other = ''] = values<string>(database, 'SELECT id FROM document_series WHERE id <> ?', own);
+  const save = (series: string[], ...messages: string[]) =>
+    books.write('PUT', 'footer-messages', { series, messages });
+  const linesOf = async (series?: string) =>
+    ((await books.read('footer-messages')).data as FooterMessage[])
+      .filter(line => (series ? line.series.includes(series) : !line.series.length))
+      .map(({ message }) => message);
+
+  await save([], 'Kept');
+  await save([own, other], 'No returns', '', 'E. & O. E.');
+  await save([own], 'Interest at 24%', 'No returns');
+  expect([await linesOf(own), await linesOf(other), await linesOf()]).toEqual([
+    ['Interest at 24%', 'No returns'],
+    ['No returns', '', 'E. & O. E.'],
+    ['Kept'],
+  ]);
+  const printed: string = await books.read(`invoice/print-view/${await page.save(bill)}`);
+  expect(printed.indexOf('Interest at 24%')).toBeGreaterThan(0);
+  expect(printed).not.toContain('E. &');
+
+  await save([own, other]);
+  await save([]);
+  expect((await books.read('footer-messages')).data).toEqual([]);
+  await expect(save(['gone'], 'Lost')).rejects.toThrow();
+  expect((await books.read('footer-messages')).data).toEqual([]);
+});

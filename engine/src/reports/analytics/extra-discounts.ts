@@ -1,0 +1,61 @@
+import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { rupees } from '../../figures/amounts';
+import { billLines } from '../../figures/bill-lines';
+import type { Period } from '../../figures/year-bounds';
+
+interface DiscountChoice {
+  party_type: 'customer' | 'supplier';
+  registration?: 'registered' | 'unregistered' | undefined;
+}
+
+/** The kinds of document, and the types of the accounts: some parties buy and sell. */
+const SIDES = {
+  customer: { types: ['SIN', 'SR'], accounts: ['Customer', 'Farmer', 'Customer - Supplier'] },
+  supplier: { types: ['PIN', 'PR'], accounts: ['Supplier', 'Customer - Supplier'] },
+} as const;
+
+const SECOND_STAGE = `coalesce(json_extract(discounts, '$[1].applied_amount'), 0)`;
+
+const COLUMNS = `invoice AS invoice_id, invoice_type AS kind, party_account AS party_id, party_name, date,
+  invoice_number, party_place AS place, sum(gross_amount) AS gross, sum(net_amount) AS net,
+  sum(discount_amount) AS discount, sum(CAST(round(100 * ${SECOND_STAGE}) AS INTEGER)) AS extra`;
+
+const OF_PARTIES = `
+  AND line_type = 'ITEM' AND party_account IN (
+    SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
+    WHERE account_types.name IN (SELECT value FROM json_each(@accounts)))
+  GROUP BY invoice HAVING sum(discount_amount) <> 0 ORDER BY date, entry`;
+
+type SummedBill = Omit<
+  ExtraDiscountRow,
+  'gross_amount' | 'net_amount' | 'discount_amount' | 'extra_discount'
+> &
+  Record<'gross' | 'net' | 'discount' | 'extra', number>;
+
+/** The bills and returns on credit with any discount. */
+export function extraDiscounts(
+  database: BooksDatabase,
+  period: Period,
+  { party_type, registration }: DiscountChoice,
+): ExtraDiscountRow[] {
+  const { types, accounts } = SIDES[party_type];
+  const choice = {
+    ...{ types, period, paymentMode: 'credit' },
+    ...(registration && { isRegistered: registration === 'registered' }),
+  };
+  const bills = billLines<SummedBill>(database, choice, COLUMNS, OF_PARTIES, {
+    accounts: JSON.stringify(accounts),
+  });
+  return bills.map(({ gross, net, discount, extra, ...bill }) => {
+    const sign = bill.kind === 'SR' || bill.kind === 'PR' ? -1 : 1;
+    const signed = (paise: number) => rupees(sign * paise) || 0;
+    return {
+      ...bill,
+      gross_amount: signed(gross),
+      net_amount: signed(net),
+      discount_amount: signed(discount - extra),
+      extra_discount: signed(extra),
+    };
+  });
+}

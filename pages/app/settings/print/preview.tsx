@@ -1,0 +1,58 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { withQuery } from '@zarvo/native-contract/request-address';
+import { useReportPrintFont } from '~/kit/report/print/print-font';
+import { useViewportListHeight } from '~/kit/screen/list-height';
+import { PrintedStockSample } from '~/reports/stock/printed-sample';
+import { apiUrl } from '~/runtime/books/api-base';
+import { ApiError, apiErrorFrom, errorMessage } from '~/runtime/books/api-error';
+import { activeSession } from '~/runtime/session/active-session';
+import type { PreviewSample } from './model';
+import styles from './screen.module.css';
+
+const PREVIEW_STALE_MS = 60_000;
+const ABOVE_PREVIEW_PX = 250;
+const LEAST_PREVIEW_PX = 320;
+
+const printPreviewQuery = (sample: string, font: string) =>
+  queryOptions({
+    queryKey: ['print-preview', sample, font],
+    queryFn: () => fetchPreview(sample, font),
+    staleTime: PREVIEW_STALE_MS,
+  });
+
+/** A document of the books in a font that isn't chosen yet. */
+export function PrintPreview({ sample, font }: { sample: PreviewSample; font: string }) {
+  const height = useViewportListHeight(ABOVE_PREVIEW_PX, LEAST_PREVIEW_PX);
+  return (
+    <div className={styles.preview} style={{ height }}>
+      {sample.id === 'stock' ? (
+        <StockSample font={font} />
+      ) : (
+        <EngineSample sample={sample.id} label={sample.label} font={font} />
+      )}
+    </div>
+  );
+}
+
+function StockSample({ font }: { font: string }) {
+  return <PrintedStockSample font={useReportPrintFont(font)} />;
+}
+
+function EngineSample({ sample, label, font }: { sample: string; label: string; font: string }) {
+  const { data: page, error } = useQuery(printPreviewQuery(sample, font));
+  if (error) return <p role="alert">{errorMessage(error)}</p>;
+  if (page === undefined) return <p>Loading the preview…</p>;
+  return <iframe title={`Preview: ${label}`} sandbox="allow-scripts" srcDoc={page} />;
+}
+
+/** A page and no record: the client of the books reads only those. */
+async function fetchPreview(sample: string, font: string): Promise<string> {
+  const address = withQuery(apiUrl(`/api/zarvo/print-settings/preview/${encodeURIComponent(sample)}`), {
+    font,
+  });
+  const answer = await fetch(address, { headers: activeSession()?.headers ?? {} });
+  if (answer.ok) return answer.text();
+  const refusal = await apiErrorFrom(answer);
+  if (!refusal.unexplained) throw refusal;
+  throw new ApiError(answer.status, `Unable to load the preview (${answer.status}).`);
+}

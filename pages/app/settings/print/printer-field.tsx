@@ -1,0 +1,34 @@
+import { useQuery } from '@tanstack/react-query';
+import { nativePrintersQuery, printerOptions, usePrinterChoice } from '~/bills/print-choices';
+import { SelectField } from '~/kit/fields/select';
+import styles from './screen.module.css';
+
+/** No printer has this name: it would be told with its own. */
+const ASK = '\nask';
+
+/** Where this computer prints without asking; there is nothing to save. */
+export function PrinterField() {
+  const { data: printers } = useQuery(nativePrintersQuery);
+  const [{ ask, name }, choose] = usePrinterChoice();
+  return (
+    <div className={styles.row}>
+      <SelectField
+        label="Printer"
+        fieldWidth="34rem"
+        data-autofocus=""
+        options={[
+          ...printerOptions(printers ?? [], name),
+          { value: ASK, label: 'Ask each time (print dialog)' },
+        ]}
+        value={ask ? ASK : name}
+        onValueChange={value => choose(value === ASK ? { ask: true, name: '' } : { ask: false, name: value })}
+      />
+      <span className={styles.muted}>
+        {ask
+          ? 'bills, notes and slips show the print dialog'
+          : 'bills, notes and slips print here with no dialog'}{' '}
+        · this computer only
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,188 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { putPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
+import { useState } from 'react';
+import { hasPrinterList } from '~/bills/print-choices';
+import { ToolButton } from '~/kit/document/tool-button';
+import { Field, fieldInputClass } from '~/kit/fields/field';
+import { SelectField } from '~/kit/fields/select';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { SaveHint } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { printSettingsQuery, useReportPrintFont } from '~/kit/report/print/print-font';
+import { ErrorLine } from '~/kit/screen/error-line';
+import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { errorMessage } from '~/runtime/books/api-error';
+import { booksChange } from '~/runtime/books/call-books';
+import { PageTitle } from '~/runtime/page-title';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import {
+  type FontChoice,
+  PRINT_FONT_KINDS,
+  PRINT_PREVIEW_SAMPLES,
+  type PrintFontKind,
+  printFontLabel,
+  sampleForKind,
+} from './model';
+import { PrintPreview } from './preview';
+import { PrinterField } from './printer-field';
+import styles from './screen.module.css';
+
+const TITLE = 'Print Settings';
+const FONT_SAMPLE_TEXT = '₹1,08,000.00  0 8 O  AB/PS/2466';
+
+/** The printer of this computer, and the fonts of everybody who prints these books. */
+export function Screen() {
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const client = useQueryClient();
+  const { data: settings, error } = useQuery(printSettingsQuery);
+  const save = useMutation({
+    ...booksChange(putPrintSettings),
+    onSuccess: saved => client.setQueryData(printSettingsQuery.queryKey, saved),
+  });
+  const [edited, setEdited] = useState<Partial<FontChoice>>({});
+  const [sample, setSample] = useState<(typeof PRINT_PREVIEW_SAMPLES)[number]>(PRINT_PREVIEW_SAMPLES[0]);
+
+  const fontOf = (kind: PrintFontKind) => edited[kind] ?? settings?.[kind] ?? '';
+  const changed = PRINT_FONT_KINDS.some(({ id }) => settings && fontOf(id) !== settings[id]);
+  const canSave = !readOnly && changed && !save.isPending;
+  const saveFonts = () => {
+    if (!canSave) return;
+    save.mutate({
+      body: { bills: fontOf('bills'), vouchers: fontOf('vouchers'), reports: fontOf('reports') },
+    });
+  };
+  const chooseFont = (kind: PrintFontKind, font: string) => {
+    save.reset();
+    setEdited({ ...edited, [kind]: font });
+    setSample(sampleForKind(sample, kind));
+  };
+  useScreenKeys({ save: readOnly ? undefined : { run: saveFonts, enabled: canSave } });
+
+  const shownFont = fontOf(sample.kind);
+  const listsPrinters = hasPrinterList();
+  return (
+    <>
+      <PageTitle title={TITLE} />
+      <WorkbenchHeader title={TITLE} help={<Help />}>
+        {!readOnly && (
+          <ToolButton
+            job="save"
+            label={save.isPending ? 'Saving…' : 'Save'}
+            look="primary"
+            disabled={!canSave}
+            onClick={saveFonts}
+          />
+        )}
+      </WorkbenchHeader>
+      <div className={styles.screen}>
+        <ErrorLine error={error} />
+        <form
+          aria-label="Print fonts"
+          onKeyDown={handleFormKeyDown}
+          onSubmit={event => {
+            event.preventDefault();
+            saveFonts();
+          }}
+        >
+          {listsPrinters && <PrinterField />}
+          {PRINT_FONT_KINDS.map(({ id, label }, index) => (
+            <div key={id} className={styles.row}>
+              <SelectField
+                label={label}
+                fieldWidth="34rem"
+                data-autofocus={index === 0 && !listsPrinters ? '' : undefined}
+                disabled={readOnly || save.isPending}
+                options={(settings?.fonts ?? []).map(font => ({
+                  value: font.id,
+                  label: printFontLabel(font),
+                }))}
+                value={fontOf(id)}
+                onValueChange={font => chooseFont(id, font)}
+              />
+              <FontSample font={fontOf(id)} />
+            </div>
+          ))}
+          <div className={styles.row}>
+            <Field label="Preview" htmlFor="print-preview" width="34rem">
+              <select
+                id="print-preview"
+                data-enter-advance=""
+                className={fieldInputClass}
+                value={sample.id}
+                onChange={({ target }) =>
+                  setSample(PRINT_PREVIEW_SAMPLES.find(({ id }) => id === target.value) ?? sample)
+                }
+              >
+                {PRINT_FONT_KINDS.map(kind => (
+                  <optgroup key={kind.id} label={kind.label}>
+                    {PRINT_PREVIEW_SAMPLES.filter(one => one.kind === kind.id).map(({ id, label }) => (
+                      <option key={id} value={id}>
+                        {label}
+                      </option>
+                    ))}
+                  </optgroup>
+                ))}
+              </select>
+            </Field>
+            <span className={styles.muted}>
+              in {settings?.fonts.find(({ id }) => id === shownFont)?.label ?? '…'}
+            </span>
+          </div>
+        </form>
+        <div role="status" className={styles.status}>
+          {save.error ? (
+            <span className={styles.failed}>{errorMessage(save.error)}</span>
+          ) : save.isSuccess && !changed ? (
+            'Print fonts saved. The next print uses them.'
+          ) : changed ? (
+            <SaveHint>Changed</SaveHint>
+          ) : (
+            readOnly && 'Read-only copy: change these in the desktop app.'
+          )}
+        </div>
+        {shownFont && <PrintPreview sample={sample} font={shownFont} />}
+      </div>
+      <KeyLegend keys={['next', 'move', 'save', 'back']} />
+    </>
+  );
+}
+
+function FontSample({ font }: { font: string }) {
+  const loaded = useReportPrintFont(font);
+  return (
+    <span
+      aria-hidden="true"
+      className={styles.sample}
+      style={{ fontFamily: loaded && `"${loaded.family}"`, visibility: loaded ? undefined : 'hidden' }}
+    >
+      {FONT_SAMPLE_TEXT}
+    </span>
+  );
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        Printer is where Save & print and F10 send bills, notes and voucher slips on this computer, with no
+        print dialog: its default printer or the one chosen. Ask each time shows the dialog instead. It is
+        kept on this computer at once (other computers and phones keep their own), and the arrow beside Save &
+        print on a bill still prints one bill on another printer or as a PDF.
+      </p>
+      <p>
+        The fonts this company's prints are set in: one for bills, returns and notes, one for receipt,
+        payment, journal and note slips, and one for report prints (F10 on a report). The choice is kept in
+        the books, so every computer and phone printing these books uses it. Every font draws a plain 0 that
+        is not mistaken for an 8.
+      </p>
+      <p>
+        Preview shows the newest saved document of the kind chosen (a made-up one when the books have none
+        yet) in the font chosen, before it is saved. Bills are laid out on a grid of narrow characters: a
+        wider font prints a little smaller so that every column still fits. Enter moves to the next field and
+        F3 saves.
+      </p>
+    </>
+  );
+}

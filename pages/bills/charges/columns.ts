@@ -1,0 +1,98 @@
+import { CHARGE_TYPE_LABELS } from '@zarvo/bill-model/document-types';
+import { CHARGE_KINDS, type Charge } from '@zarvo/native-contract/books/charges/charges';
+import type { EditGridColumn, EditOption, EditRefusal } from '~/kit/edit-grid/column';
+import { blankZero, formatCount } from '~/kit/figures/formats';
+import styles from './screen.module.css';
+
+/** An account that a charge may post to. */
+interface PostingAccount extends EditOption {
+  /** What it owes or is owed is a party's: only a charge that has it already may keep it. */
+  isParty: boolean;
+}
+
+const KINDS = CHARGE_KINDS.map(value => ({ value, label: CHARGE_TYPE_LABELS[value] }));
+const CHOOSE: EditOption = { value: '', label: 'Choose the account…' };
+const PARTY_TYPES = /customer|supplier|farmer|debtor|creditor|broker|dealer|party/i;
+const lineCount = blankZero(formatCount);
+
+export function isPartyType(name: string): boolean {
+  return PARTY_TYPES.test(name);
+}
+
+/** Takes the accounts by name. */
+export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColumn<Charge>[] {
+  const names = new Map(accounts.map(({ value, label }) => [value, label]));
+  return [
+    {
+      key: 'name',
+      title: 'Charge',
+      width: 'minmax(12rem, 1fr)',
+      edit: 'text',
+      maxLength: 60,
+      value: ({ name }) => name,
+      set: (row, text) => (text.trim() ? { ...row, name: text.trim() } : { error: 'Enter the charge name.' }),
+    },
+    {
+      key: 'kind',
+      title: 'Kind',
+      width: '8rem',
+      edit: 'select',
+      value: ({ kind }) => kind,
+      options: () => KINDS,
+      set: (row, text) => {
+        const kind = CHARGE_KINDS.find(code => code === text) ?? row.kind;
+        return { ...row, kind, gst_rate: kind === 'ADDG' ? row.gst_rate : 0 };
+      },
+    },
+    {
+      key: 'gst_rate',
+      title: 'GST %',
+      width: '5rem',
+      numeric: true,
+      edit: 'number',
+      editable: ({ kind }) => kind === 'ADDG',
+      value: ({ gst_rate }) => (gst_rate ? String(gst_rate) : ''),
+      set: setRate,
+    },
+    {
+      key: 'hsn',
+      title: 'HSN / SAC',
+      width: '7rem',
+      edit: 'text',
+      maxLength: 8,
+      value: ({ hsn }) => hsn,
+      set: (row, text) =>
+        /^\d{0,8}$/.test(text.trim())
+          ? { ...row, hsn: text.trim() }
+          : { error: 'An HSN or SAC code is up to 8 digits.' },
+    },
+    {
+      key: 'posting_account',
+      title: 'Posts to account',
+      width: 'minmax(13rem, 1fr)',
+      edit: 'select',
+      value: ({ posting_account }) => posting_account,
+      options: row => [
+        CHOOSE,
+        ...accounts.filter(({ value, isParty }) => !isParty || value === row.posting_account),
+      ],
+      set: (row, posting_account) => ({ ...row, posting_account }),
+      display: ({ posting_account, posting_account_name }) =>
+        posting_account ? (names.get(posting_account) ?? posting_account_name) : 'Choose the account',
+      cellClass: ({ posting_account }) => (posting_account ? undefined : styles.missing),
+    },
+    {
+      key: 'lines',
+      title: 'Bill lines',
+      width: '6rem',
+      numeric: true,
+      value: ({ lines }) => lineCount(lines),
+    },
+  ];
+}
+
+function setRate(row: Charge, text: string): Charge | EditRefusal {
+  const gst_rate = Number(text.replaceAll(',', '').trim());
+  const fits = gst_rate > 0 && gst_rate <= 100;
+  return fits ? { ...row, gst_rate } : { error: 'Enter the GST rate, for example 18.' };
+}

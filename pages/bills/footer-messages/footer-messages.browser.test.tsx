@@ -1,0 +1,78 @@
+import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const BOOKS = {
+  books: [
+    { id: 'b1', invoice_type: 'SIN', description: 'Pesticides' },
+    { id: 'b2', invoice_type: 'SIN', description: 'Seeds' },
+    { id: 'b3', invoice_type: 'PIN', description: 'Purchases' },
+  ],
+  series: [
+    { id: 's1', book: 'b1', series: 'P-' },
+    { id: 's2', book: 'b2', series: 'S-' },
+  ],
+  voucher_books: [],
+};
+
+async function openFooter(address = '/settings/footer-messages') {
+  const messages: FooterMessage[] = [
+    { id: 'm1', message: 'No returns', sort_order: 2, series: ['s1'] },
+    { id: 'm2', message: 'Interest at 24%', sort_order: 1, series: ['s1', 's2'] },
+    { id: 'm3', message: 'Old line', sort_order: 1, series: [] },
+  ];
+  const open = await openApp(address, {
+    answer: ({ method, path, body }) => {
+      if (path === '/api/zarvo/document-books') return { body: { data: BOOKS } };
+      if (path !== '/api/zarvo/footer-messages') return;
+      if (method === 'GET') return { body: { data: messages } };
+      const { series, messages: texts } = body as { series: string[]; messages: string[] };
+      const lines = texts.map((message, index) => ({
+        ...{ id: `n${index}`, message, sort_order: index + 1, series },
+      }));
+      messages.splice(0, messages.length, ...lines);
+      return {};
+    },
+  });
+  await expect.element(open.screen.getByRole('grid', { name: 'Footer Messages' })).toHaveFocus();
+  const sent = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  return { ...open, sent };
+}
+
+test('lines are typed, moved and removed for all books of a kind at once', async () => {
+  const { screen, sent } = await openFooter();
+  await expect.element(screen.getByText(/These books print different lines/)).toBeVisible();
+  await userEvent.keyboard('{F9}Goods once sold{Enter}{F9}{Enter}');
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}{ArrowUp}{Alt>}{ArrowDown}{/Alt}');
+  await userEvent.keyboard('{ArrowUp}{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByText('3 lines')).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+
+  // What is typed isn't lost to another choice.
+  const kind = screen.getByLabelText('Kind');
+  await userEvent.selectOptions(kind, 'PIN');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Save (F3) or discard the changes');
+  await expect.element(kind).toHaveValue('SIN');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Footer lines saved.')).toBeVisible();
+  expect(sent()).toEqual([{ series: ['s1', 's2'], messages: ['Interest at 24%', 'Goods once sold', ''] }]);
+  await expect.element(screen.getByRole('button', { name: 'Discard' })).not.toBeInTheDocument();
+});
+
+test('a kind without a series has nowhere to print; lines of no series are a choice of their own', async () => {
+  const { screen, sent } = await openFooter('/settings/footer-messages?kind=PIN');
+  await expect.element(screen.getByText('Old line')).toBeVisible();
+  await userEvent.keyboard('{F9}Lost{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('This choice has no series to print on.');
+  await userEvent.click(screen.getByRole('button', { name: 'Discard' }));
+  await userEvent.selectOptions(screen.getByLabelText('Kind'), '');
+  await screen.getByRole('grid').element().focus();
+  await userEvent.keyboard('{F9}Kept{Enter}{F3}');
+  await expect.element(screen.getByText('Footer lines saved.')).toBeVisible();
+  expect(sent()).toEqual([{ series: [], messages: ['Old line', 'Kept'] }]);
+});

@@ -1,0 +1,140 @@
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import {
+  QUICK_BILL_HEADER_KEYS,
+  type QuickBillField,
+} from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { HeaderText } from '~/entry/header-text';
+import { GstinField } from '~/entry/particulars';
+import { Lookup } from '~/kit/choose/lookup';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import { SelectField } from '~/kit/fields/select';
+import { accountsQuery } from '~/masters/account-queries';
+import { useFreshLookups } from '~/masters/fresh-lookups';
+import { PlaceLookup } from '~/masters/place-lookup';
+import { useBillAccounts } from '../bill-accounts';
+import { PARTY_LOOKUP_COLUMNS, partyFromAccount, partyOptionValue, withGstinState } from '../bill-party';
+import { bookLabel, type QuickBillBook } from '../quick-bill-books';
+import { blankParty, type QuickBill, type TypedQuickBill } from './quick-bill';
+import styles from './screen.module.css';
+
+const LOOKUP_WIDTH = 560;
+const CUSTOMER_COLUMNS = PARTY_LOOKUP_COLUMNS.filter(({ key }) => key !== 'gstin');
+const PAYMENTS = [
+  { value: 'cash', label: 'Cash' },
+  { value: 'credit', label: 'Credit' },
+] as const;
+const LOOKUPS = [accountsQuery.queryKey];
+
+interface HeaderFieldsProps {
+  bill: QuickBill;
+  books: readonly QuickBillBook[];
+  companyState: string;
+  visible: ReadonlySet<QuickBillField>;
+  onChange: (patch: Partial<TypedQuickBill>) => void;
+}
+
+/** Whom the bill is for, and when and where it is written; only what the set-up shows or the bill needs. */
+export function HeaderFields({ bill, books, companyState, visible, onChange }: HeaderFieldsProps) {
+  const { party, payment, date, book } = bill;
+  const isSaved = party.account_id !== '';
+  const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
+  if (!QUICK_BILL_HEADER_KEYS.some(key => visible.has(key))) return null;
+  return (
+    <section aria-label="Bill details" className={styles.header}>
+      {visible.has('party') && <CustomerField {...{ bill, companyState, onChange }} />}
+      {visible.has('phone') && (
+        <HeaderText
+          form="phone"
+          id="quick-phone"
+          label="Mobile"
+          width="11rem"
+          maxLength={15}
+          disabled={isSaved}
+          value={party.phone}
+          onText={phone => patch({ phone })}
+        />
+      )}
+      {visible.has('place') && (
+        <Field label="Place" htmlFor="quick-place" width="14rem">
+          <PlaceLookup
+            id="quick-place"
+            value={party.place}
+            disabled={isSaved}
+            onChange={place => patch({ place })}
+          />
+        </Field>
+      )}
+      {visible.has('gstin') && (
+        <GstinField
+          id="quick-gstin"
+          disabled={isSaved}
+          value={party.gstin}
+          onText={gstin => patch({ gstin })}
+        />
+      )}
+      {visible.has('payment') && (
+        <SelectField
+          label="Payment"
+          fieldWidth="10rem"
+          options={PAYMENTS}
+          value={payment}
+          onValueChange={next =>
+            onChange({
+              payment: next,
+              ...(next === 'credit' && !isSaved && { party: blankParty(companyState) }),
+            })
+          }
+        />
+      )}
+      {visible.has('date') && (
+        <Field label="Date" width="9.5rem">
+          <DateInput required value={date} onChange={({ target }) => onChange({ date: target.value })} />
+        </Field>
+      )}
+      {visible.has('book') && (
+        <SelectField
+          label="Book"
+          fieldWidth="16rem"
+          required
+          options={[
+            ...(book ? [] : [{ value: '', label: 'Choose' }]),
+            ...books.map(one => ({ value: one.id, label: bookLabel(one) })),
+          ]}
+          value={book?.id ?? ''}
+          onValueChange={next => onChange({ book: next })}
+        />
+      )}
+    </section>
+  );
+}
+
+function CustomerField({ bill, companyState, onChange }: Omit<HeaderFieldsProps, 'books' | 'visible'>) {
+  const { party, payment } = bill;
+  const { accounts, parties } = useBillAccounts();
+  const refresh = useFreshLookups(LOOKUPS);
+  const typeName = (name: string) =>
+    onChange({ party: { ...(party.account_id ? blankParty(companyState) : party), name } });
+  const kind =
+    payment === 'credit'
+      ? { mustChoose: true, placeholder: 'Type a saved account name' }
+      : { onFreeText: typeName, listOnRequest: 'Saved accounts', placeholder: 'Cash, or a name' };
+  return (
+    <Field label="Customer" htmlFor="quick-customer" width="24rem">
+      <Lookup
+        {...kind}
+        aria-label="Customer"
+        className={styles.customer}
+        options={parties}
+        columns={CUSTOMER_COLUMNS}
+        panelWidth={LOOKUP_WIDTH}
+        loading={accounts.isPending}
+        value={partyOptionValue(party.account_id, party.address_id)}
+        label={party.name}
+        onSelect={({ account, address }) => onChange({ party: partyFromAccount(account, address) })}
+        onClear={() => onChange({ party: blankParty(companyState) })}
+        onRefresh={refresh}
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,97 @@
+import { addAmounts } from '@zarvo/bill-model/amounts';
+import {
+  type BillLine,
+  type BillTax,
+  blankBillLine,
+  lineUnits,
+  roundQuantity,
+  type StockBatch,
+} from '@zarvo/bill-model/bill-line';
+import { lineForItem, salePrice } from '@zarvo/bill-model/item-line';
+import { setLineBatch, sortBatches, splitLineByBatch } from '@zarvo/bill-model/line-batches';
+import { setLineInclusiveRate, setLineUnits } from '@zarvo/bill-model/line-changes';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+
+/** An item of the set-up on the bill. */
+export interface QuickBillEntry {
+  /** Its id. */
+  product: string;
+  units: number;
+  /** With GST. */
+  rate: number;
+}
+
+type Masters = ReadonlyMap<string, StockItem>;
+
+export function quickBillEntries(items: readonly string[], masters: Masters): QuickBillEntry[] {
+  return items.flatMap(product => {
+    const item = masters.get(product);
+    return item?.entry_type === 'ITEM' ? { product, units: 0, rate: salePrice(item).included } : [];
+  });
+}
+
+/** To the next whole number, and never below none. */
+export function stepUnits(units: number, step: 1 | -1): number {
+  const next = step > 0 ? Math.floor(units) + 1 : Math.ceil(units) - 1;
+  return Math.max(0, next);
+}
+
+function isExpired({ expiry_date }: StockBatch, date: string): boolean {
+  return expiry_date !== '' && expiry_date.slice(0, 10) < date;
+}
+
+/** What can be sold on that day. */
+export function quickStockAvailable(
+  { batches, quantity_on_hand }: Pick<StockItem, 'batches' | 'quantity_on_hand'>,
+  date: string,
+): number {
+  if (!batches.length) return quantity_on_hand;
+  return batches
+    .filter(batch => batch.closing_stock > 0 && !isExpired(batch, date))
+    .reduce((sum, { closing_stock }) => roundQuantity(sum + closing_stock), 0);
+}
+
+/** The bill's lines: what expires first goes first, a line for each batch. */
+export function quickBillLines(
+  entries: readonly QuickBillEntry[],
+  masters: Masters,
+  tax: BillTax,
+  date: string,
+): BillLine[] {
+  const lines: BillLine[] = [];
+  for (const { product, units, rate } of entries) {
+    const item = masters.get(product);
+    if (!item || units <= 0) continue;
+    const blank = blankBillLine(String(lines.length + 1));
+    const priced = setLineInclusiveRate(lineForItem(blank, item, 'SIN', tax), rate, tax);
+    lines.push(...spreadOverBatches(setLineUnits(priced, units, tax), tax, date));
+  }
+  return lines;
+}
+
+/** The last batch takes all that remains, stock or not: the screen tells what is short. */
+function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
+  // There was only one to take.
+  if (line.batch_id || !line.batches.length) return [line];
+  const fresh = sortBatches(line.batches, date).filter(batch => !isExpired(batch, date));
+  const stocked = fresh.filter(({ closing_stock }) => closing_stock > 0);
+  if (!stocked.length) return [setLineBatch(line, fresh[0]?.id ?? '')];
+
+  const lines: BillLine[] = [];
+  let rest = line;
+  for (const [index, batch] of stocked.entries()) {
+    const taken = setLineBatch(rest, batch.id);
+    if (index === stocked.length - 1 || lineUnits(rest) <= batch.closing_stock) return [...lines, taken];
+    const nextId = String(Number(rest.id) + 1);
+    const [first, remaining] = splitLineByBatch(taken, batch.closing_stock, nextId, tax);
+    lines.push(first);
+    rest = remaining;
+  }
+  return lines;
+}
+
+export function quickProductTotal(lines: readonly BillLine[], product: string): number {
+  return lines
+    .filter(({ product_id }) => product_id === product)
+    .reduce((sum, { net_amount }) => addAmounts(sum, net_amount), 0);
+}

@@ -1,0 +1,101 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const item = (id: string, name: string, sale_price: number) => ({
+  ...{ id, name, sku: id, entry_type: 'ITEM', hsn: '3808', category: 'k1', gst_rate: 18, sale_price },
+  ...{ alternate_sale_price: null, mrp: sale_price, pieces_per_case: 0, quantity_conversion_factor: 0 },
+  ...{ converted_unit: '', quantity_on_hand: 5, product_name: name, technical_name: '', company_name: '' },
+  batches: [{ id: `b${id}`, number: 'N1', manufacturing_date: '', expiry_date: '', closing_stock: 5 }],
+});
+const ITEMS = [item('i1', 'Neem Oil 500ml', 118), item('i2', 'Urea 45kg', 270), item('i3', 'Zinc 1kg', 60)];
+
+async function openQuickBill(address: string, refusals: string[] = []) {
+  const setup = { items: ['i1', 'i2'], shown: [], book: '', printer: '', layout: '', copies: 0 };
+  const open = await openApp(address, {
+    answer: ({ method, path, body }) => {
+      if (path === '/api/zarvo/items') return { body: ITEMS };
+      if (path === '/api/zarvo/accounts') return { body: [] };
+      if (path === '/api/zarvo/quick-bill') {
+        if (method === 'PUT') Object.assign(setup, body);
+        return { body: setup };
+      }
+      if (path === '/api/collections/transaction_types/records') {
+        const type = { id: 't1', invoice_type: 'SIN', description: 'Retail', item_categories: [] };
+        return { body: { items: [type] } };
+      }
+      if (path === '/api/collections/document_series/records') {
+        const series = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't1', multi_key: '' };
+        return { body: { items: [series] } };
+      }
+      if (path === '/api/zarvo/outward-invoice') {
+        const message = refusals.pop();
+        return message ? { status: 400, body: { message } } : { body: { data: { invoiceID: 'n1' } } };
+      }
+      if (path === '/api/zarvo/invoice/n1') return { body: { id: 'n1', invoice_number: 'C-7' } };
+      return;
+    },
+  });
+  const bills = () => open.asked.filter(({ path }) => path === '/api/zarvo/outward-invoice');
+  return { ...open, bills, setup };
+}
+
+test('units and the save key make a cash bill; the next customer’s number is typed at once', async () => {
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill', ['The books are busy.']);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  await expect.element(screen.getByText('C-7', { exact: true })).toBeVisible();
+  await userEvent.keyboard('2{Enter}{Enter}+++-');
+  await expect.element(screen.getByLabelText('Urea 45kg units')).toHaveValue('2');
+  await expect.element(screen.getByText('Net amount ₹776.00')).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
+  await expect.element(neem).toHaveValue('2');
+  await userEvent.keyboard('{F3}7{Enter}');
+  await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
+  await expect.element(neem).toHaveValue('7');
+  await expect.element(screen.getByText('Stock 5 · 2 short')).toBeVisible();
+  expect(bills()).toHaveLength(2);
+  expect(bills()[1]?.body).toMatchObject({
+    ...{ payment_mode: 'cash', document_series: 's1', transaction_type: 't1', party: { name: 'Cash' } },
+    items: [
+      { id: 'i1', quantity: 2, batch_id: 'bi1' },
+      { id: 'i2', quantity: 2, included_unit_price: 270 },
+    ],
+  });
+});
+
+test('on credit the bill asks for a saved account, also where the set-up hides it', async () => {
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}');
+  await userEvent.selectOptions(screen.getByLabelText('Payment'), 'credit');
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByLabelText('Customer')).toBeVisible();
+  await expect.element(screen.getByLabelText('Date', { exact: true })).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  expect(bills()).toHaveLength(0);
+});
+
+test('the set-up adds, moves and takes off items, and is saved whole', async () => {
+  const { screen, setup } = await openQuickBill('/transactions/quick-bill/setup');
+  await expect.element(screen.getByRole('combobox', { name: 'Bill book' })).toHaveFocus();
+  await userEvent.click(screen.getByLabelText('GST %'));
+  await userEvent.click(screen.getByLabelText('Add item'));
+  await userEvent.keyboard('zinc{Enter}');
+  await expect.element(screen.getByText('3 of up to 20 items')).toBeVisible();
+  expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.click(screen.getByRole('gridcell', { name: 'Zinc 1kg' }));
+  await userEvent.keyboard('{ArrowLeft}1{Enter}');
+  await userEvent.click(screen.getByRole('gridcell', { name: 'Urea 45kg' }));
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{F3}');
+  await expect.element(screen.getByText(/^Saved\. Every device/)).toBeVisible();
+  expect(setup).toMatchObject({ items: ['i3', 'i1'], shown: ['gst'] });
+});

@@ -1,0 +1,221 @@
+import { Link } from '@tanstack/react-router';
+import { addAmounts } from '@zarvo/bill-model/amounts';
+import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
+import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { useRef, useState } from 'react';
+import { EntryFrame } from '~/entry/entry-frame';
+import { twoDecimals } from '~/entry/grid-formats';
+import type { EntrySaving } from '~/entry/use-entry-save';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { Button } from '~/kit/fields/button';
+import { ContextHelp } from '~/kit/fields/context-help';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { ErrorLine } from '~/kit/screen/error-line';
+import { LoadingState } from '~/kit/screen/view-states';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { QUICK_BILL_FIELDS } from '../quick-bill-books';
+import { HeaderFields } from './header-fields';
+import { ItemRow } from './item-row';
+import { type QuickBill, visibleFields } from './quick-bill';
+import styles from './screen.module.css';
+import { useQuickBill } from './use-quick-bill';
+import { useSaveQuickBill } from './use-save-quick-bill';
+
+const TITLE = 'Quick bill';
+const unitsFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
+
+/** A sale of a few known items: their units, and the bill is printed. */
+export function Screen() {
+  const entry = useQuickBill();
+  if (entry.error) return <ErrorLine error={entry.error} />;
+  // Its first field is where the screen begins.
+  return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
+}
+
+function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
+  const { bill, setup, masters, books, companyState, selfDetails } = entry;
+  const throughMainDevice = useRuntime().mode === 'connected_primary';
+  const [more, setMore] = useState(false);
+  const items = useRef<HTMLUListElement>(null);
+  const saving = useSaveQuickBill({
+    bill,
+    selfDetails,
+    layout: setup.layout,
+    throughMainDevice,
+    startOver: entry.startOver,
+    firstField: () => items.current?.querySelector('input') ?? null,
+  });
+  const visible = visibleFields(setup.shown, { ...bill, more });
+  const { book } = bill;
+
+  return (
+    <EntryFrame
+      saving={saving}
+      loading={saving.submitting}
+      loadError={null}
+      markTouched={() => undefined}
+      title={TITLE}
+      number={book && { text: `${book.series}${book.current_number}`, meaning: 'Next bill number' }}
+      help={
+        <ContextHelp label="Quick bill help">
+          <Help />
+        </ContextHelp>
+      }
+      tags={
+        <MoreFields
+          more={more}
+          hidden={QUICK_BILL_FIELDS.length - visible.size}
+          onToggle={() => setMore(!more)}
+        />
+      }
+      notices={{}}
+      totals={<Totals bill={bill} />}
+      controls={
+        <Controls saving={saving} canSave={bill.lines.length > 0} throughMainDevice={throughMainDevice} />
+      }
+    >
+      <HeaderFields {...{ bill, books, companyState, visible }} onChange={entry.change} />
+      {bill.entries.length ? (
+        <ul ref={items} aria-label="Items" className={styles.items}>
+          {bill.entries.map((one, index) => {
+            const item = masters.get(one.product);
+            return (
+              item && (
+                <ItemRow
+                  key={one.product}
+                  item={item}
+                  entry={one}
+                  lines={bill.lines}
+                  date={entry.today}
+                  visible={visible}
+                  begins={index === 0}
+                  onUnits={units => entry.changeUnits(one.product, units)}
+                  onRate={rate => entry.changeRate(one.product, rate)}
+                />
+              )
+            );
+          })}
+        </ul>
+      ) : (
+        <p>
+          No items are set up for the quick bill yet.{' '}
+          <Link to="/transactions/quick-bill/setup">Set up the quick bill</Link>.
+        </p>
+      )}
+    </EntryFrame>
+  );
+}
+
+interface MoreFieldsProps {
+  more: boolean;
+  hidden: number;
+  onToggle: () => void;
+}
+
+function MoreFields({ more, hidden, onToggle }: MoreFieldsProps) {
+  const enabled = more || hidden > 0;
+  useScreenKeys({
+    details: {
+      run: onToggle,
+      label: more ? 'Fewer fields' : 'More fields',
+      enabled,
+      when: focusWhen.anywhere,
+    },
+  });
+  return (
+    <>
+      <button
+        type="button"
+        data-enter-skip=""
+        className={toolbarButtonClass()}
+        aria-pressed={more}
+        disabled={!enabled}
+        onClick={onToggle}
+      >
+        {more ? '− Fewer' : '⋯ More'}
+      </button>
+      <Link
+        to="/transactions/quick-bill/setup"
+        data-enter-skip=""
+        aria-label="Set up the quick bill"
+        className={toolbarButtonClass()}
+      >
+        ⚙ Set up
+      </Link>
+    </>
+  );
+}
+
+interface ControlsProps {
+  saving: EntrySaving;
+  canSave: boolean;
+  throughMainDevice: boolean;
+}
+
+function Controls({ saving, canSave, throughMainDevice }: ControlsProps) {
+  const { submitting, submit } = saving;
+  const enabled = canSave && !submitting;
+  const printLabel = throughMainDevice ? 'Save & print on main device' : 'Save & print';
+  const print = () => void submit({ output: 'printer' });
+  const when = focusWhen.anywhere;
+  useScreenKeys({
+    save: { run: () => void submit(), label: 'Save', enabled, when },
+    print: { run: print, label: printLabel, enabled, when },
+  });
+  return (
+    <KeyLegend
+      keys={['next', 'stopEdit', { letter: '+ −', label: 'Units' }, 'back']}
+      omit={['save', 'print']}
+    >
+      <Button type="submit" disabled={!enabled} {...shortcutProps('save')}>
+        <KeyHint job="save" /> {submitting ? 'Saving…' : 'Save'}
+      </Button>
+      <Button look="primary" disabled={!enabled} onClick={print} {...shortcutProps('print')}>
+        <KeyHint job="print" /> {printLabel}
+      </Button>
+    </KeyLegend>
+  );
+}
+
+function Totals({ bill: { lines, tax } }: { bill: QuickBill }) {
+  const totals = billTotals(lines, tax);
+  const gst = addAmounts(addAmounts(totals.cgst, totals.sgst), totals.igst);
+  return (
+    <section aria-label="Bill totals" className={styles.totals}>
+      <span>Items {totals.lines}</span>
+      <span>Units {unitsFormat.format(totals.units)}</span>
+      <span>
+        {tax.isIgst ? 'IGST' : 'GST'} {twoDecimals(gst)}
+      </span>
+      <strong>Net amount ₹{twoDecimals(totals.net)}</strong>
+    </section>
+  );
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        A cash sale of the items set up for the quick bill. Type the units of an item, or press + and − (the
+        buttons beside it on a phone); the rate is the sale price including GST and can be changed. Enter
+        moves to the next field. Each item's units are taken from its batches nearest expiry first, a line per
+        batch, as you would pick them.
+      </p>
+      <p>
+        Only the fields chosen in the setup show. {keyText('details')} (More) shows the rest, such as the
+        customer, mobile, GSTIN, cash or credit, date and bill book, and each item's stock, batch, GST and
+        MRP. A customer left blank on a cash bill is billed as {CASH_PARTY_NAME}.
+      </p>
+      <p>
+        {keyText('save')} saves and {keyText('print')} saves and prints. On a phone or computer that edits
+        through the main device, the bill prints on the main device's printer, with nothing to press there; if
+        it cannot print, the bill is still saved and Print here prints it on this device. The setup (pad 1, Q,
+        then S) chooses the items, the bill book, the fields shown, and the printer and layout.
+      </p>
+    </>
+  );
+}

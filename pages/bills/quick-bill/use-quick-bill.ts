@@ -1,0 +1,59 @@
+import { useQuery } from '@tanstack/react-query';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { QuickBillSetup } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { useMemo, useState } from 'react';
+import { refSeriesQuery } from '~/runtime/books/list-records';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { useWorkingDate } from '~/runtime/working-date';
+import { itemMastersQuery } from '~/stock/stock-queries';
+import { quickBillBooks, quickBillQuery } from '../quick-bill-books';
+import { transactionTypesQuery } from '../transaction-types';
+import { BLANK_QUICK_BILL, quickBill } from './quick-bill';
+
+const NOTHING: readonly never[] = [];
+const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
+
+/** The bill under entry, made of what was typed and of the newest books. */
+export function useQuickBill() {
+  const setupQuery = useQuery(quickBillQuery);
+  const items = useQuery(itemMastersQuery);
+  const types = useQuery(transactionTypesQuery);
+  const series = useQuery(refSeriesQuery);
+  const company = useCompanyInfo().data;
+  const today = useWorkingDate();
+  const [typed, setTyped] = useState(BLANK_QUICK_BILL);
+
+  const { data: setup = NO_SETUP } = setupQuery;
+  const companyState = company?.map.get('state_code') ?? '';
+  const masters = useMemo(
+    () => new Map<string, StockItem>(items.data?.map(item => [item.id, item])),
+    [items.data],
+  );
+  const books = useMemo(
+    () => quickBillBooks(series.data ?? NOTHING, types.data ?? NOTHING),
+    [series.data, types.data],
+  );
+  const bill = useMemo(
+    () => quickBill(typed, { setup, masters, books, companyState, today }),
+    [typed, setup, masters, books, companyState, today],
+  );
+  const queries = [setupQuery, items, types, series];
+  return {
+    bill,
+    setup,
+    masters,
+    books,
+    companyState,
+    today,
+    selfDetails: company?.map.get('self_details_id') ?? '',
+    isLoaded: queries.every(({ data }) => data !== undefined),
+    error: queries.find(({ error }) => error)?.error,
+    change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
+    changeUnits: (product: string, units: number) =>
+      setTyped(before => ({ ...before, units: new Map(before.units).set(product, units) })),
+    changeRate: (product: string, rate: number) =>
+      setTyped(before => ({ ...before, rates: new Map(before.rates).set(product, rate) })),
+    /** The next customer's bill, in the same book. */
+    startOver: () => setTyped(({ book }) => ({ ...BLANK_QUICK_BILL, book })),
+  };
+}

@@ -1,0 +1,101 @@
+import { useRouter } from '@tanstack/react-router';
+import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
+import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { createOutwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { useRef, useState } from 'react';
+import { keysAhead } from '~/entry/keys-ahead';
+import type { PrintRequest } from '~/entry/print-request';
+import { showLateSavedToast } from '~/entry/saved-document';
+import type { EntrySaving } from '~/entry/use-entry-save';
+import { useRelayedSave } from '~/entry/use-relayed-save';
+import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
+import { toast } from '~/kit/toast/toast';
+import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { refreshAfterAll } from '~/runtime/books/query-cache';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import { printSavedQuickBill } from './print-quick-bill';
+import { type QuickBill, quickBillDraft } from './quick-bill';
+
+const KIND = { family: 'quick_bill', type: 'SIN', edit: false };
+
+interface SaveGiven {
+  bill: QuickBill;
+  selfDetails: string;
+  layout: QuickBillLayout;
+  /** The device edits through the main one, whose printer is meant. */
+  throughMainDevice: boolean;
+  /** The bill is in the books: the next customer's begins. */
+  startOver: () => void;
+  /** Where it begins. */
+  firstField: () => HTMLElement | null;
+}
+
+/** Saves as bill entry does: by the same checks, the same payload and the same guard. */
+export function useSaveQuickBill(given: SaveGiven): EntrySaving {
+  const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
+  const router = useRouter();
+  const guard = useRelayedSave();
+  const running = useRef(false);
+  const [submitting, setSubmitting] = useState(false);
+  const [problems, setProblems] = useState<readonly string[]>([]);
+  const focusAfterSaving = useFocusAfterSaving(submitting);
+
+  const finish = async (answer: unknown, late: boolean, print: boolean) => {
+    const [id] = savedDocumentIds('invoice', answer);
+    const { lines, net } = billTotals(bill.lines, bill.tax);
+    trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
+    startOver();
+    void tellSaved(id, late, print);
+  };
+  // The next bill doesn't wait for the number of this one.
+  const tellSaved = async (id: string | undefined, late: boolean, print: boolean) => {
+    if (late) void showLateSavedToast('bill', 'invoice', id ? [id] : [], router);
+    const saved = id ? await callBooks(getInvoice, { parameters: { id } }).catch(() => null) : null;
+    const message = saved ? `Bill ${saved.invoice_number} saved` : 'Bill saved';
+    if (print && id) await printSavedQuickBill({ id, message, layout }, throughMainDevice);
+    else if (!late) toast.success(message);
+  };
+
+  const submit = async (request?: PrintRequest) => {
+    const print = request !== undefined;
+    if (running.current) return;
+    const draft = quickBillDraft(bill, selfDetails);
+    const found = billProblems(draft, bill.lines, 'SIN');
+    setProblems(found);
+    if (found.length) return trackSaveRefused(KIND, 'check', found);
+    const body = {
+      ...billHeaderPayload(draft, false, 'SIN'),
+      transaction_type: draft.transaction_type,
+      document_series: draft.document_series,
+      items: outwardItemsPayload(bill.lines),
+    };
+    const focused = document.activeElement;
+    running.current = true;
+    setSubmitting(true);
+    keysAhead.hold();
+    try {
+      await refreshAfterAll(() =>
+        guard.save({
+          noun: 'bill',
+          send: headers => callBooks(createOutwardInvoice, { body, headers }),
+          done: (answer, late) => finish(answer, late, print),
+          report: message => setProblems([message]),
+        }),
+      );
+      focusAfterSaving(firstField);
+    } catch (error) {
+      keysAhead.drop();
+      focusAfterSaving(() => focused);
+      setProblems([errorMessage(error)]);
+      trackSaveRefused(KIND, 'server', [errorMessage(error)]);
+    } finally {
+      running.current = false;
+      setSubmitting(false);
+    }
+  };
+  return { submitting, problems, canPrint: true, submit };
+}

@@ -1,0 +1,96 @@
+import {
+  createReferenceOption,
+  type ReferenceOption,
+  updateReferenceOption,
+} from '@zarvo/native-contract/books/company/reference-options';
+import { useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { Kbd } from '~/kit/keyboard/key-hint';
+import { toast } from '~/kit/toast/toast';
+import { callBooks } from '~/runtime/books/call-books';
+import { withOwnChanges } from '~/runtime/books/own-changes';
+
+const LONGEST_TEXT = 1000;
+
+interface SuggestionEditorProps {
+  /** Without an id it is a new one. */
+  suggestion: ReferenceOption;
+  /** As the list has it by now: somebody else may have changed it. */
+  newest: ReferenceOption | undefined;
+  /** "Narrations". */
+  listTitle: string;
+  readOnly: boolean;
+  onClose: () => void;
+}
+
+export function SuggestionEditor(props: SuggestionEditorProps) {
+  const { suggestion: opened, newest = opened, listTitle, readOnly, onClose } = props;
+  const [typed, setTyped] = useState(opened);
+  const [order, setOrder] = useState(opened.sort_order ? String(opened.sort_order) : '');
+  const change = (part: Partial<ReferenceOption>) => setTyped(before => ({ ...before, ...part }));
+  const save = async () => {
+    const { id, ...body } = withOwnChanges(newest, typed, opened);
+    if (id) await callBooks(updateReferenceOption, { parameters: { id }, body });
+    else await callBooks(createReferenceOption, { body });
+    toast.success('Suggestion saved');
+    onClose();
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the editor from any of its fields.
+    <div
+      onKeyDown={event => {
+        if (event.key !== 'Escape' || event.defaultPrevented) return;
+        event.preventDefault();
+        event.stopPropagation();
+        onClose();
+      }}
+    >
+      <h2>
+        {opened.id ? 'Edit suggestion' : 'New suggestion'} in {listTitle}
+      </h2>
+      <EntryForm
+        label="Suggestion editor"
+        readOnly={readOnly}
+        onSave={save}
+        actions={
+          <Button onClick={onClose}>
+            <Kbd>Esc</Kbd> {readOnly ? 'Back' : 'Cancel'}
+          </Button>
+        }
+      >
+        <FieldRows>
+          <TextField
+            label={listTitle.replace(/s$/, '')}
+            name="label"
+            required
+            maxLength={LONGEST_TEXT}
+            data-autofocus=""
+            value={typed.label}
+            onChange={({ target }) => change({ label: target.value })}
+          />
+          <TextField
+            label="Group"
+            name="category"
+            maxLength={LONGEST_TEXT}
+            value={typed.category}
+            onChange={({ target }) => change({ category: target.value })}
+          />
+          <TextField
+            label="Order"
+            name="sort_order"
+            type="number"
+            step="any"
+            min={0}
+            value={order}
+            onChange={({ target }) => {
+              setOrder(target.value);
+              change({ sort_order: Math.trunc(Number(target.value)) || 0 });
+            }}
+          />
+        </FieldRows>
+      </EntryForm>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
+import { type ColumnTable, figureColumn, paperColumns, textColumn } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { type ExtraDiscountView, extraDiscountPrintRows, isPartyHeading, isReturnLine } from './model';
+import { type ExtraDiscountSearch, extraDiscountSides, type extraDiscountSortKeys } from './route';
+
+type DiscountTable = ColumnTable<ReportLine, (typeof extraDiscountSortKeys)[number] | 'type'>;
+
+export function extraDiscountColumns(
+  { hasExtra, returns }: Pick<ExtraDiscountView, 'hasExtra' | 'returns'>,
+  side: ExtraDiscountSearch['side'],
+): DiscountTable {
+  const figure = (title: string, paper = title) =>
+    figureColumn(title, formatReportAmount, { width: '8.5rem', paper: { title: paper, comfortEm: 7 } });
+  return {
+    date: textColumn('Date', '7rem', {
+      text: line => line.text.day ?? '',
+      paper: { title: 'Tr.Date', kind: 'code' },
+    }),
+    bill: textColumn('Inv.No.', '9rem', {
+      paper: {
+        minEm: 10,
+        maxEm: 22,
+        value: line => `${line.text.bill}${isReturnLine(line) ? ' (Return)' : ''}`,
+      },
+    }),
+    type: textColumn('Type', '5rem', { shown: returns > 0, paper: false }),
+    item: {
+      title: side === 'customer' ? 'Customer Name' : 'Supplier Name',
+      width: 'minmax(14rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: false,
+    },
+    place: textColumn('Area Name', '10rem', { paper: { exportOnly: true } }),
+    gross: figure('Gross Amt', 'Gross Amt.'),
+    net: figure('Net Amt', 'Net Amount'),
+    discount: { ...figure('Discount'), bold: true },
+    extra: { ...figure('Extra Disc'), bold: true, shown: hasExtra },
+  };
+}
+
+export function extraDiscountPaper(
+  { rows, total, count, marked, find }: PrintedList<ReportLine>,
+  table: DiscountTable,
+  search: ExtraDiscountSearch,
+): ReportPaper {
+  const side = extraDiscountSides.find(({ value }) => value === search.side)?.label;
+  const printed = extraDiscountPrintRows(rows);
+  const labelOf = (row: ReportRow) => (isGroupRow(row) ? row.label : undefined);
+  return {
+    title: 'INVOICES - EXTRA DISCOUNTS',
+    lines: [{ label: dateRangeLine(search.start_date, search.end_date), value: side }],
+    choices: [marked, ...saleBillFilterNotes(search), find],
+    columns: paperColumns(table, search, printed).map(column =>
+      // The names of the parties stand over their bills.
+      column.key === 'bill' ? { ...column, fill: true } : column,
+    ),
+    rows: printed,
+    groupLabel: labelOf,
+    groupWide: isPartyHeading,
+    totals: [{ ...total, label: `Totals : ${formatCount(count)} bills` }],
+    emptyText: 'No discounted bills for these choices.',
+  };
+}

@@ -1,0 +1,93 @@
+import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
+import { formatDate } from '@zarvo/values/format';
+import { compareText } from '@zarvo/values/text-order';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import {
+  buildVariantView,
+  isGroupRow,
+  type ReportGroup,
+  type ReportLine,
+  type ReportModelResult,
+  type ReportRow,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { type ExtraDiscountSearch, extraDiscountFigureKeys, extraDiscountSortKeys } from './route';
+
+export interface ExtraDiscountView extends ReportModelResult {
+  hasExtra: boolean;
+  bills: number;
+  returns: number;
+}
+
+export function isReturnLine(line: ReportLine): boolean {
+  return line.text.type === 'Return';
+}
+
+export function buildExtraDiscountLines(
+  rows: readonly ExtraDiscountRow[],
+  { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
+): ExtraDiscountView {
+  const all = rows.map(discountLine);
+  const view = buildVariantView(q ? all.filter(reportLineMatcher(q)) : all, {
+    sort,
+    sortKeys: extraDiscountSortKeys,
+    figureKeys: extraDiscountFigureKeys,
+    sumKeys: extraDiscountFigureKeys,
+    fallback: (a, b) =>
+      compareText(a.name, b.name) ||
+      compareText(a.text.party ?? '', b.text.party ?? '') ||
+      Number(isReturnLine(a)) - Number(isReturnLine(b)),
+  });
+  const returns = view.lines.filter(isReturnLine).length;
+  const hasExtra = view.lines.some(line => line.figures.extra !== 0);
+  return { ...view, hasExtra, returns, bills: view.lines.length - returns };
+}
+
+function discountLine(row: ExtraDiscountRow): ReportLine {
+  const { invoice_id, kind, party_id, party_name, date, invoice_number, place } = row;
+  return {
+    kind: 'line',
+    id: invoice_id,
+    item: '',
+    name: party_name,
+    text: {
+      ...{ date, day: formatDate(date), bill: invoice_number, place, party: party_id },
+      type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
+    },
+    figures: {
+      gross: row.gross_amount,
+      net: row.net_amount,
+      discount: row.discount_amount,
+      extra: row.extra_discount,
+    },
+  };
+}
+
+const PARTY = 'party:';
+
+/** On paper the bills stand party by party, with their returns after them and what is left in the end. */
+export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
+  const parties = new Map<string, ReportLine[]>();
+  for (const row of rows) {
+    if (isGroupRow(row)) continue;
+    const key = row.text.party || `name:${row.name}`;
+    parties.set(key, [...(parties.get(key) ?? []), row]);
+  }
+  return [...parties].flatMap(([key, lines]) => {
+    const returns = lines.filter(isReturnLine);
+    const group = (id: string, label: string): ReportGroup => ({
+      ...{ kind: 'group', id, label, value: key, note: '', count: lines.length },
+      figures: sumFigures(lines, extraDiscountFigureKeys),
+    });
+    return [
+      group(PARTY + key, `Name : ${lines[0]?.name}`),
+      ...lines.filter(line => !isReturnLine(line)),
+      ...returns,
+      group(`total:${key}`, returns.length ? 'Net (bills less returns)' : 'Total'),
+    ];
+  });
+}
+
+export function isPartyHeading({ id }: ReportRow): boolean {
+  return id.startsWith(PARTY);
+}
