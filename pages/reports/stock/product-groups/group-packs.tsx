@@ -79,7 +79,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    const of = { item: view.products, party: [row.id], group: '', summary: false } as const;
+    const of = { item: view.products, party: [row.id], group: '' as const, summary: false };
     const filters = isSales ? { pay, gst } : {};
     void navigate({ to: bills, search: { ...of, ...filters, start_date: start, end_date: end } });
   };
