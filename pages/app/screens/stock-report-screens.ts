@@ -90,7 +90,6 @@ export const stockReportScreens = [
   screen(AppReportsStockReportsDealerPurchasesSalesRoute, async () => ({
     Screen: (await stockTransactions()).DealerPurchasesSales,
   })),
-  screen(AppReportsStockReportsLedgerRoute, () => import('~/reports/stock/ledger/screen')),
   screen(AppReportsStockReportsPurchaseReturnsStatementRoute, async () => ({
     Screen: (await billLineStatements()).PurchaseReturnsStatement,
   })),
