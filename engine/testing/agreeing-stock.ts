@@ -133,7 +133,8 @@ function registerEnds(database: BooksDatabase, period: Period, register: Registe
       const { item_id, date, opening_stock, closing_stock } = row;
       const known = ends.get(item_id);
       if (date) expect(opening_stock).toBe(known?.closing);
-      ends.set(item_id, { opening: (date && known?.opening) || opening_stock, closing: closing_stock });
+      const opening = date && known ? known.opening : opening_stock;
+      ends.set(item_id, { opening, closing: closing_stock });
     }
   }
   return ends;

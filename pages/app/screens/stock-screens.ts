@@ -19,8 +19,6 @@ export const stockScreens = [
   screen(AppStockOpeningStockRoute, () => import('~/stock/opening-stock/screen')),
   screen(AppStockPriceListRoute, () => import('~/reports/stock/price-list/screen')),
   screen(AppStockProductListRoute, () => import('~/reports/stock/product-list/screen')),
-  AppStockPriceListRoute,
-  AppStockProductListRoute,
   screenAt('/stock/charges', () => import('~/bills/charges/screen')),
   screenAt('/stock/companies', () => import('~/stock/companies/screen')),
   screenAt('/stock/packings', () => import('~/stock/packings/screen')),
