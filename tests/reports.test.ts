@@ -169,7 +169,8 @@ const REPORTS: OpenedReport[] = [
   },
   { at: '/reports/stock-reports/batch-sales?item=@item', paper: 'BATCH NUMBER WISE SALES' },
   { at: '/reports/stock-reports/dealer-purchases-sales', paper: 'PARTY WISE PURCHASES' },
-  { at: '/reports/stock-reports/rate-verification', paper: 'RATE VERIFICATION STATEMENT' },
+  // No line of the sample year strays that far from its usual price: there is nothing to mark.
+  { at: '/reports/stock-reports/rate-verification', paper: 'RATE VERIFICATION STATEMENT', unmarked: true },
   { at: '/reports/stock-reports/sale-ara', paper: 'SALE ARA' },
   { at: '/reports/special-reports/sales-register', paper: 'SALES REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/purchase-register', paper: 'PURCHASE REGISTER [PRODUCT WISE]' },
@@ -247,7 +248,9 @@ async function tryReport(
   const list = page.locator('[role$=grid][aria-busy=false]');
   await list.waitFor();
   if (!unmarked) {
-    await list.locator('[role=row]').first().waitFor();
+    await expect
+      .poll(() => list.locator('[role=row]').count(), { ...PATIENCE, message: `${at} has lines` })
+      .toBeGreaterThan(0);
     await page.keyboard.press('F8');
     await page.getByText(/^[\d,]+ marked — /).waitFor();
   }

@@ -33,10 +33,11 @@ async function goTo(page: Page, address: string): Promise<void> {
   } else await page.goto(PAGE_ORIGIN + address);
 }
 
-/** What the till holds by the pad of payments and receipts. */
-async function cashOnPad(page: Page): Promise<string> {
+/** What the till holds by the pad of payments and receipts, which first shows what it last knew. */
+async function expectCashOnPad(page: Page, balance: string): Promise<void> {
   await goTo(page, ACCOUNTING);
-  return (await page.getByRole('row', { name: /^Cash .*₹/ }).innerText()).split('\t').at(-1) ?? '';
+  const cash = page.getByRole('row', { name: /^Cash .*₹/ });
+  await expect.poll(async () => (await cash.innerText()).split('\t').at(-1), PATIENCE).toBe(balance);
 }
 
 /** Opens the newest voucher of a kind from the register, by keys. */
@@ -75,7 +76,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await page.getByText('3 receipts R-1, R-2, R-3 saved').waitFor();
   expect(await slip()).toMatch(/R-1[\s\S]*500\.10[\s\S]*R-2[\s\S]*R-3/);
   expect(await shop.state()).toMatchObject({ customer: -600, supplier: -200, difference: 0 });
-  expect(await cashOnPad(page)).toBe('₹800.00 Dr');
+  await expectCashOnPad(page, '₹800.00 Dr');
 
   await goTo(page, `${ACCOUNTING}/new?type=payment`);
   await page.getByText('No. P-1').waitFor();
@@ -85,7 +86,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   ]);
   await keyboard.press('F3');
   await page.getByText('Payment P-1 saved').waitFor();
-  expect(await cashOnPad(page)).toBe('₹500.00 Dr');
+  await expectCashOnPad(page, '₹500.00 Dr');
 
   await goTo(page, `${ACCOUNTING}/new?type=journal`);
   await page.getByText('No. J-1').waitFor();
@@ -124,7 +125,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await keyboard.type('350');
   await keyboard.press('F3');
   await page.getByText('Payment P-1 updated').waitFor();
-  expect(await cashOnPad(page)).toBe('₹450.00 Dr');
+  await expectCashOnPad(page, '₹450.00 Dr');
 
   for (const [kinds, number] of [
     ['BR,CR', 'R-3'],
