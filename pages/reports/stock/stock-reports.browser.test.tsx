@@ -114,7 +114,7 @@ test('F8 marks what a bank asked for, F2 never more, and Find takes no mark alon
   await expect.element(page.getByText('Marked value 900.00 of 1,000.00')).toBeVisible();
 });
 
-test('a receipt under its item leads to its bill, and is marked with the item alone', async () => {
+test('a receipt under its item leads to its bill, and F2 marks the item with all that came', async () => {
   const receipt = {
     item_id: 'neem',
     party_name: 'Ravi',
@@ -134,7 +134,7 @@ test('a receipt under its item leads to its bill, and is marked with the item al
         : answer(asked),
   });
   await expect.element(page.getByText('[P] -> Ravi')).toBeVisible();
-  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}{F8}');
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}');
   await expect.poll(() => router.state.location.search).toMatchObject({ sel: ['neem'] });
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
