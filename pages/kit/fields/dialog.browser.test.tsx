@@ -33,6 +33,20 @@ test('no key is lost while a dialog opens or closes', async () => {
   await expect.element(screen.getByLabelText('Name')).toHaveFocus();
 });
 
+test('a key that comes before the next frame goes to the dialog', async () => {
+  const screen = await render(<Form />);
+  const name = screen.getByLabelText('Name').element() as HTMLElement;
+  name.focus();
+  const { port1, port2 } = new MessageChannel();
+  const nextTask = new Promise(resolve => {
+    port1.onmessage = resolve;
+  });
+  name.dispatchEvent(new KeyboardEvent('keydown', { key: 'F4', bubbles: true }));
+  port2.postMessage(null);
+  await nextTask;
+  expect(document.activeElement?.ariaLabel).toBe('Place');
+});
+
 test('when the opener has gone, the focus goes to the screen', async () => {
   const screen = await render(<Form openerGoes />);
   await userEvent.keyboard('{Tab}{F4}{Escape}');

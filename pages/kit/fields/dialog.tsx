@@ -4,7 +4,7 @@ import { classNames } from '../theme/class-names';
 import { Button } from './button';
 import styles from './dialog.module.css';
 import { CloseIcon } from './icons';
-import { type FinalFocus, PopupFocus } from './popup-focus';
+import { type FinalFocus, focusInPopup, type InitialFocus, PopupFocus } from './popup-focus';
 
 /** How often the dialog around was opened. */
 const Openings = createContext(0);
@@ -24,13 +24,15 @@ export function Dialog(props: ComponentProps<typeof Platform.Root>) {
 export const DialogClose = Platform.Close;
 export const DialogDescription = Platform.Description;
 
-interface DialogContentProps extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus'> {
+interface DialogContentProps
+  extends Omit<ComponentProps<typeof Platform.Popup>, 'initialFocus' | 'finalFocus'> {
   showCloseButton?: boolean;
+  initialFocus?: InitialFocus | undefined;
   finalFocus?: FinalFocus | undefined;
 }
 
 export function DialogContent(props: DialogContentProps) {
-  const { showCloseButton = true, finalFocus, className, children, ...rest } = props;
+  const { showCloseButton = true, initialFocus, finalFocus, className, children, ...rest } = props;
   return (
     <Platform.Portal>
       <Platform.Backdrop className={styles.backdrop ?? ''} />
@@ -40,6 +42,7 @@ export function DialogContent(props: DialogContentProps) {
           classNames(styles.popup, typeof className === 'function' ? className(state) : className)
         }
         {...rest}
+        initialFocus={openedBy => focusInPopup(initialFocus, openedBy)}
         finalFocus={false}
       >
         <PopupFocus finalFocus={finalFocus} />

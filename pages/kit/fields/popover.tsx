@@ -2,7 +2,7 @@ import { Popover as Platform } from '@base-ui/react/popover';
 import type { ComponentProps } from 'react';
 import { classNames } from '../theme/class-names';
 import styles from './popover.module.css';
-import { type FinalFocus, PopupFocus } from './popup-focus';
+import { type FinalFocus, focusInPopup, PopupFocus } from './popup-focus';
 
 /** Takes `open`, `onOpenChange` and `triggerId`. */
 export const Popover = Platform.Root;
@@ -15,15 +15,17 @@ type Placement = Pick<
 >;
 
 interface PopoverContentProps
-  extends Omit<ComponentProps<typeof Platform.Popup>, 'finalFocus' | 'className'>,
+  extends Omit<ComponentProps<typeof Platform.Popup>, 'initialFocus' | 'finalFocus' | 'className'>,
     Placement {
+  /** False leaves the focus where it is. */
+  initialFocus?: false;
   finalFocus?: FinalFocus | undefined;
   className?: string | undefined;
 }
 
 export function PopoverContent(props: PopoverContentProps) {
   const { align = 'center', alignOffset = 0, side = 'bottom', sideOffset = 4, anchor, ...popup } = props;
-  const { finalFocus, className, children, ...rest } = popup;
+  const { initialFocus, finalFocus, className, children, ...rest } = popup;
   return (
     <Platform.Portal>
       <Platform.Positioner
@@ -38,6 +40,7 @@ export function PopoverContent(props: PopoverContentProps) {
           data-slot="popover-content"
           className={classNames(styles.popup, className)}
           {...rest}
+          initialFocus={initialFocus ?? (openedBy => focusInPopup(undefined, openedBy))}
           finalFocus={false}
         >
           <PopupFocus finalFocus={finalFocus} />

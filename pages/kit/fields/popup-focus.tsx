@@ -1,5 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { focusAndSelect, isLaidOut, mainContent } from '../keyboard/page-elements';
+import {
+  FOCUSABLE_SELECTOR,
+  focusAndSelect,
+  isLaidOut,
+  mainContent,
+  visibleElements,
+} from '../keyboard/page-elements';
+
+export type InitialFocus = RefObject<HTMLElement | null> | (() => HTMLElement | null);
 
 /** Where the focus goes when a popup closes: back (true), nowhere (false), or to an element. */
 export type FinalFocus = boolean | RefObject<HTMLElement | null> | (() => HTMLElement | null);
@@ -42,6 +50,19 @@ export function PopupFocus({ finalFocus = true }: { finalFocus?: FinalFocus | un
   return <span ref={marker} hidden />;
 }
 
+/**
+ * Focuses what an opened popup begins with. False keeps the platform from doing so a frame later, when the keys
+ * typed meanwhile would have gone to what lies below.
+ */
+export function focusInPopup(wish: InitialFocus | undefined, openedBy: string): false {
+  const popup = openPopups('[data-slot$=-content]').at(-1);
+  const chosen = typeof wish === 'function' ? wish() : wish?.current;
+  // A field focused by touch would call the keyboard over half the screen.
+  const first = popup && openedBy !== 'touch' ? visibleElements(popup, FOCUSABLE_SELECTOR)[0] : null;
+  if (!popup?.contains(document.activeElement)) (chosen ?? first ?? popup)?.focus({ preventScroll: true });
+  return false;
+}
+
 function giveFocusBack(wish: FinalFocus, opener: Element | null): void {
   if (wish === false) return;
   const chosen = typeof wish === 'function' ? wish() : wish === true ? null : wish.current;
@@ -54,8 +75,11 @@ function giveFocusBack(wish: FinalFocus, opener: Element | null): void {
 
 /** Where keys belong while the opener can't have them: the dialog that it stands in, else the screen. */
 function shownRegion(): HTMLElement | null {
-  const dialogs = document.querySelectorAll<HTMLElement>('[data-slot=dialog-content]:not([data-closed])');
-  return [...dialogs].at(-1) ?? mainContent();
+  return openPopups('[data-slot=dialog-content]').at(-1) ?? mainContent();
+}
+
+function openPopups(selector: string): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>(`${selector}:not([data-closed])`)];
 }
 
 function canTakeFocus(element: Element | null): element is HTMLElement {
