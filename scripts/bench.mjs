@@ -30,7 +30,7 @@ for (const room of ['engine', 'control', 'desktop', 'pages', ...packages, 'tests
       external: ['better-sqlite3', 'esbuild', 'playwright', 'vite'],
       loader: { '.woff2': 'base64' },
       banner: {
-        js: "import { createRequire } from 'node:module'; const require = createRequire(import.meta.url);",
+        js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
       },
       logLevel: 'warning',
     });
