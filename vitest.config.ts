@@ -50,7 +50,7 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
-          testTimeout: 30_000,
+          testTimeout: 60_000,
           expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
           browser: {

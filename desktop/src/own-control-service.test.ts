@@ -32,7 +32,7 @@ test.runIf(process.platform === 'linux')(
     });
     const first = serviceProcess();
     process.kill(first, 'SIGKILL');
-    await vi.waitFor(() => expect(serviceProcess()).not.toBe(first));
+    await expect.poll(() => serviceProcess()).not.toBe(first);
     await vi.waitFor(async () => expect(await answers(service.origin)).toBe(true), 20_000);
     await service.stop();
     expect(await answers(service.origin)).toBe(false);

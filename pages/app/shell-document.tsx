@@ -1,12 +1,14 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { type AnyRouter, RouterProvider } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { ToastHost } from '~/kit/toast/toast-host';
 import { startInputModeWatch } from '~/runtime/appearance/input-mode';
 import { useTheme } from '~/runtime/appearance/theme';
 import { queryClient } from '~/runtime/books/query-cache';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { RuntimeProvider } from '~/runtime/session/runtime-provider';
 import { StartGate } from './gate/start-gate';
+
+const toastHost = new LaterPart(async () => (await import('~/kit/toast/toast-host')).ToastHost);
 
 /**
  * What every page has around its screens. The router starts inside the gate: a route that asks the books
@@ -21,9 +23,20 @@ export function ShellDocument({ router }: { router: AnyRouter }) {
         </RuntimeProvider>
       </StartGate>
       <AppearanceWatch />
-      <ToastHost name="page" />
-      <ToastHost name="saving" durationMs={10_000} />
+      <ToastHosts />
     </QueryClientProvider>
+  );
+}
+
+function ToastHosts() {
+  const ToastHost = useLaterPart(toastHost);
+  return (
+    ToastHost && (
+      <>
+        <ToastHost name="page" />
+        <ToastHost name="saving" durationMs={10_000} />
+      </>
+    )
   );
 }
 

@@ -50,7 +50,7 @@ test('what is typed is kept 800 ms later, and the address leads back to it', asy
   expect(books.drafts.size).toBe(0);
   await vi.waitFor(() => expect(stored()).toEqual([{ narration: 'Rent', amount: '' }]), PATIENCE);
   const [id] = books.drafts.keys();
-  await vi.waitFor(() => expect(address()).toBe(`${JOURNAL_PATH}?draft=${id}`));
+  await expect.poll(() => address()).toBe(`${JOURNAL_PATH}?draft=${id}`);
   await expect.element(narration()).toHaveValue('Rent');
 });
 
@@ -100,7 +100,7 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   await expect.element(narration()).toHaveValue('Rent for May');
   leave();
   await page.getByRole('button', { name: 'Leave' }).click();
-  await vi.waitFor(() => expect(address()).toBe('/transactions/drafts'));
+  await expect.poll(() => address()).toBe('/transactions/drafts');
 });
 
 test('a draft that another window has taken goes on as a new one', async () => {
@@ -112,8 +112,8 @@ test('a draft that another window has taken goes on as a new one', async () => {
   // Until it has the focus, an urgent toast is read out from another place.
   const keep = { name: 'Keep as a new draft', includeHidden: true };
   await page.getByRole('button', keep).click(PATIENCE);
-  await vi.waitFor(() => expect(books.drafts.size).toBe(2));
-  await vi.waitFor(() => expect(address()).toMatch(/\?draft=/));
+  await expect.poll(() => books.drafts.size).toBe(2);
+  await expect.poll(() => address()).toMatch(/\?draft=/);
   expect(address()).not.toContain(FIRST);
 });
 
@@ -129,7 +129,7 @@ test.each([
   prepare();
   const { address } = await open(`${JOURNAL_PATH}?draft=${FIRST}`);
   await expect.element(page.getByRole('alert')).toHaveTextContent(sentence);
-  await vi.waitFor(() => expect(address()).toBe(end));
+  await expect.poll(() => address()).toBe(end);
 });
 
 test('a draft that another tab is typing is not opened twice', async () => {
@@ -138,7 +138,7 @@ test('a draft that another tab is typing is not opened twice', async () => {
   const have = { type: 'have', from: 'other', ids: [FIRST], tab: undefined };
   other.addEventListener('message', ({ data }) => data.type === 'hello' && other.postMessage(have));
   other.postMessage(have);
-  await vi.waitFor(() => expect(getDraftPresence().elsewhere(FIRST)).not.toBeNull());
+  await expect.poll(() => getDraftPresence().elsewhere(FIRST)).not.toBeNull();
   const { address } = await open(`${JOURNAL_PATH}?draft=${FIRST}`);
   await expect
     .element(page.getByText('That draft is open in another tab, so a new entry starts here.'))

@@ -6,14 +6,14 @@ import { errorMessage } from '~/runtime/books/api-error';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { hostBridge } from '~/runtime/host/bridges';
 import { printReport } from '~/runtime/host/print-report';
-import { CompanyBandButton } from '~/stores/company-year-picker';
+import { CompanyBandButton } from '~/stores/company-band-button';
 import { useControlSession } from '~/stores/control-session';
 import { useManagedBooks } from '~/stores/managed-books';
 import { AdminLockStatus } from './admin-lock/admin-lock-status';
 import { AddToHome } from './favourites/add-to-home';
 import { FirstStepsBar } from './first-steps/first-steps-bar';
 import styles from './frame.module.css';
-import { GoToDialog } from './go-to/go-to-dialog';
+import { GoTo } from './go-to/go-to';
 import { useHeaderHeight } from './header-height';
 import { useMenu } from './menu/menu';
 import { MenuBar } from './menu/menu-bar';
@@ -49,7 +49,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
       <div className={styles.menus}>
         <MenuBar pads={pads} />
         <AddToHome screens={screens} />
-        <GoToDialog entries={screens} />
+        <GoTo entries={screens} />
       </div>
       {!readOnly && <FirstStepsBar />}
     </header>

@@ -1,16 +1,23 @@
 import { useRouterState } from '@tanstack/react-router';
 import { Fragment, type ReactNode, useEffect, useState } from 'react';
 import { RELOAD_ACCOUNTING } from '~/runtime/books/query-cache';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { isRouteBlocked, nextRouteWritability } from '~/runtime/session/write-only-routes';
-import { ReadOnlyNotice } from './read-only-notice';
+
+const readOnlyNotice = new LaterPart(async () => (await import('./read-only-notice')).ReadOnlyNotice);
 
 /** The screen in the frame, or why it isn't to be had. */
 export function FrameScreen({ children }: { children: ReactNode }) {
   const blocked = useBlockedScreen(isReadOnlyRuntime(useRuntime()));
   const reloads = useReloads();
-  return blocked ? <ReadOnlyNotice /> : <Fragment key={reloads}>{children}</Fragment>;
+  return blocked ? <Blocked /> : <Fragment key={reloads}>{children}</Fragment>;
+}
+
+function Blocked() {
+  const ReadOnlyNotice = useLaterPart(readOnlyNotice);
+  return ReadOnlyNotice && <ReadOnlyNotice />;
 }
 
 /** Whether the address only changes the books and was opened while nobody may. */

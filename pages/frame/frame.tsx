@@ -6,10 +6,10 @@ import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { BooksStatusBand } from '~/stores/books-status-band';
-import { AdminPinDialog } from './admin-lock/admin-pin-dialog';
+import { AdminPinPrompt } from './admin-lock/admin-pin-prompt';
 import styles from './frame.module.css';
 import { FrameHeader } from './frame-header';
-import { KeyHelpDialog } from './key-help/key-help-dialog';
+import { KeyHelp } from './key-help/key-help';
 import { KeyTooltip } from './key-help/key-tooltip';
 import { useMoveToHere } from './move-to-here';
 import { PrintFontAhead, useOpenYear } from './open-year';
@@ -33,9 +33,9 @@ export function Frame({ children }: { children: ReactNode }) {
         {children}
       </main>
       <PageKeys />
-      <KeyHelpDialog />
+      <KeyHelp />
       <KeyTooltip />
-      {!readOnly && <AdminPinDialog />}
+      {!readOnly && <AdminPinPrompt />}
       {company && <PrintFontAhead />}
     </>
   );

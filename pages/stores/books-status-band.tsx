@@ -1,5 +1,6 @@
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useActionState } from './action-state';
@@ -9,9 +10,10 @@ import { openYear } from './open-year';
 import { OperationProgressBar } from './operation-progress-bar';
 import { busyMessage } from './operation-text';
 import { useReplacedWarning } from './replaced-warning';
-import { SignInAgain } from './sign-in/sign-in-again';
 import { SIGN_IN_NEEDS, type SignInNeed } from './sign-in-need';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
+
+const signInAgain = new LaterPart(async () => (await import('./sign-in/sign-in-again')).SignInAgain);
 
 const LABEL = 'Where these books are edited';
 
@@ -62,13 +64,14 @@ function SessionBand({ session }: { session: ActiveSession }) {
 
 function SignInBand({ directory, need }: { directory: StoreDirectory; need: SignInNeed }) {
   const { strong, text } = SIGN_IN_NEEDS[need];
+  const SignInAgain = useLaterPart(signInAgain);
   return (
     <section aria-label={LABEL} className={classNames(styles.band, styles.error)}>
       <p role="status" className={styles.text}>
         <strong>{strong}</strong>
         {text}
       </p>
-      <SignInAgain directory={directory} />
+      {SignInAgain && <SignInAgain directory={directory} />}
     </section>
   );
 }

@@ -1,14 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
-import { type ReactNode, useEffect, useState } from 'react';
-import { shortcutProps } from '~/kit/keyboard/key-hint';
-import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
+import { useState } from 'react';
 import { NOT_KEPT } from '~/runtime/drafts/draft-keeper';
 import { storeOpenEntries } from '~/runtime/drafts/open-entries';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isYearOfPage, useActiveSession } from '~/runtime/session/active-session';
 import { useActionState } from './action-state';
-import styles from './company-year-picker.module.css';
 import { type DecisionInput, openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { busyMessage } from './operation-text';
@@ -16,12 +12,6 @@ import { CompanyYearDialog } from './picker/company-year-dialog';
 import { type StoreChoice, storeRows, type YearChoice } from './picker/store-rows';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
 import { todayIst } from './years';
-
-const OPEN_PICKER = 'zarvo-open-company-and-year';
-
-export function openCompanyAndYear(): void {
-  window.dispatchEvent(new Event(OPEN_PICKER));
-}
 
 interface CompanyYearPickerProps {
   account: StoreDirectory;
@@ -95,40 +85,8 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
   );
 }
 
-/** The company's name in the header: opens the picker by a click, by its key, or when the page asks for it. */
-export function CompanyBandButton({ children }: { children: ReactNode }) {
-  const [open, setOpen] = useState(false);
-  useEffect(() => {
-    const controller = new AbortController();
-    const { signal } = controller;
-    const show = () => setOpen(true);
-    const press = (event: KeyboardEvent) => {
-      if (!matchesJob(event, 'company') || !canHandleScreenKey(event)) return;
-      event.preventDefault();
-      show();
-    };
-    window.addEventListener(OPEN_PICKER, show, { signal });
-    window.addEventListener('keydown', press, { signal });
-    return () => controller.abort();
-  }, []);
-
-  return (
-    <>
-      <button
-        type="button"
-        title={`Company and year (${keyText('company')})`}
-        className={styles.company}
-        onClick={() => setOpen(true)}
-        {...shortcutProps('company')}
-      >
-        {children}
-      </button>
-      <OpenBooksPicker open={open} onClose={() => setOpen(false)} />
-    </>
-  );
-}
-
-function OpenBooksPicker({ open, onClose }: { open: boolean; onClose: () => void }) {
+/** Over the open books: another year takes the place of the one that is open. */
+export function OpenBooksPicker({ open, onClose }: { open: boolean; onClose: () => void }) {
   const account = useStoreDirectory();
   const session = useActiveSession();
   const navigate = useNavigate();

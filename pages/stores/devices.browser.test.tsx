@@ -79,14 +79,14 @@ test('books are moved here only once the user has said what that means', async (
   await expect.element(move).toBeDisabled();
   await userEvent.click(screen.getByLabelText('This device replaces Office'));
   await userEvent.click(move);
-  await vi.waitFor(() =>
-    expect(shop.sent).toEqual([
+  await expect
+    .poll(() => shop.sent)
+    .toEqual([
       {
         call: 'POST /api/control/stores/lakshmi/handoff/start',
         body: { target_device_id: HERE, epoch: 3 },
       },
-    ]),
-  );
+    ]);
 });
 
 test('the main device goes back to a restore point', async () => {
@@ -111,7 +111,7 @@ test('the main device goes back to a restore point', async () => {
     .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
     .toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   const year = { storeId: 'lakshmi', ledgerId: 'year-25' };
   expect(bridge.restore).toHaveBeenCalledExactlyOnceWith({ ...year, backupId: 'backup-1' });
   expect(bridge.openLedger).toHaveBeenCalledExactlyOnceWith({ ...year, mode: 'local' });

@@ -51,7 +51,7 @@ test('a new user types a company in and stands in its first year', { timeout: 30
   await expect.element(screen.getByLabelText('Place')).toHaveValue('Guntur');
   await userEvent.keyboard('{F3}');
 
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   expect(activeSession()).toMatchObject({ mode: 'managed_primary', storeId: 'new', ledgerId: 'year-25' });
   expect(bridge.registerDevice).toHaveBeenCalledExactlyOnceWith({
     storeId: 'new',
@@ -82,7 +82,7 @@ test('a wrong password is said beside the field, and the year opens with the rig
   await expect.element(screen.getByLabelText('Password')).toHaveFocus();
   delete shop.service[signIn];
   await userEvent.keyboard('right one{Enter}');
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 
 test('without the network the main device opens its books, and any other one says who does', async () => {
@@ -99,7 +99,7 @@ test('without the network the main device opens its books, and any other one say
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Only the main device (Office) opens');
   await forgetShop();
   const { onOpened } = await showOffline(HERE);
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce(), { timeout: 3000 });
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 
 test('what keeps the books from opening stands there with the step that mends it', async () => {
@@ -113,7 +113,7 @@ test('what keeps the books from opening stands there with the step that mends it
   await userEvent.click(screen.getByRole('button', { name: 'Try again' }));
   await expect.element(screen.getByRole('alert')).toHaveTextContent('This company takes no more devices.');
   await userEvent.click(screen.getByRole('button', { name: 'Try again' }));
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalledOnce());
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 
 test('a sign-in that has run out leads to a new one', async () => {
@@ -154,7 +154,7 @@ test('books on their way to this device are taken over by themselves', async () 
   const authority = authorityOf({ status: 'frozen', primary_device_id: 'office', epoch: 4, handoff });
   const { bridge } = scriptShop({ stores: [storeOf({ authority, ledgers: [yearOf()] })] });
   const { onOpened } = await showLauncher();
-  await vi.waitFor(() => expect(onOpened).toHaveBeenCalled());
+  await expect.poll(() => onOpened).toHaveBeenCalled();
   expect(bridge.deviceAction).toHaveBeenCalledExactlyOnceWith({
     storeId: 'lakshmi',
     action: 'handoff-ack',

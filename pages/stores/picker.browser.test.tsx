@@ -1,8 +1,8 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { setActiveSession } from '~/runtime/session/active-session';
-import { CompanyBandButton } from './company-year-picker';
+import { CompanyBandButton } from './company-band-button';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
@@ -53,13 +53,13 @@ test('another company and year open by keys alone', async () => {
   await userEvent.keyboard('tenali{Enter}');
   await expect.element(screen.getByRole('grid', { name: 'Years of Balaji Agencies' })).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{PageDown}{Enter}');
-  await vi.waitFor(() =>
-    expect(shop.bridge.openLedger).toHaveBeenCalledExactlyOnceWith({
+  await expect
+    .poll(() => shop.bridge.openLedger)
+    .toHaveBeenCalledExactlyOnceWith({
       storeId: 'balaji',
       ledgerId: 'year-24',
       mode: 'local',
-    }),
-  );
+    });
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
 });
 

@@ -17,7 +17,7 @@ test('a second start tells the first and holds nothing until that one ends', asy
   const told = vi.fn();
   const first = await holdInstance(folder, told);
   expect(await holdInstance(folder, told)).toBeNull();
-  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  await expect.poll(() => told).toHaveBeenCalledOnce();
   first?.release();
   const next = await holdInstance(folder, told);
   expect(next).not.toBeNull();

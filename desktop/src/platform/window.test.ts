@@ -108,7 +108,7 @@ test('a page that changes its address is the same page; one that another takes t
   const another = once(one, 'domReady');
   await one.evaluate(`location.assign('/linked'); 0`);
   await another;
-  await vi.waitFor(() => expect(loads.at(-1)).toBe(false));
+  await expect.poll(() => loads.at(-1)).toBe(false);
   expect(loads).toEqual([true, false]);
   await one.load('/one');
 });
@@ -160,7 +160,7 @@ test('a question lies above the tabs and gives the keys back', async () => {
   expect(await answer('Enter')).toBe(0);
   expect(await answer('Tab', 'Enter')).toBe(1);
   expect(await answer('Escape')).toBe(0);
-  await vi.waitUntil(() => one.evaluate('document.hasFocus()'));
+  await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(true);
   await open.screen.keyboard.press('y');
   expect(await one.evaluate('field.value')).toBe('y');
 });
@@ -202,7 +202,7 @@ test('full screen is told, and so is the pointer there', async () => {
 
 test('a page prints through the dialog and leaves nothing in the window', async () => {
   await open.window.printWithDialog('<!doctype html><p>Day book', 'report');
-  await vi.waitFor(async () => expect(await open.screen.locator('iframe.print').count()).toBe(0));
+  await expect.poll(() => open.screen.locator('iframe.print').count()).toBe(0);
 });
 
 test('closing the window is a question to the desktop process', async () => {

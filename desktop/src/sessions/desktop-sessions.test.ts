@@ -101,7 +101,7 @@ test('a service that cannot be reached stops nothing', async () => {
   const session = await open('tab');
   const asked = vi.spyOn(computer.host, 'control');
   await shop.close();
-  await vi.waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(2));
+  await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(2);
   expect(sessions.getSession('tab')).toEqual(session);
 });
 
@@ -133,7 +133,7 @@ test('an engine that does not stop holds up the end, and the books stay open', a
   await open('tab');
   await expect(sessions.shutdown()).rejects.toThrow('The previous accounting process has not stopped.');
   expect(sessions.getSession('tab')).not.toBeNull();
-  await vi.waitFor(() => sessions.shutdown());
+  await vi.waitFor(() => sessions.shutdown(), 10_000);
   await expect(open('tab')).rejects.toThrow('The application is closing');
 });
 

@@ -186,7 +186,7 @@ test.each<[heard: string, changes: Partial<FakeHost>, does: string, not: string]
   await controller.openLedger(LOCAL);
   host.done.length = 0;
   Object.assign(host, changes);
-  await vi.waitFor(() => expect(host.done.some(step => step.startsWith(does))).toBe(true));
+  await expect.poll(() => host.done.some(step => step.startsWith(does))).toBe(true);
   expect(host.done).not.toContain(not);
   await controller.closeLedger();
 });

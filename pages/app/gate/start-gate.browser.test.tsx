@@ -90,11 +90,11 @@ test('whoever picked another year meanwhile keeps it', async () => {
   let opened = (_: LedgerSession) => {};
   openLedger.mockReturnValue(new Promise(resolve => (opened = resolve)));
   const { router } = await openPage();
-  await vi.waitFor(() => expect(openLedger).toHaveBeenCalled());
+  await expect.poll(() => openLedger).toHaveBeenCalled();
   push(context({ session: session('y2') }));
   getContext.mockResolvedValue(context({ session: session('y2') }));
   opened(session());
-  await vi.waitFor(() => expect(getContext).toHaveBeenCalledTimes(2));
+  await expect.poll(() => getContext).toHaveBeenCalledTimes(2);
   expect(activeSession()?.ledgerId).toBe('y2');
   expect(router.state.location.pathname).toBe('/');
 });
@@ -106,6 +106,6 @@ test('a year that does not open says why and opens on the next try', async () =>
   const { screen } = await openPage();
   await expect.element(screen.getByText('The books are damaged.')).toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Retry opening tab' }));
-  await vi.waitFor(() => expect(activeSession()?.ledgerId).toBe('y1'));
+  await expect.poll(() => activeSession()?.ledgerId).toBe('y1');
   await expect.element(screen.getByText('The books are damaged.')).not.toBeInTheDocument();
 });

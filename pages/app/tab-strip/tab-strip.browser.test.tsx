@@ -85,10 +85,10 @@ test('without tabs a new one can be opened, and there is nowhere to go back to',
 test('the window learns the height and the colours of the strip, each once', async () => {
   setTheme('light');
   const { bridge } = await open(two);
-  await vi.waitFor(() => expect(bridge.setBar).toHaveBeenCalled());
+  await expect.poll(() => bridge.setBar).toHaveBeenCalled();
   const before = bridge.setBar.mock.calls.length;
   setTheme('white');
-  await vi.waitFor(() => expect(bridge.setBar).toHaveBeenCalledTimes(before + 1));
+  await expect.poll(() => bridge.setBar).toHaveBeenCalledTimes(before + 1);
   expect(bridge.setBar).toHaveBeenLastCalledWith({
     height: 40,
     background: '#e9ecf0',

@@ -12,26 +12,21 @@ import {
 import { Field } from '~/kit/fields/field';
 import { FieldErrorsContext } from '~/kit/fields/field-control';
 import { KeyHint } from '~/kit/keyboard/key-hint';
-import { registerAdminPinPrompt } from '~/runtime/books/admin-unlock';
 import { errorMessage } from '~/runtime/books/api-error';
 import { unlock, WRONG_PIN_FORM } from './admin-lock';
 import styles from './admin-lock.module.css';
 import { PinInput } from './pin-input';
 
-type Answer = (token: string | null) => void;
+interface AdminPinDialogProps {
+  open: boolean;
+  /** Gets the unlock's token, or null when the user cancels. */
+  onClose: (token: string | null) => void;
+}
 
-/** Asks for the PIN whenever the engine refuses a change for want of it. */
-export function AdminPinDialog() {
-  const [answer, setAnswer] = useState<{ give: Answer } | null>(null);
+export function AdminPinDialog({ open, onClose }: AdminPinDialogProps) {
   const [busy, setBusy] = useState(false);
-  useEffect(() => registerAdminPinPrompt(() => new Promise(give => setAnswer({ give }))), []);
-
-  const close = (token: string | null) => {
-    answer?.give(token);
-    setAnswer(null);
-  };
   return (
-    <Dialog open={answer !== null} onOpenChange={open => !open && !busy && close(null)}>
+    <Dialog open={open} onOpenChange={next => !next && !busy && onClose(null)}>
       <DialogContent showCloseButton={false}>
         <DialogHeader>
           <DialogTitle>Admin PIN</DialogTitle>
@@ -39,7 +34,7 @@ export function AdminPinDialog() {
             Changing or deleting saved work, or changing setup, needs the admin PIN.
           </DialogDescription>
         </DialogHeader>
-        <PinForm busy={busy} onBusy={setBusy} onUnlocked={close} onCancel={() => close(null)} />
+        <PinForm busy={busy} onBusy={setBusy} onUnlocked={onClose} onCancel={() => onClose(null)} />
       </DialogContent>
     </Dialog>
   );

@@ -1,61 +1,43 @@
 import { Link } from '@tanstack/react-router';
 import { type KeyboardEvent, type RefObject, useId, useMemo, useRef, useState } from 'react';
-import { filterPages, isGoToKey, isTypingTarget } from '~/kit/choose/go-to';
-import { Button } from '~/kit/fields/button';
+import { filterPages } from '~/kit/choose/go-to';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { SearchIcon } from '~/kit/fields/icons';
 import { Input } from '~/kit/fields/input';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
-import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { listIndexByKey } from '~/kit/keyboard/list-moves';
-import { isPopupOpen } from '~/kit/keyboard/page-elements';
 import unseen from '~/kit/theme/unseen.module.css';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 import { AddressLink } from '../address-link';
-import { useWindowKey } from '../window-keys';
 import styles from './go-to-dialog.module.css';
+
+export type GoToState = 'closed' | 'open' | 'chosen';
 
 interface GoToDialogProps {
   entries: readonly MenuSearchItem[];
-  label?: string;
+  label: string;
+  state: GoToState;
+  onStateChange: (state: GoToState) => void;
 }
 
 /** Finds any screen by its name or its menu code. */
-export function GoToDialog({ entries, label = 'Go to' }: GoToDialogProps) {
+export function GoToDialog({ entries, label, state, onStateChange }: GoToDialogProps) {
   const search = useRef<HTMLInputElement>(null);
-  /** Who has chosen a screen gets its first field; everybody else goes back to where he was. */
-  const [state, setState] = useState<'closed' | 'open' | 'chosen'>('closed');
-  const show = () => setState('open');
-  const choose = () => setState('chosen');
-  useWindowKey(event => {
-    if (!isGoToKey(event, isTypingTarget(event.target), isPopupOpen())) return;
-    event.preventDefault();
-    show();
-  });
-
+  const choose = () => onStateChange('chosen');
   return (
-    <>
-      <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
-        <SearchIcon />
-        <span className={styles.label}>{label}</span>
-        <span className={styles.key}>
-          <KeyHint job="goTo" />
-        </span>
-      </Button>
-      <Dialog open={state === 'open'} onOpenChange={open => setState(open ? 'open' : 'closed')}>
-        <DialogContent className={styles.dialog} initialFocus={search} finalFocus={state !== 'chosen'}>
-          <DialogHeader className={styles.header}>
-            <DialogTitle>{label}</DialogTitle>
-            <ContextHelp label="Keyboard navigation help">
-              <GoToHelp onChoose={choose} />
-            </ContextHelp>
-          </DialogHeader>
-          <PageFinder search={search} entries={entries} onChoose={choose} />
-        </DialogContent>
-      </Dialog>
-    </>
+    <Dialog open={state === 'open'} onOpenChange={open => onStateChange(open ? 'open' : 'closed')}>
+      <DialogContent className={styles.dialog} initialFocus={search} finalFocus={state !== 'chosen'}>
+        <DialogHeader className={styles.header}>
+          <DialogTitle>{label}</DialogTitle>
+          <ContextHelp label="Keyboard navigation help">
+            <GoToHelp onChoose={choose} />
+          </ContextHelp>
+        </DialogHeader>
+        <PageFinder search={search} entries={entries} onChoose={choose} />
+      </DialogContent>
+    </Dialog>
   );
 }
 

@@ -1,12 +1,11 @@
 import { Link } from '@tanstack/react-router';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { Kbd } from '~/kit/keyboard/key-hint';
 import { type ScreenKeyItem, screenKeyId, useScreenKeyList } from '~/kit/keyboard/screen-key-registry';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { type JobGroup, type JobId, jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
-import { useFrameKey } from '../window-keys';
 import styles from './key-help.module.css';
 
 interface KeyTableRow {
@@ -15,14 +14,17 @@ interface KeyTableRow {
   keys: string;
 }
 
-/** F1 lists the keys of the screen in front of the user, and those that work everywhere. */
-export function KeyHelpDialog() {
-  const [open, setOpen] = useState(false);
+export function KeyHelpDialog({
+  open,
+  onOpenChange,
+}: {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}) {
   /** Has the focus first, so that the arrows scroll what doesn't fit. */
   const tables = useRef<HTMLDivElement>(null);
-  useFrameKey('help', () => setOpen(true));
   return (
-    <Dialog open={open} onOpenChange={setOpen}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent initialFocus={tables} className={styles.dialog}>
         <DialogHeader>
           <DialogTitle>Keyboard</DialogTitle>
@@ -30,7 +32,7 @@ export function KeyHelpDialog() {
         <div ref={tables} tabIndex={-1} className={styles.tables}>
           <KeyTables />
         </div>
-        <Link to="/settings/keyboard" className={styles.more} onClick={() => setOpen(false)}>
+        <Link to="/settings/keyboard" className={styles.more} onClick={() => onOpenChange(false)}>
           Every shortcut (menu 8 V)
         </Link>
       </DialogContent>

@@ -1,6 +1,6 @@
-import { useEffect, useId, useReducer, useState } from 'react';
-import { Popover, PopoverContent, PopoverTrigger } from '~/kit/fields/popover';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import {
   calendarDate,
   clockTime,
@@ -11,14 +11,16 @@ import {
 import { useFrameKey } from '../window-keys';
 import { slashedDate } from './slashed-date';
 import styles from './working-date.module.css';
-import { WorkingDateForm } from './working-date-form';
+
+const workingDatePopup = new LaterPart(async () => (await import('./working-date-popup')).WorkingDatePopup);
 
 const REDRAW_EVERY_MS = 15_000;
 
 /** The date and time on which new work is dated. It stands out while it isn't the computer's own. */
 export function WorkingDateButton() {
-  const id = useId();
+  const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
+  const WorkingDatePopup = useLaterPart(workingDatePopup);
   useFrameKey('workingDate', () => setOpen(true));
   useClock();
 
@@ -34,20 +36,22 @@ export function WorkingDateButton() {
     otherTime && 'not the real time',
   ].filter(Boolean);
   return (
-    <Popover open={open} onOpenChange={setOpen} triggerId={id}>
-      <PopoverTrigger
-        id={id}
+    <>
+      <button
+        ref={button}
+        type="button"
         aria-label={name.join(', ')}
-        className={styles.button ?? ''}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        className={styles.button}
+        onClick={() => setOpen(!open)}
         {...shortcutProps('workingDate')}
       >
         <span data-set={otherDate || undefined}>{date}</span>{' '}
         <span data-set={otherTime || undefined}>{time}</span>
-      </PopoverTrigger>
-      <PopoverContent align="end" aria-label="Working date and time" className={styles.popup}>
-        <WorkingDateForm onDone={() => setOpen(false)} />
-      </PopoverContent>
-    </Popover>
+      </button>
+      {WorkingDatePopup && <WorkingDatePopup open={open} onOpenChange={setOpen} button={button} />}
+    </>
   );
 }
 

@@ -39,7 +39,7 @@ test('an order is filled, corrected and saved with keys alone, and none is lost 
       // Back up to the quantity of the first line, and a letter put into the remark.
       '{ArrowLeft}{ArrowUp}{ArrowUp}12{ArrowUp}{End}s{Escape}{F3}',
   );
-  await vi.waitFor(() => expect(onSave).toHaveBeenCalledOnce());
+  await expect.poll(() => onSave).toHaveBeenCalledOnce();
   expect(onSave.mock.calls[0]?.[0]).toEqual({
     party: 'p2',
     date: '2024-03-05',

@@ -129,7 +129,7 @@ test('a print pressed while the list loads runs once it has loaded; a save does 
   await userEvent.keyboard('{F10}{F3}');
   expect([print.mock.calls.length, save.mock.calls.length]).toEqual([0, 1]);
   registerListState(list, { rows: 3, loading: false });
-  await vi.waitFor(() => expect(print).toHaveBeenCalledOnce());
+  await expect.poll(() => print).toHaveBeenCalledOnce();
   registerListState(list, null);
 });
 

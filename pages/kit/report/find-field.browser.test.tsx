@@ -51,7 +51,7 @@ test.each([
 ])('Enter, Enter after a search opens %s, however quickly it is typed', async (_, keys, bill) => {
   const screen = await render(<Register />);
   await userEvent.keyboard(`{Tab}${keys}`);
-  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
+  await expect.poll(() => opened).toHaveBeenCalledOnce();
   expect(opened).toHaveBeenCalledWith(bill);
   await expect.element(screen.getByRole('treegrid')).toHaveFocus();
 });

@@ -64,7 +64,7 @@ test('a shown report asks again after a change, and a hidden page waits', async 
   expect(ask).toHaveBeenCalledTimes(1);
   visibility.mockRestore();
   announceDataChanged();
-  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2));
+  await expect.poll(() => ask).toHaveBeenCalledTimes(2);
 });
 
 test('a list takes the height that the real header leaves, but never less than its least', async () => {

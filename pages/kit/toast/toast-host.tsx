@@ -1,6 +1,7 @@
 import { Toast } from '@base-ui/react/toast';
+import { useEffect } from 'react';
 import { buttonClass } from '../fields/button';
-import { TOAST_HOSTS, type ToastHostName } from './toast';
+import { TOAST_HOSTS, type ToastHostName, toastHostShown } from './toast';
 import styles from './toast-host.module.css';
 
 const SIGNS: Record<string, string> = { success: '✓', info: 'i', warning: '!', error: '×' };
@@ -10,12 +11,13 @@ const LABELS: Record<ToastHostName, string> = {
   saving: 'Notifications of saves',
 };
 
-interface ToastHostProps {
+export interface ToastHostProps {
   name: ToastHostName;
   durationMs?: number;
 }
 
 export function ToastHost({ name, durationMs = 5_000 }: ToastHostProps) {
+  useEffect(() => toastHostShown(name), [name]);
   return (
     <Toast.Provider toastManager={TOAST_HOSTS[name]} timeout={durationMs}>
       <Toast.Portal>

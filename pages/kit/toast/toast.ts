@@ -19,6 +19,21 @@ export type ToastHostName = 'page' | 'saving';
 
 export const TOAST_HOSTS = { page: Toast.createToastManager(), saving: Toast.createToastManager() };
 
+/** What the hosts are to do once they are shown: they come after the first frame. */
+const waiting: Record<ToastHostName, (() => void)[] | null> = { page: [], saving: [] };
+
+export function toastHostShown(name: ToastHostName): void {
+  const work = waiting[name] ?? [];
+  waiting[name] = null;
+  for (const run of work) run();
+}
+
+function whenShown(name: ToastHostName, run: () => void): void {
+  const work = waiting[name];
+  if (work) work.push(run);
+  else run();
+}
+
 /** A sentence that comes and goes at the edge of the window and takes no focus. */
 export const toast = {
   success: show('success'),
@@ -27,17 +42,20 @@ export const toast = {
   error: show('error'),
   loading: show('loading'),
   close(id: string): void {
-    for (const host of Object.values(TOAST_HOSTS)) host.close(id);
+    whenShown('page', () => TOAST_HOSTS.page.close(id));
+    whenShown('saving', () => TOAST_HOSTS.saving.close(id));
   },
 };
+
+let toasts = 0;
 
 function show(kind: ToastKind) {
   return (
     sentence: ReactNode,
-    { id, durationMs, detail, action, host = 'page' }: ToastOptions = {},
-  ): string =>
-    TOAST_HOSTS[host].add({
-      ...(id && { id }),
+    { id = `toast-${++toasts}`, durationMs, detail, action, host = 'page' }: ToastOptions = {},
+  ): string => {
+    const options = {
+      id,
       title: sentence,
       description: detail,
       type: kind,
@@ -45,5 +63,8 @@ function show(kind: ToastKind) {
       // Given in any case, so that a toast in another's place takes over neither its time nor its action.
       timeout: durationMs,
       actionProps: action && { children: action.label, onClick: action.run },
-    });
+    } as const;
+    whenShown(host, () => TOAST_HOSTS[host].add(options));
+    return id;
+  };
 }

@@ -138,10 +138,10 @@ test('a change made by another page on the same books makes this one ask again, 
   const sameBooks = new BroadcastChannel(`zarvo-data:${SESSION.apiBaseUrl}`);
 
   announceDataChanged();
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  await expect.poll(() => asked).toHaveBeenCalledOnce();
   otherBooks.postMessage('changed');
   sameBooks.postMessage('changed');
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+  await expect.poll(() => asked).toHaveBeenCalledTimes(2);
 
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   const heard = new Promise<void>(resolve => {
@@ -155,7 +155,7 @@ test('a change made by another page on the same books makes this one ask again, 
   expect(asked).toHaveBeenCalledTimes(2);
   visibility.mockReturnValue('visible');
   document.dispatchEvent(new Event('visibilitychange'));
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(3));
+  await expect.poll(() => asked).toHaveBeenCalledTimes(3);
 
   visibility.mockRestore();
   stop();

@@ -26,7 +26,7 @@ test('a page learns which drafts the others type, and that one of them is gone',
   third.subscribe(told);
   release();
   release();
-  await vi.waitFor(() => expect(third.elsewhere('a')).toBeNull());
+  await expect.poll(() => third.elsewhere('a')).toBeNull();
   expect(told).toHaveBeenCalled();
 
   // It crashed: no word of it, yet its draft can be opened.

@@ -133,7 +133,7 @@ test('a late answer finishes the entry while the screen waits', async () => {
     checks: [{ state: 'waiting' }, { state: 'working' }, done(201, { data: ['v1'] })],
   });
   expect(await press()).toBe(PENDING);
-  await vi.waitFor(() => expect(finished).toEqual([[{ data: ['v1'] }, true]]));
+  await expect.poll(() => finished).toEqual([[{ data: ['v1'] }, true]]);
   expect([waits, guard.pendingRequest]).toEqual([[2_000, 4_000], undefined]);
   expect(probe.changed).toHaveBeenCalledOnce();
 });
@@ -144,8 +144,8 @@ test('while nobody can tell, nothing is sent again and each new message is told 
     checks: [null, { state: 'waiting' }, { state: 'waiting' }, null, null],
   });
   expect(await press()).toBe(UNCONFIRMED);
-  await vi.waitFor(() => expect(waits).toHaveLength(4));
-  await vi.waitFor(() => expect(reported).toEqual([PENDING, UNCONFIRMED]));
+  await expect.poll(() => waits).toHaveLength(4);
+  await expect.poll(() => reported).toEqual([PENDING, UNCONFIRMED]);
   expect([await press(), ids.length]).toEqual([UNCONFIRMED, 1]);
 });
 
@@ -155,7 +155,7 @@ test('after the screen has closed, a late answer changes nothing', async () => {
     checks: [{ state: 'waiting' }, done(201, 'late')],
   });
   const pressed = press();
-  await vi.waitFor(() => expect(waits).toHaveLength(0));
+  await expect.poll(() => waits).toHaveLength(0);
   guard.dispose();
   await pressed;
   expect(finished).toEqual([]);

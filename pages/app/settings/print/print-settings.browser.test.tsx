@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { loadPrinterChoice } from '~/bills/print-choices';
@@ -28,7 +28,8 @@ test('fonts are tried out, then saved for everybody; the printer is this compute
   const { screen, asked } = await opening;
   const printer = screen.getByLabelText('Printer');
   await expect.element(printer).toHaveFocus();
-  await vi.waitFor(() => userEvent.selectOptions(printer, 'Counter printer'));
+  await expect.element(printer).toHaveTextContent('Counter printer');
+  await userEvent.selectOptions(printer, 'Counter printer');
   expect(loadPrinterChoice()).toEqual({ ask: false, name: 'tm' });
 
   await expect.element(screen.getByTitle('Preview: Bill, full page')).toBeVisible();

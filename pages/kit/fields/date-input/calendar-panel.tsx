@@ -30,6 +30,7 @@ export function CalendarPanel({ value, workingDate, min, max, required, onChoose
         showOutsideDays
         selected={value ? localDate(value) : undefined}
         today={localDate(workingDate)}
+        labels={{ labelDayButton: (day, { today }) => (today ? `Today, ${dayName(day)}` : dayName(day)) }}
         defaultMonth={localDate(shown)}
         startMonth={localDate(min || `${year - 10}-01-01`)}
         endMonth={localDate(max || `${year + 5}-12-31`)}
@@ -54,6 +55,11 @@ export function CalendarPanel({ value, workingDate, min, max, required, onChoose
       </div>
     </div>
   );
+}
+
+/** As it is said here: with the number that the button shows. */
+function dayName(day: Date): string {
+  return day.toLocaleDateString('en-IN', { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' });
 }
 
 /** Midnight here: the picker counts days of the local calendar. */

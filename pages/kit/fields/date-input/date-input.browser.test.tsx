@@ -87,8 +87,8 @@ test('F2 opens the calendar on the chosen day, and the day taken there comes bac
   await userEvent.keyboard('{F2}');
   const popup = screen.getByRole('dialog', { name: 'Choose a date' });
   await expect.element(popup).toBeVisible();
-  await expect.element(popup.getByRole('button', { name: 'March 5th' })).toHaveFocus();
-  await expect.element(popup.getByRole('button', { name: 'March 1st' })).toBeDisabled();
+  await expect.element(popup.getByRole('button', { name: 'Tuesday, 5 March 2024' })).toHaveFocus();
+  await expect.element(popup.getByRole('button', { name: 'Friday, 1 March 2024' })).toBeDisabled();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(stored).toHaveTextContent('2024-03-12');
   await expect.element(date).toHaveFocus();

@@ -1,5 +1,6 @@
-import { type ComponentProps, useEffect, useId, useRef, useState } from 'react';
+import { type ComponentProps, useId, useRef, useState } from 'react';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { workingDate } from '~/runtime/working-date';
 import { hasModifier } from '../../keyboard/key-event';
 import { classNames } from '../../theme/class-names';
@@ -7,7 +8,6 @@ import { FieldButton } from '../field-button';
 import { useFieldControl } from '../field-control';
 import { CalendarIcon } from '../icons';
 import { Popover, PopoverContent } from '../popover';
-import type { CalendarPanel } from './calendar-panel';
 import styles from './date-input.module.css';
 import { useDateTyping } from './use-date-typing';
 
@@ -15,6 +15,9 @@ import { useDateTyping } from './use-date-typing';
 interface DateChange {
   readonly target: { readonly value: string };
 }
+
+/** Without it dates are still typed. */
+const calendarPanel = new LaterPart(async () => (await import('./calendar-panel')).CalendarPanel);
 
 export interface DateInputProps
   extends Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | 'onChange' | 'min' | 'max'> {
@@ -37,7 +40,7 @@ export function DateInput(props: DateInputProps) {
   const frame = useRef<HTMLSpanElement>(null);
   const popupId = useId();
   const [open, setOpen] = useState(false);
-  const Calendar = useCalendar();
+  const Calendar = useLaterPart(calendarPanel);
   const touch = useTouchMode();
   const editable = !props.disabled && !props.readOnly;
   const give = (date: string) => onChange?.({ target: { value: date } });
@@ -140,22 +143,4 @@ export function DateInput(props: DateInputProps) {
       )}
     </span>
   );
-}
-
-let loadedCalendar: typeof CalendarPanel | null = null;
-
-/** The calendar, loaded as soon as any date field is shown. Without it dates are still typed. */
-function useCalendar(): typeof CalendarPanel | null {
-  const [calendar, setCalendar] = useState(() => loadedCalendar);
-  useEffect(() => {
-    if (calendar) return;
-    import('./calendar-panel').then(
-      module => {
-        loadedCalendar = module.CalendarPanel;
-        setCalendar(() => module.CalendarPanel);
-      },
-      () => {},
-    );
-  }, [calendar]);
-  return calendar;
 }

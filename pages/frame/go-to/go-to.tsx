@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { isGoToKey, isTypingTarget } from '~/kit/choose/go-to';
+import { Button } from '~/kit/fields/button';
+import { SearchIcon } from '~/kit/fields/icons';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { isPopupOpen } from '~/kit/keyboard/page-elements';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import type { MenuSearchItem } from '~/runtime/menu/menu-search';
+import { useWindowKey } from '../window-keys';
+import styles from './go-to.module.css';
+import type { GoToState } from './go-to-dialog';
+
+const goToDialog = new LaterPart(async () => (await import('./go-to-dialog')).GoToDialog);
+
+interface GoToProps {
+  entries: readonly MenuSearchItem[];
+  label?: string;
+}
+
+/** The button and the key that lead to any screen by its name. */
+export function GoTo({ entries, label = 'Go to' }: GoToProps) {
+  /** Who has chosen a screen gets its first field; everybody else goes back to where he was. */
+  const [state, setState] = useState<GoToState>('closed');
+  const GoToDialog = useLaterPart(goToDialog);
+  const show = () => setState('open');
+  useWindowKey(event => {
+    if (!isGoToKey(event, isTypingTarget(event.target), isPopupOpen())) return;
+    event.preventDefault();
+    show();
+  });
+  return (
+    <>
+      <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
+        <SearchIcon />
+        <span className={styles.label}>{label}</span>
+        <span className={styles.key}>
+          <KeyHint job="goTo" />
+        </span>
+      </Button>
+      {GoToDialog && <GoToDialog entries={entries} label={label} state={state} onStateChange={setState} />}
+    </>
+  );
+}

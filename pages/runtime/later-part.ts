@@ -1,0 +1,39 @@
+import { type ComponentType, useSyncExternalStore } from 'react';
+
+/** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
+export class LaterPart<Props extends object> {
+  readonly #load: () => Promise<ComponentType<Props>>;
+  readonly #listeners = new Set<() => void>();
+  #isLoading = false;
+  loaded: ComponentType<Props> | null = null;
+
+  constructor(load: () => Promise<ComponentType<Props>>) {
+    this.#load = load;
+  }
+
+  readonly subscribe = (listener: () => void) => {
+    this.#listeners.add(listener);
+    void this.#start();
+    return () => this.#listeners.delete(listener);
+  };
+
+  async #start(): Promise<void> {
+    if (this.loaded || this.#isLoading) return;
+    this.#isLoading = true;
+    try {
+      this.loaded = await this.#load();
+      for (const tell of this.#listeners) tell();
+    } catch {
+      // The next one who shows it tries again.
+    }
+    this.#isLoading = false;
+  }
+}
+
+/**
+ * The component, or null until its code is there: right after the first frame, before a hand reaches its key. From
+ * then on it opens within the frame that asks for it, unlike what React loads.
+ */
+export function useLaterPart<Props extends object>(part: LaterPart<Props>): ComponentType<Props> | null {
+  return useSyncExternalStore(part.subscribe, () => part.loaded);
+}
