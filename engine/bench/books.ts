@@ -193,7 +193,16 @@ function benchReads(database: BooksDatabase): void {
       () => stockRegister(database, REGISTERS.appendixB, ofCategory),
     ],
     ['GSTR-1 of a month', taxes, () => returnRegister(database, { ...gstr1, period: november })],
-    ['GSTR-3B of the year', taxes, () => taxSummary(database, { period: year, purchaseDate: 'posting' })],
+    [
+      'GSTR-3B of the year',
+      taxes,
+      () => taxSummary(database, { period: year, purchaseDate: 'posting' }, { withBills: false }),
+    ],
+    [
+      'its bills',
+      taxes,
+      () => taxSummary(database, { period: year, purchaseDate: 'posting' }, { withBills: true }),
+    ],
   ];
   for (const [name, bound, work] of figures) report(name, median(work), bound);
   database.close();

@@ -389,7 +389,9 @@ function expectTaxesToAgree(database: BooksDatabase, period: Period): void {
 /** A sum of the returns is the same by section, by HSN code, by document, by month and by rate. */
 function expectReturnsToAgree(database: BooksDatabase, period: Period): void {
   const purchaseDate = 'posting' as const;
-  const summary: GstTaxSummary = JSON.parse(taxSummary(database, { period, purchaseDate }));
+  const summary: GstTaxSummary = JSON.parse(
+    taxSummary(database, { period, purchaseDate }, { withBills: true }),
+  );
   const sum = (rows: readonly { taxable: number }[]) =>
     rows.reduce((total, { taxable }) => total + paise(taxable), 0);
   for (const side of ['output', 'input'] as const) {

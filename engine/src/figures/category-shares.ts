@@ -2,6 +2,7 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import type { AccountStatement } from './account-rows';
 import { billLines } from './bill-lines';
+import { keptFigure } from './kept-figures';
 import { type OwedSide, settle } from './settle';
 
 /** Paise by item category. What belongs to none stands under "": the opening, what settles it, and advances. */
@@ -30,7 +31,9 @@ export function* categoryShares<Row extends SharedRow>(
 ): Generator<[AccountStatement<Row>, ReadonlyMap<Row, Shares>]> {
   const isMany = statements.length > MANY_LEDGERS;
   const vouchers = voucherCategories(database, isMany ? null : statements.map(({ account }) => account));
-  const plain = isMany ? plainDocuments(database) : new Map<number, string | null>();
+  const plain = isMany
+    ? keptFigure(database, 'documents of one category', () => plainDocuments(database))
+    : new Map<number, string | null>();
   const mixed = isMany
     ? [...plain.keys()].filter(entry => !plain.get(entry))
     : statements.flatMap(({ rows }) => rows.map(({ entry }) => entry));

@@ -21,6 +21,9 @@ export const GST_DATE = `
     ELSE invoice_date
   END`;
 
+/** Customers may number their papers alike; the shop's own number tells them apart. */
+const DOCUMENT_NUMBER = "iif(invoice_type = 'SR', series || series_number, invoice_number)";
+
 /**
  * Every line with GST, or at its rate 0, as the returns see it, beside all that `billLines` tells of it. What lowers a
  * direction's tax has the sign -1: `sum(sign * taxable_amount)` is a return's figure.
@@ -30,8 +33,7 @@ const GST_LINES = `
     iif(invoice_type IN (${typeList(hasOutputTax)}), 'output', 'input') AS direction,
     iif(invoice_type IN (${typeList(type => hasOutputTax(type) === partyIsDebited(type))}), 1, -1) AS sign,
     ${GST_DATE} AS gst_date,
-    -- Customers may number their papers alike; the shop's own number tells them apart.
-    iif(invoice_type = 'SR', series || series_number, invoice_number) AS document_number,
+    ${DOCUMENT_NUMBER} AS document_number,
     -- A code that was missing on the bill is mended in the product.
     iif(hsn = '', present_hsn, hsn) AS hsn_code,
     iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
@@ -46,24 +48,33 @@ const GST_LINES = `
  */
 export function gstLines<Row>(
   database: BooksDatabase,
-  { period, direction, purchaseDate }: GstLineChoice,
+  choice: GstLineChoice,
   columns: string,
   tail = '',
   values: Record<string, string | number> = {},
 ): Row[] {
+  const { sql, parameters } = gstLineQuery(database, choice, columns, tail);
+  return rows<Row>(database, sql, { ...values, ...parameters });
+}
+
+/** The query of `gstLines`, for a larger one around it. */
+export function gstLineQuery(
+  database: BooksDatabase,
+  { period, direction, purchaseDate }: GstLineChoice,
+  columns: string,
+  tail: string,
+): { sql: string; parameters: Record<string, string> } {
   const isAsked = direction ? 'AND direction = @direction' : '';
   // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
-  return rows<Row>(
-    database,
-    `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,
-    {
-      ...values,
+  return {
+    sql: `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,
+    parameters: {
       ...period,
       ...(direction && { direction }),
       purchaseDate,
       yearStart: yearBounds(database).start,
     },
-  );
+  };
 }
 
 function typeList(isWanted: (type: InvoiceType) => boolean): string {

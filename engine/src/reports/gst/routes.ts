@@ -41,7 +41,7 @@ export const reads: Route<ReadContext>[] = [
   }),
   route(getGstTaxSummary, ({ context, query }) => {
     const choice = { period: askedPeriod(query), purchaseDate: query.purchase_date_basis };
-    const summary = taxSummary(context.database, choice);
+    const summary = taxSummary(context.database, choice, { withBills: !query.without_details });
     return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":${summary}}`));
   }),
   route(getHsnStock, ({ context, query }) => ({ data: hsnStock(context.database, askedPeriod(query)) })),

@@ -5,10 +5,10 @@ import type {
   TaxMonth,
   TaxSummaryRow,
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
-import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { type GstLineChoice, gstLineQuery, gstLines } from '../../figures/gst-lines';
 import type { InvoiceType } from '../../schema/invoice-type';
 import { groupRows } from './group-rows';
 import { compareCodes } from './return-documents';
@@ -16,6 +16,8 @@ import { compareCodes } from './return-documents';
 /** What one kind of document brought in a month on one account at one rate, in paise. */
 interface MonthPart extends TaxSummaryRow {
   month: string;
+  /** The documents whose tax isn't that of their rates, as JSON. */
+  off: string;
 }
 
 /** As the sides list them: what adds to the tax, then what is taken off. */
@@ -36,10 +38,7 @@ const RATES = TAXES.map(rate).join(', ');
 const TAXABLE = 'sign * sum(taxable_amount)';
 const ACCOUNT_NAME = '(SELECT display_name FROM accounts_master WHERE id = account)';
 
-const MONTH_PARTS = `
-  substr(gst_date, 1, 7) AS month, direction AS side, invoice_type, account AS account_id,
-  ${ACCOUNT_NAME} AS trading_account, ${TAXABLE} AS taxable,
-  ${TAXES.map(tax => `${rate(tax)} AS ${tax}_rate, ${amount(tax)} AS ${tax}`).join(', ')}`;
+const RATE_NAMES = TAXES.map(tax => `${tax}_rate`).join(', ');
 
 const EXPECTED_CGST = `round(${TAXABLE} * ${rate('cgst')} / 100.0)`;
 /** Notes stay out: their tax may be typed, to match a paper. */
@@ -56,19 +55,24 @@ const BILLS = `
     'cgst_difference', ${CGST_DIFFERENCE} / 100.0) AS bill,
   iif(${CGST_DIFFERENCE}, ${EXPECTED_CGST}, NULL) AS expected`;
 
-/** The input and output tax of a period, a `GstTaxSummary` as JSON. */
-export function taxSummary(database: BooksDatabase, choice: GstLineChoice): string {
-  const parts = gstLines<MonthPart>(
-    database,
-    choice,
-    MONTH_PARTS,
-    `GROUP BY month, invoice_type, account, ${RATES}`,
-  );
+/**
+ * The input and output tax of a period, a `GstTaxSummary` as JSON. Its bills are left out unless they are asked for:
+ * a year has tens of thousands.
+ */
+export function taxSummary(
+  database: BooksDatabase,
+  choice: GstLineChoice,
+  { withBills }: { withBills: boolean },
+): string {
+  const parts = monthParts(database, choice);
+  const off = JSON.stringify(parts.flatMap(part => JSON.parse(part.off)));
   const bills = gstLines<{ bill: string; expected: number | null }>(
     database,
     choice,
     BILLS,
-    `GROUP BY entry, account, ${RATES} ORDER BY invoice_date, entry`,
+    `${withBills ? '' : 'AND invoice IN (SELECT value FROM json_each(@off))'}
+     GROUP BY entry, account, ${RATES} ORDER BY invoice_date, entry`,
+    withBills ? {} : { off },
   );
   const differences = bills.flatMap(({ bill, expected }): TaxDifference[] => {
     if (expected === null) return [];
@@ -76,7 +80,28 @@ export function taxSummary(database: BooksDatabase, choice: GstLineChoice): stri
     return [{ ...found, expected_cgst: rupees(expected) }];
   });
   const others = JSON.stringify({ rows: summaryRows(parts), months: taxMonths(parts), differences });
-  return `{"details":[${bills.map(({ bill }) => bill).join(',')}],${others.slice(1)}`;
+  const details = withBills ? bills.map(({ bill }) => bill).join(',') : '';
+  return `{"details":[${details}],${others.slice(1)}`;
+}
+
+/** Each bill's tax is compared with its rates on the way: the lines of a year are gone through once. */
+function monthParts(database: BooksDatabase, choice: GstLineChoice): MonthPart[] {
+  const { sql, parameters } = gstLineQuery(
+    database,
+    choice,
+    `substr(gst_date, 1, 7) AS month, direction AS side, invoice_type, account, invoice, ${TAXABLE} AS taxable,
+     ${TAXES.map(tax => `${rate(tax)} AS ${tax}_rate, ${amount(tax)} AS ${tax}`).join(', ')},
+     ${CGST_DIFFERENCE} AS difference`,
+    `GROUP BY entry, account, ${RATES}`,
+  );
+  return rows<MonthPart>(
+    database,
+    `SELECT month, side, invoice_type, account AS account_id, ${ACCOUNT_NAME} AS trading_account, ${RATE_NAMES},
+       ${['taxable', ...TAXES].map(figure => `sum(${figure}) AS ${figure}`).join(', ')},
+       json_group_array(invoice) FILTER (WHERE difference <> 0) AS off
+     FROM (${sql}) GROUP BY month, invoice_type, account, ${RATE_NAMES}`,
+    parameters,
+  );
 }
 
 function summaryRows(parts: readonly MonthPart[]): TaxSummaryRow[] {
@@ -85,7 +110,7 @@ function summaryRows(parts: readonly MonthPart[]): TaxSummaryRow[] {
   );
   return groups
     .map(group => {
-      const [{ month: _, ...first }] = group;
+      const [{ month: _, off: __, ...first }] = group;
       return { ...first, ...summed(group) };
     })
     .sort(

@@ -23,7 +23,9 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { answer, state } = useReportAnswer(
-    booksQuery(getGstTaxSummary, { query: { start_date: start, end_date: end, purchase_date_basis: basis } }),
+    booksQuery(getGstTaxSummary, {
+      query: { start_date: start, end_date: end, purchase_date_basis: basis, without_details: 'true' },
+    }),
     Boolean(start && end),
   );
   const months = answer?.data.months ?? NO_MONTHS;

@@ -29,7 +29,9 @@ export function Screen() {
   const period = useGstPeriod(search, patch);
   const { start, end } = period;
   const { answer, state } = useReportAnswer(
-    booksQuery(getGstTaxSummary, { query: { start_date: start, end_date: end, purchase_date_basis: basis } }),
+    booksQuery(getGstTaxSummary, {
+      query: { start_date: start, end_date: end, purchase_date_basis: basis, without_details: 'true' },
+    }),
     Boolean(start && end),
   );
   const rows = answer?.data.rows ?? NO_ROWS;

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
-import { periodQuery } from '../report-query';
+import { flag, periodQuery } from '../report-query';
 import { purchaseDateBasis, type ReturnDocumentType } from './gst-return-register';
 
 /** Rupees; below zero where a document lowers its side. */
@@ -50,11 +50,12 @@ export interface TaxMonth {
 
 export interface GstTaxSummary {
   rows: TaxSummaryRow[];
+  /** Empty when they are asked for to be left out. */
   details: TaxBill[];
   differences: TaxDifference[];
   months: TaxMonth[];
 }
 
 export const getGstTaxSummary = endpoint('GET', '/api/zarvo/reports/gst-tax-summary', {
-  query: z.object({ ...periodQuery, purchase_date_basis: purchaseDateBasis }),
+  query: z.object({ ...periodQuery, purchase_date_basis: purchaseDateBasis, without_details: flag }),
 }).answers<{ data: GstTaxSummary }>();
