@@ -3,8 +3,14 @@ import { setUpPackages } from './setup.mjs';
 // The control service by itself, for a server: no window, no browser.
 
 setUpPackages();
-const { buildProcesses } = await import('./build-processes.mjs');
-await buildProcesses();
+if (process.env.ZARVO_ONLINE_PORT) {
+  // The online edition serves the pages, too.
+  const { buildAll } = await import('./build.mjs');
+  await buildAll();
+} else {
+  const { buildProcesses } = await import('./build-processes.mjs');
+  await buildProcesses();
+}
 process.setSourceMapsEnabled(true);
 // A computed address: the built file isn't there yet when types are checked.
 await import(new URL('../dist/control/main.js', import.meta.url).href);

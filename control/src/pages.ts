@@ -48,6 +48,7 @@ export async function putTogether(
   store: string,
   pageList: Uint8Array,
   file: string,
+  written: (bytes: number) => void = () => undefined,
 ): Promise<string> {
   const hash = createHash('sha256');
   const handle = await open(file, 'wx', 0o600);
@@ -56,6 +57,7 @@ export async function putTogether(
       const pages = readPages(control, store, digests);
       hash.update(pages);
       await handle.writeFile(pages);
+      written(pages.length);
     }
   } finally {
     await handle.close();

@@ -1,10 +1,16 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
-import { startHttpServer } from '@zarvo/service/http-server';
+import type { HttpRequest } from '@zarvo/service/http-message';
+import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
+import { BUILD } from './build';
 import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
+import { startOnlineServer } from './online/online-server';
+import { Snapshots } from './online/snapshots';
 import { controlRoutes } from './routes';
 import { openControlDatabase } from './schema';
 import { TryLimit } from './try-limit';
@@ -23,12 +29,24 @@ export interface ControlServiceOptions {
   steadyNow?: () => number;
   leaseMs?: number;
   lockPatienceMs?: number;
+  /** The online edition, under an origin of its own. */
+  online?: OnlineEdition | null;
+}
+
+export interface OnlineEdition {
+  port: number;
+  origin: string;
+  /** The folder that the processes and pages were built into; where this one lies when it's left out. */
+  resources?: string;
+  mostOpen?: number;
 }
 
 export interface ControlService {
   origin: string;
   /** What the calls work with, for tests that look behind them. */
   control: Control;
+  /** 0 without an online edition. */
+  onlinePort: number;
   close(): Promise<void>;
 }
 
@@ -40,6 +58,9 @@ const BUSY_PATIENCE_MS = 200;
 /** What the shop's engines say of damaged books doesn't help here. */
 export const DAMAGED =
   'The accounts and backups of this service are damaged. Put back a copy of its data folder, then start it again.';
+
+/** Built, this process lies in a folder beside the engine's and the pages'. */
+const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
 
 const MINUTE_MS = 60_000;
 const UPKEEP_EVERY_MS = 10 * MINUTE_MS;
@@ -83,8 +104,10 @@ export async function startControlService(options: ControlServiceOptions): Promi
       };
     },
     damaged: DAMAGED,
-    failed: (error, request) => reportFailure(`${request.method} ${request.url.replace(/\?.*/s, '')}`, error),
+    failed: reportRequest,
   });
+  const origin = `http://${host.includes(':') ? `[${host}]` : host}:${server.port}`;
+  const online = options.online ? await openOnline(control, host, origin, options.online) : null;
   const upkeep = setInterval(
     () => void deleteOutdated(control).catch(error => reportFailure('Deleting what is outdated', error)),
     UPKEEP_EVERY_MS,
@@ -92,15 +115,49 @@ export async function startControlService(options: ControlServiceOptions): Promi
   upkeep.unref();
 
   return {
-    origin: `http://${host.includes(':') ? `[${host}]` : host}:${server.port}`,
+    origin,
     control,
+    onlinePort: online?.port ?? 0,
     async close() {
       clearInterval(upkeep);
+      await online?.close();
       await server.close();
       control.database.close();
       lock.release();
     },
   };
+}
+
+async function openOnline(
+  control: Control,
+  host: string,
+  controlUrl: string,
+  { port, origin, resources = RESOURCES, mostOpen }: OnlineEdition,
+): Promise<HttpService> {
+  const program = new EngineProgram(resources, process.env);
+  const snapshots = new Snapshots({ control, controlUrl, program, ...(mostOpen && { mostOpen }) });
+  const server = await startOnlineServer({
+    control,
+    snapshots,
+    origin,
+    build: BUILD,
+    host,
+    port,
+    pages: join(resources, 'ui'),
+    damaged: DAMAGED,
+    failed: reportRequest,
+  });
+  return {
+    port: server.port,
+    async close() {
+      await server.close();
+      await snapshots.close();
+    },
+  };
+}
+
+function reportRequest(error: unknown, { method, url }: HttpRequest): void {
+  reportFailure(`${method} ${url.replace(/\?.*/s, '')}`, error);
 }
 
 function reportFailure(work: string, error: unknown): void {

@@ -8,6 +8,8 @@ interface ControlSettings {
   pageOrigins: string[];
   /** For a service that another process started for itself. */
   endsWithParent: boolean;
+  /** The online edition; null where it's off. */
+  online: { port: number; origin: string } | null;
 }
 
 /** Reads the process's settings; a wrong one stops the start with its sentence. */
@@ -18,24 +20,36 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     ZARVO_CONTROL_PORT: port = '0',
     ZARVO_PAGE_ORIGINS: origins = PAGE_ORIGIN,
     ZARVO_CONTROL_ENDS_WITH_PARENT: endsWithParent = '',
+    ZARVO_ONLINE_PORT: onlinePort = '',
+    ZARVO_ONLINE_ORIGIN: onlineOrigin = `http://127.0.0.1:${onlinePort}`,
   } = environment;
   if (!isAbsolute(dataFolder)) {
     throw new Error('ZARVO_CONTROL_DATA must name the folder for accounts and backups by its absolute path.');
   }
-  if (!/^\d{1,5}$/.test(port) || Number(port) > 65_535) {
-    throw new Error('ZARVO_CONTROL_PORT must be a port number; 0 takes any free one.');
+  if (!isPort(port)) throw new Error('ZARVO_CONTROL_PORT must be a port number; 0 takes any free one.');
+  if (onlinePort && !(isPort(onlinePort) && Number(onlinePort) > 0)) {
+    throw new Error('ZARVO_ONLINE_PORT must be a port number.');
   }
   return {
     dataFolder,
     host,
     port: Number(port),
-    pageOrigins: origins.split(',').map(readOrigin),
+    pageOrigins: origins.split(',').map(origin => readOrigin(origin, MANY_ORIGINS)),
     endsWithParent: endsWithParent === '1',
+    online: onlinePort ? { port: Number(onlinePort), origin: readOrigin(onlineOrigin, ONE_ORIGIN) } : null,
   };
 }
 
-function readOrigin(text: string): string {
+function isPort(text: string): boolean {
+  return /^\d{1,5}$/.test(text) && Number(text) <= 65_535;
+}
+
+const MANY_ORIGINS =
+  'ZARVO_PAGE_ORIGINS must list origins such as https://shop.example, separated by commas.';
+const ONE_ORIGIN = 'ZARVO_ONLINE_ORIGIN must be an origin such as https://books.example.';
+
+function readOrigin(text: string, refusal: string): string {
   const origin = text.trim();
   if (URL.canParse(origin) && new URL(origin).origin === origin) return origin;
-  throw new Error('ZARVO_PAGE_ORIGINS must list origins such as https://shop.example, separated by commas.');
+  throw new Error(refusal);
 }

@@ -5,7 +5,7 @@ import { type Control, inOneStep, timeText } from './control';
 import { newId, newSecret, secretHash } from './secrets';
 
 /** Pages renew a token in its last 48 hours; much less than this, and they would renew it all the time. */
-const TOKEN_LIFE_MS = 14 * 24 * 3_600_000;
+export const TOKEN_LIFE_MS = 14 * 24 * 3_600_000;
 
 /** They open nothing, but count again once a clock that ran ahead is put right. */
 const EXPIRED_TOKENS_STAY_MS = 30 * 24 * 3_600_000;

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { serveUI } from '@zarvo/service/serve-ui';
 import { AccountVault } from './account/account-vault';
 import { changeAccount } from './account/change-account';
 import { BRIDGE, Bridge } from './bridge/bridge';
@@ -15,7 +16,6 @@ import { watchBackups } from './quitting/backup-check';
 import { QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
-import { serveUI } from './ui-protocol';
 import { DesktopTabs } from './window/desktop-tabs';
 import { EarlyOpening } from './window/early-opening';
 import { followTabKeys, windowKeys } from './window/tab-keys';

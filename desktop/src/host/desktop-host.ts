@@ -1,6 +1,3 @@
-import { randomBytes } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer } from 'node:net';
 import { join } from 'node:path';
 import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
@@ -11,6 +8,8 @@ import { isIdentifier } from '@zarvo/native-contract/identifier';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { fillPath } from '@zarvo/native-contract/request-address';
 import { backUpBooks } from '@zarvo/native-contract/runtime';
+import type { EngineProcess } from '@zarvo/native-runtime/engine-process';
+import { launchEngine } from '@zarvo/native-runtime/launch-engine';
 import type {
   ControlCall,
   ControlConnection,
@@ -21,8 +20,8 @@ import type {
   Year,
   YearPreparation,
 } from '@zarvo/native-runtime/native-host';
+import { withOneShotFile } from '@zarvo/native-runtime/one-shot-file';
 import type { DeviceCredential } from './device-vault';
-import { EngineProcess } from './engine-process';
 import {
   hasBooks,
   matchesBackup,
@@ -31,7 +30,6 @@ import {
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
-import { withOneShotFile } from './one-shot-file';
 import { runInstaller } from './run-installer';
 import { type DesktopHostOptions, HostSharedState } from './shared-state';
 
@@ -182,40 +180,27 @@ export class DesktopHost implements NativeHost {
   async start({ authority: { epoch }, primary, ...year }: EngineStart): Promise<RunningEngine> {
     if (this.#engine) throw new Error('A ledger is already running');
     const credential = await this.#requireCredential(year.storeId, 'Device is not registered');
-    const port = await findFreePort();
     const folder = this.directory(year);
     await this.#requireStartable(folder, epoch, primary);
-
-    const secret = randomBytes(32).toString('base64url');
-    const config = {
-      ...this.#access(year, credential, folder),
-      host: '127.0.0.1',
-      port: String(port),
-      runtime_secret: secret,
-      epoch,
-      role: primary ? 'primary' : 'secondary',
-    };
-    const engine = { baseUrl: `http://127.0.0.1:${port}`, secret };
-    await withOneShotFile(this.root, 'runtime', config, async configFile => {
-      const process = new EngineProcess({
+    try {
+      const { engine } = await launchEngine({
         program: this.#shared.program,
-        configFile,
-        folder,
-        engine,
-        secrets: [secret, credential.secret],
         waits: this.#shared.waits,
+        root: this.root,
+        access: this.#access(year, credential, folder),
+        epoch,
+        writable: primary,
+        onStarted: process => {
+          this.#engine = process;
+          this.#shared.running.set(folder, process);
+          void process.ended.then(() => this.#clear(process));
+        },
       });
-      this.#engine = process;
-      this.#shared.running.set(folder, process);
-      void process.ended.then(() => this.#clear(process));
-      try {
-        await process.untilReady({ store_id: year.storeId, device_id: credential.id, epoch });
-      } catch (error) {
-        await this.stop();
-        throw error;
-      }
-    });
-    return engine;
+      return engine;
+    } catch (error) {
+      await this.stop();
+      throw error;
+    }
   }
 
   async local<Answer>(route: string, call?: EngineCall): Promise<Answer> {
@@ -286,13 +271,4 @@ export class DesktopHost implements NativeHost {
 function requireIdentifier(value: string): string {
   if (isIdentifier(value)) return value;
   throw new Error('Invalid identifier');
-}
-
-async function findFreePort(): Promise<number> {
-  const listener = createServer().listen(0, '127.0.0.1');
-  await once(listener, 'listening');
-  const address = listener.address();
-  listener.close();
-  if (typeof address === 'object' && address) return address.port;
-  throw new Error('This computer has no free port for the accounting service');
 }

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { type EngineProgram, redacted } from '@zarvo/native-runtime/engine-program';
 import type { Year } from '@zarvo/native-runtime/native-host';
-import { type EngineProgram, redacted } from './engine-program';
 
 const LONGEST_SENTENCE = 2000;
 const PHASES = ['checking', 'uploading', 'downloading', 'verifying'] as const;

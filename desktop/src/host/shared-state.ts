@@ -1,17 +1,17 @@
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { ENGINE_WAITS, type EngineProcess, type EngineWaits } from '@zarvo/native-runtime/engine-process';
+import { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import { removeLeftOneShotFiles } from '@zarvo/native-runtime/one-shot-file';
 import { deviceName } from '../device-name';
-import { launchTrace } from '../launch-trace';
+import { launchTrace, launchTraceFile } from '../launch-trace';
 import { makeFolder } from '../platform/folders';
 import type { Platform } from '../platform/platform';
 import { AuthorityMemory } from './authority-memory';
 import { trustedControlURL } from './control-origin';
 import { ControlRequests } from './control-requests';
 import { type DeviceCredential, DeviceVault } from './device-vault';
-import { ENGINE_WAITS, type EngineProcess, type EngineWaits } from './engine-process';
-import { EngineProgram } from './engine-program';
-import { removeLeftOneShotFiles } from './one-shot-file';
 
 export interface DesktopHostOptions {
   platform: Pick<Platform, 'userData' | 'resources' | 'secrets'>;
@@ -42,7 +42,10 @@ export class HostSharedState {
     this.control = new ControlRequests(trustedControlURL(controlUrl), storeId => this.credential(storeId));
     this.vault = new DeviceVault(this.root, platform.secrets);
     this.authorities = new AuthorityMemory(this.root);
-    this.program = new EngineProgram(platform.resources, environment);
+    this.program = new EngineProgram(platform.resources, environment, {
+      trace: launchTrace,
+      traceFile: launchTraceFile,
+    });
     this.waits = { ...ENGINE_WAITS, ...waits };
   }
 

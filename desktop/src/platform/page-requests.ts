@@ -1,6 +1,7 @@
+import type { PageFile } from '@zarvo/service/serve-ui';
 import type { Protocol } from 'devtools-protocol';
 import { HOST_ORIGIN } from './host-page';
-import type { PageFile, WindowOptions } from './platform';
+import type { WindowOptions } from './platform';
 import type { ProtocolSession } from './protocol';
 
 /** Answers the browser's requests for the window's pages from this process, without any server or port. */

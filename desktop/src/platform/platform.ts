@@ -1,5 +1,6 @@
 import type { EventEmitter } from 'node:events';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
+import type { PageFile } from '@zarvo/service/serve-ui';
 
 /** What the desktop process needs of the browser and of the system. Nothing above this folder knows either of them. */
 export interface Platform {
@@ -25,11 +26,6 @@ export interface Platform {
 export interface Secrets {
   encrypt(text: string): Promise<Buffer>;
   decrypt(data: Buffer): Promise<string>;
-}
-
-export interface PageFile {
-  type: string;
-  body: Buffer;
 }
 
 export interface WindowOptions {

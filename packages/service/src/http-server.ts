@@ -25,7 +25,7 @@ interface Admitted {
   answer(): Promise<HttpAnswer>;
 }
 
-interface HttpService {
+export interface HttpService {
   port: number;
   close(): Promise<void>;
 }

@@ -1,7 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
-import type { PageFile } from './platform/platform';
 import { resolveUIFile } from './ui-files';
+
+export interface PageFile {
+  type: string;
+  body: Buffer;
+}
 
 const KEEP_AT_MOST = 4 * 1024 * 1024;
 

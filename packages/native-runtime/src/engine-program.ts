@@ -2,18 +2,30 @@ import { execFile, type SpawnOptions, spawn } from 'node:child_process';
 import { isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
 import { type NativeBuild, parseBuildInfo } from '@zarvo/native-contract/build-record';
-import { launchTrace } from '../launch-trace';
 
 const BUILD_INFO_TIMEOUT_MS = 15_000;
 
+interface EngineProgramOptions {
+  system?: NodeJS.Platform;
+  /** Hears of each step of a start. */
+  trace?: (step: string) => void;
+  /** Where the engine writes down its own. */
+  traceFile?: string | null;
+}
+
 /** The accounting engine's executable. */
 export class EngineProgram {
+  readonly trace: (step: string) => void;
+  readonly traceFile: string | null;
   readonly #file: string;
   readonly #leadingArguments: string[];
   readonly #environment: NodeJS.ProcessEnv;
   #build: Promise<NativeBuild | null> | null = null;
 
-  constructor(resources: string, environment: NodeJS.ProcessEnv, system = process.platform) {
+  constructor(resources: string, environment: NodeJS.ProcessEnv, options: EngineProgramOptions = {}) {
+    const { system = process.platform, trace = () => undefined, traceFile = null } = options;
+    this.trace = trace;
+    this.traceFile = traceFile;
     const { ZARVO_BACKEND_BIN: named } = environment;
     // Windows runs no scripts by themselves, so there this process's own Node.js runs the engine's.
     const isScript = system === 'win32' && !named;
@@ -39,7 +51,7 @@ export class EngineProgram {
   }
 
   async #readBuild(): Promise<NativeBuild | null> {
-    launchTrace('build-info-started');
+    this.trace('build-info-started');
     try {
       const { stdout } = await promisify(execFile)(this.#file, [...this.#leadingArguments, '--build-info'], {
         timeout: BUILD_INFO_TIMEOUT_MS,
@@ -50,7 +62,7 @@ export class EngineProgram {
       console.warn('could not read the backend build');
       return null;
     } finally {
-      launchTrace('build-info-read');
+      this.trace('build-info-read');
     }
   }
 

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { serveUI } from './ui-protocol';
+import { serveUI } from './serve-ui';
 
 const MEBIBYTE = 1024 * 1024;
 

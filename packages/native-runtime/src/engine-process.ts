@@ -2,10 +2,9 @@ import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type RuntimeStatus, readRuntimeStatus, shutDownEngine } from '@zarvo/native-contract/runtime';
-import type { EngineCall, RunningEngine } from '@zarvo/native-runtime/native-host';
 import { RequestFailure, requestJson } from '@zarvo/service/http-client';
-import { launchTrace, launchTraceFile } from '../launch-trace';
 import { type EngineProgram, redacted } from './engine-program';
+import type { EngineCall, RunningEngine } from './native-host';
 
 export interface EngineWaits {
   readyMs: number;
@@ -38,6 +37,7 @@ export class EngineProcess {
   readonly engine: RunningEngine;
   /** Settles once the process is gone. */
   readonly ended: Promise<void>;
+  readonly #program: EngineProgram;
   readonly #child: ChildProcess;
   readonly #waits: EngineWaits;
   readonly #output: string[] = [];
@@ -47,11 +47,12 @@ export class EngineProcess {
     this.folder = folder;
     this.engine = engine;
     this.#waits = waits;
-    launchTrace('backend-spawn');
+    program.trace('backend-spawn');
     const child = program.run(`--managed-config=${configFile}`, {
       cwd: folder,
-      env: launchTraceFile ? { ZARVO_LAUNCH_TRACE: launchTraceFile } : {},
+      env: program.traceFile ? { ZARVO_LAUNCH_TRACE: program.traceFile } : {},
     });
+    this.#program = program;
     this.#child = child;
     this.ended = new Promise(resolve => {
       const end = () => {
@@ -86,7 +87,7 @@ export class EngineProcess {
         status.device_id === expected.device_id &&
         status.epoch === expected.epoch;
       if (isExpected) {
-        launchTrace('backend-ready');
+        this.#program.trace('backend-ready');
         return;
       }
       await pause(READY_CHECK_EVERY_MS);

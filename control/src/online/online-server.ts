@@ -1,0 +1,88 @@
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { pathSegments, routeFinder } from '@zarvo/service/routes';
+import { serveUI } from '@zarvo/service/serve-ui';
+import { compressed } from './compressed';
+import { type Descriptor, fileAnswer, pageWith } from './online-pages';
+import { type OnlineContext, onlineRoutes } from './online-routes';
+import { bookAddress, readFromEngine } from './read-books';
+import { requireReadable } from './readable-books';
+import { findSession, requireSession } from './session';
+
+interface OnlineServerOptions extends OnlineContext {
+  host: string;
+  port: number;
+  /** The built pages. */
+  pages: string;
+  damaged: string;
+  failed(error: unknown, request: HttpRequest): void;
+}
+
+/** Serves the pages in any browser, with the books as they were at a backup. */
+export function startOnlineServer(options: OnlineServerOptions): Promise<HttpService> {
+  const { host, port, damaged, failed } = options;
+  const findRoute = routeFinder(onlineRoutes);
+  const serve = serveUI(options.pages);
+
+  const answer = async (request: HttpRequest): Promise<HttpAnswer> => {
+    const [, area, backup = '', inner] = pathSegments(request.url);
+    if (area === 'app' && (inner === 'api' || inner === 'apis')) return readBooks(request, backup);
+    return (await fileAnswer(serve, request.url.replace(/\?.*/s, ''))) ?? showPage(request, area, backup);
+  };
+
+  /** Asks each time whether the reader may still see them. */
+  const readBooks = async (request: HttpRequest, id: string) => {
+    const { control, snapshots } = options;
+    const address = bookAddress(request, `/app/${id}`);
+    const backup = requireReadable(control, requireSession(control, request), id);
+    return snapshots.read(backup, engine => readFromEngine(engine, request.method, address));
+  };
+
+  const showPage = async (request: HttpRequest, area: string | undefined, id: string) => {
+    const page = await serve('/index.html');
+    if (!page) throw new Error('The pages have not been built.');
+    if (area !== 'app' || !id) return pageWith(page, { mode: 'online_launcher' });
+    const signIn = findSession(options.control, request);
+    if (!signIn) return { status: 303, headers: { location: '/' }, body: new Uint8Array() };
+    try {
+      return pageWith(page, descriptorOf(requireReadable(options.control, signIn, id)));
+    } catch {
+      // The page finds out by itself, and leads to the backups that there are.
+      return pageWith(page, { mode: 'snapshot_readonly', backupId: id }, 404);
+    }
+  };
+
+  return startHttpServer({
+    host,
+    port,
+    origins: [],
+    damaged,
+    failed,
+    admit: request => {
+      if (pathSegments(request.url)[1] !== 'api') {
+        return { maxBodyBytes: 0, answer: async () => compressed(request, await answer(request)) };
+      }
+      const { route, parameters } = findRoute(request.method, request.url);
+      return {
+        maxBodyBytes: route.endpoint.maxBodyBytes,
+        answer: async () => compressed(request, await route.answer(request, parameters, options)),
+      };
+    },
+  });
+}
+
+function descriptorOf(backup: ReturnType<typeof requireReadable>): Descriptor {
+  return {
+    mode: 'snapshot_readonly',
+    storeId: backup.store_id,
+    ledgerId: backup.ledger_id,
+    backupId: backup.id,
+    capturedAt: backup.captured_at,
+    businessName: backup.store_name,
+    gstin: backup.gstin,
+    fyStart: backup.fy_start,
+    fyEnd: backup.fy_end,
+    kind: backup.kind,
+    source: backup.source,
+  };
+}

@@ -1,0 +1,141 @@
+import { mkdir, symlink, writeFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { row, run } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { call } from '../../testing/client';
+import { NEW_COMPANY, openShop, PASSWORD, signUp, temporaryFolder } from '../../testing/shop';
+
+const ORIGIN = 'http://books.example';
+const PAGE = '<!doctype html><head><script>start()</script></head><body></body>';
+
+/** A shop whose first backup, that of its sign-up, can be read in any browser. */
+async function openOnline(mostOpen = 4) {
+  const resources = await temporaryFolder();
+  await mkdir(join(resources, 'ui'));
+  await writeFile(join(resources, 'ui', 'index.html'), PAGE);
+  for (const name of ['backend', 'engine']) await symlink(resolve('dist', name), join(resources, name));
+  const shop = await openShop({ online: { port: 0, origin: ORIGIN, resources, mostOpen } });
+  const online = `http://127.0.0.1:${shop.onlinePort}`;
+  const signIn = async (email = NEW_COMPANY.email, password = PASSWORD) => {
+    const answer = await call('POST', `${online}/api/session`, { origin: ORIGIN }, { email, password });
+    const cookie = answer.headers.get('set-cookie') ?? '';
+    return { answer, cookie, headers: { origin: ORIGIN, cookie: cookie.replace(/;.*/, '') } };
+  };
+  const { headers } = await signIn();
+  const [year] = (await call('GET', `${online}/api/ledgers`, headers)).json.items;
+  const backup = String(year.latest_backup_id);
+  const ready = () =>
+    expect
+      .poll(async () => (await call('GET', `${online}/api/snapshots/${backup}`, headers)).json)
+      .toMatchObject({ state: 'ready', error: '' });
+  return { ...shop, online, signIn, headers, year, backup, ready };
+}
+
+test('a reader signs in, opens a backup and reads it; nothing that he sends changes anything', async () => {
+  const { online, signIn, headers, backup, ready, year } = await openOnline();
+  expect((await signIn()).cookie).toMatch(/; HttpOnly; SameSite=Lax$/);
+  expect(year).toMatchObject({ store_name: 'Asha Seeds', fy_start: '2026-04-01' });
+  const opening = await call('POST', `${online}/api/snapshots/${backup}`, headers);
+  expect(opening.json).toMatchObject({ state: 'downloading', store_name: 'Asha Seeds', kind: 'seed' });
+  await ready();
+
+  const books = `${online}/app/${backup}`;
+  const types = await call('GET', `${books}/api/zarvo/account-types`, headers);
+  expect(types.status).toBe(200);
+  for (const [method, path, status] of [
+    ['POST', '/api/zarvo/places', 405],
+    ['DELETE', '/api/zarvo/places/1', 405],
+    ['GET', '/api/zarvo/runtime/status', 404],
+    ['GET', '/api/zarvo/x/%2e%2e/runtime/status', 404],
+    ['GET', '/api/zarvo/%72untime/status', 404],
+    ['GET', '/apis/other', 404],
+  ] as const) {
+    expect((await call(method, books + path, headers)).status, `${method} ${path}`).toBe(status);
+  }
+});
+
+test('whoever is not signed in, or not a member, sees nothing and learns nothing', async () => {
+  const { online, origin, control, signIn, headers, backup, year } = await openOnline();
+  await signUp(
+    origin,
+    { email: 'ravi@other.example', store: { ...NEW_COMPANY.store, trade_name: 'Other' } },
+    'another-sign-up',
+  );
+  const stranger = (await signIn('ravi@other.example')).headers;
+  const paths = [
+    `/app/${backup}/api/zarvo/places`,
+    `/api/snapshots/${backup}`,
+    `/api/ledgers/${year.ledger_id}/backups`,
+  ];
+  for (const path of paths) {
+    expect((await call('GET', online + path)).status, path).toBe(401);
+    const unknown = path.replace(backup, 'unknown').replace(year.ledger_id, 'unknown');
+    const [his, none] = await Promise.all([path, unknown].map(each => call('GET', online + each, stranger)));
+    expect([his?.status, his?.json], path).toEqual([404, none?.json]);
+  }
+
+  const foreignPage = { ...headers, origin: 'https://evil.example' };
+  expect((await call('DELETE', `${online}/api/session`, foreignPage)).status).toBe(403);
+  run(control.database, 'DELETE FROM members WHERE store = ?', year.store_id);
+  expect((await call('GET', `${online}/api/snapshots/${backup}`, headers)).status).toBe(404);
+});
+
+test('signing out ends the session for every copy of its cookie', async () => {
+  const { online, headers } = await openOnline();
+  const session = () => call('GET', `${online}/api/session`, headers);
+  expect((await session()).json).toEqual({ email: 'asha@shop.example' });
+  expect((await call('DELETE', `${online}/api/session`, headers)).status).toBe(204);
+  expect((await session()).status).toBe(401);
+});
+
+test('wrong passwords count together with those of the control service', async () => {
+  const { origin, signIn } = await openOnline();
+  const wrong = { identity: NEW_COMPANY.email, password: 'wrong' };
+  for (let tries = 0; tries < 10; tries++) {
+    await call('POST', `${origin}/api/collections/users/auth-with-password`, {}, wrong);
+  }
+  const { answer } = await signIn();
+  expect(answer.status).toBe(429);
+});
+
+test('the page says which books it shows, whatever their company is called', async () => {
+  const { online, control, headers, backup, year } = await openOnline();
+  run(control.database, 'UPDATE stores SET trade_name = ?', '</script><script>steal()</script>');
+  const page = await call('GET', `${online}/app/${backup}/reports`, headers);
+  const html = page.bytes.toString();
+  expect(html.match(/<script/g)).toHaveLength(2);
+  const descriptor = /id="zarvo-runtime">(.*?)<\/script>/.exec(html)?.[1] ?? '';
+  expect(JSON.parse(descriptor)).toMatchObject({
+    mode: 'snapshot_readonly',
+    ledgerId: year.ledger_id,
+    businessName: '</script><script>steal()</script>',
+  });
+  expect(page.headers.get('content-security-policy')).toMatch(/script-src 'self' 'sha256-[^']+';/);
+  const signedOut = await fetch(`${online}/app/${backup}/reports`, { redirect: 'manual' });
+  expect([signedOut.status, signedOut.headers.get('location')]).toEqual([303, '/']);
+  expect((await call('GET', `${online}/app/unknown/`, headers)).status).toBe(404);
+});
+
+test('one reader after the other where there is room for one; an idle backup opens again', async () => {
+  const { online, control, clock, headers, backup, ready } = await openOnline(1);
+  const ledgers = `${online}/api/ledgers`;
+  await ready();
+  const first = row<Record<string, string | number>>(control.database, 'SELECT * FROM backups');
+  const second = { ...first, id: 'second', number: Number(first?.number) + 1 };
+  const names = Object.keys(second);
+  const places = names.map(name => `@${name}`);
+  run(control.database, `INSERT INTO backups (${names}) VALUES (${places})`, second);
+  expect((await call('GET', ledgers, headers)).json.items[0].latest_backup_id).toBe('second');
+
+  const other = () => call('GET', `${online}/api/snapshots/second`, headers);
+  expect(await other()).toMatchObject({
+    status: 503,
+    json: { message: expect.stringContaining('places are taken') },
+  });
+  clock.pass(3 * 60_000);
+  await expect.poll(async () => (await other()).json.state).toBe('ready');
+
+  clock.pass(3 * 60_000);
+  const read = () => call('GET', `${online}/app/${backup}/api/zarvo/places`, headers);
+  await expect.poll(async () => (await read()).status).toBe(200);
+});

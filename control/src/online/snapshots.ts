@@ -1,0 +1,194 @@
+import { randomBytes } from 'node:crypto';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { SnapshotState } from '@zarvo/native-contract/online/online';
+import { ENGINE_WAITS, type EngineProcess } from '@zarvo/native-runtime/engine-process';
+import type { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import { launchEngine } from '@zarvo/native-runtime/launch-engine';
+import type { RunningEngine } from '@zarvo/native-runtime/native-host';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Control } from '../control';
+import { putTogether, readPageList } from '../pages';
+import type { ReadableBackup } from './readable-books';
+
+interface SnapshotsOptions {
+  control: Control;
+  /** Where the control service is reached; a reader's engine has nothing to ask of it. */
+  controlUrl: string;
+  program: EngineProgram;
+  /** How many backups are open at once, each with an engine of its own. */
+  mostOpen?: number;
+  idleMs?: number;
+}
+
+type Progress = Pick<SnapshotState, 'state' | 'done' | 'total' | 'error'>;
+
+interface OpenSnapshot {
+  progress: Progress;
+  /** Settles once it is ready or has failed. */
+  opening: Promise<void>;
+  engine: EngineProcess | null;
+  usedAt: number;
+  /** Requests that are being answered. */
+  readers: number;
+}
+
+const MINUTE_MS = 60_000;
+/** Another reader takes the place of one who hasn't asked for anything so long. */
+const GIVES_WAY_AFTER_MS = 2 * MINUTE_MS;
+
+/** Keeps an engine over each backup that somebody reads, so that a long report holds up nobody else. */
+export class Snapshots {
+  readonly #options: Required<SnapshotsOptions>;
+  readonly #open = new Map<string, OpenSnapshot>();
+  readonly #closing = new Set<Promise<void>>();
+  readonly #idleCheck: NodeJS.Timeout;
+  #isClosed = false;
+
+  constructor(options: SnapshotsOptions) {
+    this.#options = { mostOpen: 4, idleMs: 15 * MINUTE_MS, ...options };
+    this.#idleCheck = setInterval(() => this.closeIdle(), Math.min(MINUTE_MS, this.#options.idleMs));
+    this.#idleCheck.unref();
+  }
+
+  /** Begins to open the backup where nobody reads it yet; one that failed only when it's asked for `again`. */
+  progress(backup: ReadableBackup, again = false): Progress {
+    const known = this.#open.get(backup.id);
+    if (known?.progress.state === 'failed' && again) this.#open.delete(backup.id);
+    return this.#snapshot(backup).progress;
+  }
+
+  /** Calls the engine of a backup, which is started again after a pause. */
+  async read<Answer>(
+    backup: ReadableBackup,
+    call: (engine: RunningEngine) => Promise<Answer>,
+  ): Promise<Answer> {
+    const snapshot = this.#snapshot(backup);
+    snapshot.readers += 1;
+    try {
+      await snapshot.opening;
+      if (!snapshot.engine) throw new Refusal(503, snapshot.progress.error);
+      return await call(snapshot.engine.engine);
+    } finally {
+      snapshot.readers -= 1;
+      snapshot.usedAt = this.#now();
+    }
+  }
+
+  closeIdle(): void {
+    for (const [id, snapshot] of this.#open) {
+      if (this.#isIdleFor(snapshot, this.#options.idleMs)) this.#end(id, snapshot);
+    }
+  }
+
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    clearInterval(this.#idleCheck);
+    for (const [id, snapshot] of this.#open) this.#end(id, snapshot);
+    await Promise.all(this.#closing);
+  }
+
+  #snapshot(backup: ReadableBackup): OpenSnapshot {
+    const known = this.#open.get(backup.id);
+    if (known) {
+      known.usedAt = this.#now();
+      return known;
+    }
+    if (this.#isClosed) throw new Refusal(503, 'Zarvo Online is being closed.');
+    this.#makeRoom();
+    const progress: Progress = { state: 'downloading', done: 0, total: backup.source_size, error: '' };
+    const snapshot: OpenSnapshot = {
+      progress,
+      opening: Promise.resolve(),
+      engine: null,
+      usedAt: this.#now(),
+      readers: 0,
+    };
+    snapshot.opening = this.#start(backup, snapshot);
+    this.#open.set(backup.id, snapshot);
+    return snapshot;
+  }
+
+  #makeRoom(): void {
+    if (this.#open.size + this.#closing.size < this.#options.mostOpen) return;
+    const [longest] = [...this.#open].sort(([, a], [, b]) => a.usedAt - b.usedAt);
+    if (longest && this.#isIdleFor(longest[1], GIVES_WAY_AFTER_MS)) this.#end(...longest);
+    throw new Refusal(
+      503,
+      'Others are reading, and all places are taken. Yours opens as soon as one is free.',
+    );
+  }
+
+  async #start(backup: ReadableBackup, snapshot: OpenSnapshot): Promise<void> {
+    const { control, controlUrl, program } = this.#options;
+    const { progress } = snapshot;
+    const folder = await mkdtemp(join(control.scratch, 'online-'));
+    try {
+      const pageList = readPageList(control, backup.ledger_id, backup.number);
+      const books = join(folder, 'books');
+      await mkdir(books);
+      const whole = await putTogether(control, backup.store_id, pageList, join(books, 'data.db'), bytes => {
+        progress.done += bytes;
+      });
+      if (whole !== backup.sha256) throw new Refusal(409, 'This backup is damaged. Open another one.');
+      progress.state = 'starting';
+      const engine = await launchEngine({
+        program,
+        waits: ENGINE_WAITS,
+        root: folder,
+        // An identity that the service doesn't know: with these books nothing can be changed, here or there.
+        access: {
+          control_url: controlUrl,
+          store_id: backup.store_id,
+          ledger_id: backup.ledger_id,
+          device_id: 'online',
+          device_secret: randomBytes(32).toString('base64url'),
+          data_dir: books,
+        },
+        epoch: 0,
+        writable: false,
+        onStarted: process => {
+          // Also after a failed start: the copy goes with its engine.
+          void process.ended.then(() => this.#forget(backup.id, snapshot, folder));
+          snapshot.engine = process;
+        },
+      });
+      snapshot.engine = engine;
+      progress.state = 'ready';
+    } catch (error) {
+      const started = snapshot.engine;
+      snapshot.engine = null;
+      progress.state = 'failed';
+      progress.error = error instanceof Error ? error.message : 'The backup could not be opened.';
+      if (started) await started.stop().catch(() => undefined);
+      else await rm(folder, { recursive: true, force: true });
+    }
+  }
+
+  /** An engine that ended by itself is started again by the next request. */
+  #forget(id: string, snapshot: OpenSnapshot, folder: string): void {
+    if (this.#open.get(id) === snapshot && snapshot.progress.state === 'ready') this.#open.delete(id);
+    this.#wait(rm(folder, { recursive: true, force: true }));
+  }
+
+  #end(id: string, snapshot: OpenSnapshot): void {
+    this.#open.delete(id);
+    this.#wait(snapshot.opening.then(() => snapshot.engine?.stop()));
+  }
+
+  #wait(work: Promise<unknown>): void {
+    const closing: Promise<void> = work
+      .catch(error => console.error('Closing a backup that was read failed:', error))
+      .then(() => void this.#closing.delete(closing));
+    this.#closing.add(closing);
+  }
+
+  #isIdleFor({ readers, usedAt, progress }: OpenSnapshot, ms: number): boolean {
+    const isOpening = progress.state === 'downloading' || progress.state === 'starting';
+    return readers === 0 && !isOpening && this.#now() - usedAt >= ms;
+  }
+
+  #now(): number {
+    return this.#options.control.now();
+  }
+}
