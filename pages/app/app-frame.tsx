@@ -4,18 +4,30 @@ import { Frame } from '~/frame/frame';
 import { FrameScreen } from '~/frame/frame-screen';
 import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { UnbuiltPage } from './pages/unbuilt-page';
 
-/** Most tabs open on their year and never need it. */
+/** Most tabs open on their year and never need these. */
 const Launcher = lazy(async () => ({ default: (await import('./launcher')).Launcher }));
+const OnlineStart = lazy(async () => ({ default: (await import('./launcher')).OnlineStart }));
+const SnapshotFrame = lazy(async () => ({
+  default: (await import('~/stores/online/snapshot-frame')).SnapshotFrame,
+}));
 
 /** The open books in their frame; without any, the page where they are chosen. */
 export function AppFrame({ children }: { children: ReactNode }) {
   const config = useRuntime();
+  if (config.mode === 'snapshot_readonly' && config.backupId) {
+    return (
+      <Suspense>
+        <SnapshotFrame>
+          <Frame>{children}</Frame>
+        </SnapshotFrame>
+      </Suspense>
+    );
+  }
   if (hasOpenBooks(config)) return <Frame>{children}</Frame>;
   return (
     <>
-      <Suspense>{config.mode === 'control_launcher' ? <Launcher /> : <UnbuiltPage />}</Suspense>
+      <Suspense>{config.mode === 'online_launcher' ? <OnlineStart /> : <Launcher />}</Suspense>
       {/* The router follows the address also while no books are open. */}
       <div hidden>{children}</div>
     </>

@@ -6,6 +6,9 @@ import { errorMessage } from '~/runtime/books/api-error';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { hostBridge } from '~/runtime/host/bridges';
 import { printReport } from '~/runtime/host/print-report';
+import { LaterPart } from '~/runtime/later-part';
+import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
 import { CompanyBandButton } from '~/stores/company-band-button';
 import { useControlSession } from '~/stores/control-session';
 import { useManagedBooks } from '~/stores/managed-books';
@@ -20,6 +23,13 @@ import { MenuBar } from './menu/menu-bar';
 import { slashedDate } from './working-date/slashed-date';
 import { WorkingDateButton } from './working-date/working-date-button';
 
+const openBooksPicker = new LaterPart(
+  async () => (await import('~/stores/company-year-picker')).OpenBooksPicker,
+);
+const onlinePicker = new LaterPart(
+  async () => (await import('~/stores/online/company-dialog')).SnapshotCompanyDialog,
+);
+
 interface FrameHeaderProps {
   company: CompanyInfo | undefined;
   readOnly: boolean;
@@ -30,6 +40,8 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   const header = useRef<HTMLElement>(null);
   const { pads, screens } = useMenu();
   const managed = useManagedBooks();
+  const online = isSnapshotReadonly(useRuntime());
+  const picker = online ? onlinePicker : managed ? openBooksPicker : null;
   const title = company && <CompanyAndYear company={company} />;
   useHeaderHeight(header);
   return (
@@ -39,7 +51,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
           ZARVO
         </Link>
         <div className={styles.company}>
-          {managed ? <CompanyBandButton>{title}</CompanyBandButton> : title}
+          {picker ? <CompanyBandButton picker={picker}>{title}</CompanyBandButton> : title}
         </div>
         {managed && <AccountLink />}
         <SaveReportButton />

@@ -3,7 +3,8 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
 import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
-import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import { isReadOnlyRuntime, isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { BooksStatusBand } from '~/stores/books-status-band';
 import { AdminPinPrompt } from './admin-lock/admin-pin-prompt';
@@ -15,9 +16,13 @@ import { useMoveToHere } from './move-to-here';
 import { PrintFontAhead, useOpenYear } from './open-year';
 import { useTabTitle } from './tab-title';
 
+const snapshotLine = new LaterPart(async () => (await import('~/stores/online/snapshot-line')).SnapshotLine);
+
 /** Stands around every screen of the open books. */
 export function Frame({ children }: { children: ReactNode }) {
-  const readOnly = isReadOnlyRuntime(useRuntime());
+  const runtime = useRuntime();
+  const readOnly = isReadOnlyRuntime(runtime);
+  const SnapshotLine = useLaterPart(snapshotLine);
   const company = useOpenYear();
   useTabTitle({ company: company?.name ?? '', year: company?.financialYear ?? '' });
   useScreenOfSharedFiles();
@@ -29,6 +34,7 @@ export function Frame({ children }: { children: ReactNode }) {
       </a>
       <FrameHeader company={company} readOnly={readOnly} />
       <BooksStatusBand />
+      {isSnapshotReadonly(runtime) && SnapshotLine && <SnapshotLine />}
       <main id={MAIN_CONTENT_ID} tabIndex={-1}>
         {children}
       </main>

@@ -3,10 +3,18 @@ import { shortcutProps } from '~/kit/keyboard/key-hint';
 import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import { type LaterPart, useLaterPart } from '~/runtime/later-part';
 import styles from './company-band-button.module.css';
 
-const openBooksPicker = new LaterPart(async () => (await import('./company-year-picker')).OpenBooksPicker);
+export interface CompanyPickerProps {
+  open: boolean;
+  onClose: () => void;
+}
+
+interface CompanyBandButtonProps {
+  picker: LaterPart<CompanyPickerProps>;
+  children: ReactNode;
+}
 
 const OPEN_PICKER = 'zarvo-open-company-and-year';
 
@@ -15,9 +23,9 @@ export function openCompanyAndYear(): void {
 }
 
 /** The company's name in the header: opens the picker by a click, by its key, or when the page asks for it. */
-export function CompanyBandButton({ children }: { children: ReactNode }) {
+export function CompanyBandButton({ picker, children }: CompanyBandButtonProps) {
   const [open, setOpen] = useState(false);
-  const OpenBooksPicker = useLaterPart(openBooksPicker);
+  const Picker = useLaterPart(picker);
   useEffect(() => {
     const controller = new AbortController();
     const { signal } = controller;
@@ -43,7 +51,7 @@ export function CompanyBandButton({ children }: { children: ReactNode }) {
       >
         {children}
       </button>
-      {OpenBooksPicker && <OpenBooksPicker open={open} onClose={() => setOpen(false)} />}
+      {Picker && <Picker open={open} onClose={() => setOpen(false)} />}
     </>
   );
 }

@@ -36,8 +36,15 @@ interface DesktopLauncherProps {
 /** The screen of a tab without open books: signs in, then opens the company's current year by itself. */
 export function DesktopLauncher({ onOpened, appearance }: DesktopLauncherProps) {
   const directory = useStoreDirectory();
+  const { session, deviceLabel, build, bridge } = directory;
   return (
-    <LauncherBands directory={directory} appearance={appearance}>
+    <LauncherBands
+      email={session?.email}
+      deviceLabel={deviceLabel}
+      build={build}
+      onSignOut={() => void signOut(bridge)}
+      appearance={appearance}
+    >
       <PageTitle title="Zarvo" />
       <main id={MAIN_CONTENT_ID} tabIndex={-1} className={styles.main}>
         {directory.session ? (

@@ -1,8 +1,10 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { LaterPart } from '~/runtime/later-part';
 import { setActiveSession } from '~/runtime/session/active-session';
 import { CompanyBandButton } from './company-band-button';
+import { OpenBooksPicker } from './company-year-picker';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
@@ -38,8 +40,10 @@ beforeEach(() => {
 
 afterEach(forgetShop);
 
+const picker = new LaterPart(async () => OpenBooksPicker);
+
 async function openPicker() {
-  const page = await showInPage(<CompanyBandButton>Sri Lakshmi Traders</CompanyBandButton>);
+  const page = await showInPage(<CompanyBandButton picker={picker}>Sri Lakshmi Traders</CompanyBandButton>);
   await expect.element(page.screen.getByRole('button')).toBeVisible();
   await userEvent.keyboard('{Alt>}{Shift>}c{/Shift}{/Alt}');
   await expect.element(page.screen.getByLabelText('Find a company')).toHaveFocus();

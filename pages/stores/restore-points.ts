@@ -32,13 +32,13 @@ const RETENTION_LABELS: Record<BackupRecord['retention'], string> = {
   monthly: 'Monthly',
 };
 
-function backupKindLabel(kind: BackupKind, source: string): string {
+export function backupKindLabel(kind: string, source: string): string {
   if (kind === 'seed' && source === 'migrator') return 'Converted books';
   // A newer service may know other kinds.
-  return KIND_LABELS[kind] ?? kind;
+  return KIND_LABELS[kind as BackupKind] ?? kind;
 }
 
-function restorePointRow(backup: BackupRecord): RestorePointRow {
+export function restorePointRow(backup: BackupRecord): RestorePointRow {
   const { id, captured_at, kind, source, pinned, retention, source_size } = backup;
   return {
     id,

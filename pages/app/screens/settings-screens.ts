@@ -7,7 +7,7 @@ import { screen, screenAt, screenToCome } from './screen';
 
 export const settingsScreens = [
   screen(AppSettingsBillBooksRoute, () => import('~/masters/bill-books/screen')),
-  screen(AppSettingsDevicesRoute, () => import('~/stores/devices/screen')),
+  screen(AppSettingsDevicesRoute, () => import('~/stores/devices-screen')),
   screen(AppSettingsFooterMessagesRoute, () => import('~/bills/footer-messages/screen')),
   AppSettingsRequestLogRoute,
   screen(AppSettingsSaleBatchesRoute, () => import('~/reports/analytics/sale-batches/screen')),

@@ -1,7 +1,7 @@
 import { track } from './events';
 
 interface RequestReport {
-  service: 'books' | 'control';
+  service: 'books' | 'control' | 'online';
   method: string;
   url: string;
   status: number;

@@ -5,7 +5,8 @@ export function onlineBasePath(pathname: string): string {
 
 function startBase(): string {
   if (typeof location === 'undefined') return '';
-  if (import.meta.env.MODE === 'online') return onlineBasePath(location.pathname);
+  const online = onlineBasePath(location.pathname);
+  if (online) return online;
   return import.meta.env.DEV ? `http://${location.hostname || 'localhost'}:8080` : '';
 }
 

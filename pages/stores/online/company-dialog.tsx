@@ -1,0 +1,76 @@
+import { useNavigate } from '@tanstack/react-router';
+import type { OnlineLedger } from '@zarvo/native-contract/online/online';
+import { useState } from 'react';
+import { errorMessage } from '~/runtime/books/api-error';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { CompanyYearDialog } from '../picker/company-year-dialog';
+import { todayIst } from '../years';
+import { onlineCompanyChoices, rememberOnlineStore, snapshotAppPath } from './online-books';
+import { useOnlineLedgers } from './use-online';
+
+/** Leaves this page for the year's latest backup. */
+export function openLatestBackup(ledger: OnlineLedger, next = ''): void {
+  rememberOnlineStore(ledger.store_id);
+  location.assign(snapshotAppPath(ledger.latest_backup_id, next));
+}
+
+interface OnlineCompanyDialogProps {
+  open: boolean;
+  onClose: () => void;
+  openLedgerId: string;
+  onBackups: (ledgerId: string) => void;
+  /** Where in the books to begin. */
+  next?: string;
+}
+
+export function OnlineCompanyDialog(props: OnlineCompanyDialogProps) {
+  const { open, onClose, openLedgerId, onBackups, next = '' } = props;
+  const { data: ledgers = [], isLoading, error } = useOnlineLedgers(undefined, open);
+  const [status, setStatus] = useState('');
+  const [wasOpen, setWasOpen] = useState(open);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    setStatus('');
+  }
+  return (
+    <CompanyYearDialog
+      open={open}
+      onClose={onClose}
+      companies={onlineCompanyChoices(ledgers, openLedgerId, todayIst())}
+      loading={isLoading}
+      emptyText={error ? errorMessage(error) : 'No financial years you can view.'}
+      status={status}
+      statusError={false}
+      working={false}
+      progress={null}
+      onChoose={({ name }, year) => {
+        const ledger = ledgers.find(({ ledger_id }) => ledger_id === year.key);
+        if (!ledger?.latest_backup_id) {
+          setStatus(`${name} ${year.label} has no verified backup yet.`);
+          return;
+        }
+        setStatus(`Opening ${name} ${year.label}…`);
+        openLatestBackup(ledger, next);
+      }}
+      detailsLabel="Backups"
+      onDetails={company => {
+        onClose();
+        onBackups(company.years[0]?.key ?? '');
+      }}
+    />
+  );
+}
+
+/** Over an opened backup. */
+export function SnapshotCompanyDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const { ledgerId = '' } = useRuntime();
+  const navigate = useNavigate();
+  return (
+    <OnlineCompanyDialog
+      open={open}
+      onClose={onClose}
+      openLedgerId={ledgerId}
+      onBackups={ledger => void navigate({ to: '/settings/devices', search: { ledger } })}
+    />
+  );
+}

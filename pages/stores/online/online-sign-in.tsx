@@ -1,0 +1,58 @@
+import { useRef, useState } from 'react';
+import { ContextHelp } from '~/kit/fields/context-help';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { EmailField } from '../sign-in/email-field';
+import styles from '../sign-in/sign-in.module.css';
+import { useFirstField } from '../sign-in/use-first-field';
+import { onlineSignIn } from './online-client';
+
+export function OnlineSignIn() {
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const field = useRef<HTMLInputElement>(null);
+  const region = useFirstField();
+  const submit = async () => {
+    try {
+      await onlineSignIn(email.trim(), password);
+    } catch (error) {
+      setPassword('');
+      field.current?.focus();
+      throw error;
+    }
+  };
+  return (
+    <section className={styles.page}>
+      <div ref={region} className={styles.card}>
+        <h1>
+          Zarvo Online{' '}
+          <ContextHelp label="About Zarvo Online">
+            <p>
+              Read-only copies of the books, as at any verified backup. Sign in, and the company you viewed
+              last opens at its latest backup.
+            </p>
+          </ContextHelp>
+        </h1>
+        <EntryForm onSave={submit} saveLabel="Sign in" savingLabel="Signing in…">
+          <FieldRows>
+            <EmailField value={email} onValueChange={setEmail} first />
+            <TextField
+              ref={field}
+              name="password"
+              label="Password"
+              type="password"
+              autoComplete="current-password"
+              required
+              maxLength={256}
+              value={password}
+              onChange={event => setPassword(event.target.value)}
+              onKeyDown={saveOnEnter}
+            />
+          </FieldRows>
+        </EntryForm>
+      </div>
+      <KeyLegend keys={['next']} omit={['save']} className={styles.legend} />
+    </section>
+  );
+}

@@ -1,0 +1,49 @@
+import { Button } from '~/kit/fields/button';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import styles from '../books-status-band.module.css';
+import { backupAge, capturedText, snapshotAppPath } from './online-books';
+import { onlineSignOut } from './online-client';
+import { goToSignIn, useOnlineLedgers } from './use-online';
+
+/** Under the header: as at when these books are, and whether newer ones are to be had. */
+export function SnapshotLine() {
+  const { backupId = '', ledgerId, capturedAt = '', kind = '', source = '' } = useRuntime();
+  const { data: ledgers } = useOnlineLedgers();
+  const { older, latestId, latestAt } = backupAge(
+    backupId,
+    ledgers?.find(({ ledger_id }) => ledger_id === ledgerId),
+  );
+  const taken = capturedAt && capturedText(capturedAt, kind, source);
+  const signOut = () =>
+    void onlineSignOut()
+      .catch(() => undefined)
+      .finally(goToSignIn);
+  return (
+    <section aria-label="The backup shown" className={styles.band}>
+      <p role="status" className={styles.text}>
+        {older ? (
+          <>
+            <strong className={styles.failure}>Older backup</strong>
+            {`: the books as at ${taken || 'an earlier restore point'}.`}
+            {latestAt && ` Latest backup ${capturedText(latestAt, '', '')}.`}
+            {' Changes are made in the Zarvo app.'}
+          </>
+        ) : (
+          <>
+            <strong>Read-only copy</strong>
+            {taken && ` of the ${latestId && latestId === backupId ? 'latest ' : ''}backup taken ${taken}`}
+            {'. Changes are made in the Zarvo app.'}
+          </>
+        )}
+      </p>
+      {older && (
+        <Button size="small" onClick={() => location.assign(snapshotAppPath(latestId))}>
+          Show the latest backup
+        </Button>
+      )}
+      <Button size="small" onClick={signOut}>
+        Sign out
+      </Button>
+    </section>
+  );
+}
