@@ -35,7 +35,8 @@ export interface ControlServiceOptions {
 
 export interface OnlineEdition {
   port: number;
-  origin: string;
+  /** Under which browsers reach it; its own address where nothing stands before it. */
+  origin?: string;
   /** The folder that the processes and pages were built into; where this one lies when it's left out. */
   resources?: string;
   mostOpen?: number;
@@ -106,7 +107,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     damaged: DAMAGED,
     failed: reportRequest,
   });
-  const origin = `http://${host.includes(':') ? `[${host}]` : host}:${server.port}`;
+  const origin = originOf(host, server.port);
   const online = options.online ? await openOnline(control, host, origin, options.online) : null;
   const upkeep = setInterval(
     () => void deleteOutdated(control).catch(error => reportFailure('Deleting what is outdated', error)),
@@ -136,17 +137,15 @@ async function openOnline(
 ): Promise<HttpService> {
   const program = new EngineProgram(resources, process.env);
   const snapshots = new Snapshots({ control, controlUrl, program, ...(mostOpen && { mostOpen }) });
-  const server = await startOnlineServer({
-    control,
-    snapshots,
-    origin,
-    build: BUILD,
+  const context = { control, snapshots, origin: origin ?? '', build: BUILD };
+  const server = await startOnlineServer(context, {
     host,
     port,
     pages: join(resources, 'ui'),
     damaged: DAMAGED,
     failed: reportRequest,
   });
+  context.origin ||= originOf(host, server.port);
   return {
     port: server.port,
     async close() {
@@ -154,6 +153,10 @@ async function openOnline(
       await snapshots.close();
     },
   };
+}
+
+function originOf(host: string, port: number): string {
+  return `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
 }
 
 function reportRequest(error: unknown, { method, url }: HttpRequest): void {

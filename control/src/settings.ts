@@ -9,7 +9,7 @@ interface ControlSettings {
   /** For a service that another process started for itself. */
   endsWithParent: boolean;
   /** The online edition; null where it's off. */
-  online: { port: number; origin: string } | null;
+  online: { port: number; origin?: string } | null;
 }
 
 /** Reads the process's settings; a wrong one stops the start with its sentence. */
@@ -21,7 +21,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     ZARVO_PAGE_ORIGINS: origins = PAGE_ORIGIN,
     ZARVO_CONTROL_ENDS_WITH_PARENT: endsWithParent = '',
     ZARVO_ONLINE_PORT: onlinePort = '',
-    ZARVO_ONLINE_ORIGIN: onlineOrigin = `http://127.0.0.1:${onlinePort}`,
+    ZARVO_ONLINE_ORIGIN: onlineOrigin = '',
   } = environment;
   if (!isAbsolute(dataFolder)) {
     throw new Error('ZARVO_CONTROL_DATA must name the folder for accounts and backups by its absolute path.');
@@ -36,7 +36,12 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     port: Number(port),
     pageOrigins: origins.split(',').map(origin => readOrigin(origin, MANY_ORIGINS)),
     endsWithParent: endsWithParent === '1',
-    online: onlinePort ? { port: Number(onlinePort), origin: readOrigin(onlineOrigin, ONE_ORIGIN) } : null,
+    online: onlinePort
+      ? {
+          port: Number(onlinePort),
+          ...(onlineOrigin && { origin: readOrigin(onlineOrigin, ONE_ORIGIN) }),
+        }
+      : null,
   };
 }
 

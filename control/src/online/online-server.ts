@@ -9,7 +9,7 @@ import { bookAddress, readFromEngine } from './read-books';
 import { requireReadable } from './readable-books';
 import { findSession, requireSession } from './session';
 
-interface OnlineServerOptions extends OnlineContext {
+interface OnlineServerOptions {
   host: string;
   port: number;
   /** The built pages. */
@@ -19,10 +19,12 @@ interface OnlineServerOptions extends OnlineContext {
 }
 
 /** Serves the pages in any browser, with the books as they were at a backup. */
-export function startOnlineServer(options: OnlineServerOptions): Promise<HttpService> {
-  const { host, port, damaged, failed } = options;
+export function startOnlineServer(
+  context: OnlineContext,
+  { host, port, pages, damaged, failed }: OnlineServerOptions,
+): Promise<HttpService> {
   const findRoute = routeFinder(onlineRoutes);
-  const serve = serveUI(options.pages);
+  const serve = serveUI(pages);
 
   const answer = async (request: HttpRequest): Promise<HttpAnswer> => {
     const [, area, backup = '', inner] = pathSegments(request.url);
@@ -32,7 +34,7 @@ export function startOnlineServer(options: OnlineServerOptions): Promise<HttpSer
 
   /** Asks each time whether the reader may still see them. */
   const readBooks = async (request: HttpRequest, id: string) => {
-    const { control, snapshots } = options;
+    const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
     const backup = requireReadable(control, requireSession(control, request), id);
     return snapshots.read(backup, engine => readFromEngine(engine, request.method, address));
@@ -42,10 +44,10 @@ export function startOnlineServer(options: OnlineServerOptions): Promise<HttpSer
     const page = await serve('/index.html');
     if (!page) throw new Error('The pages have not been built.');
     if (area !== 'app' || !id) return pageWith(page, { mode: 'online_launcher' });
-    const signIn = findSession(options.control, request);
+    const signIn = findSession(context.control, request);
     if (!signIn) return { status: 303, headers: { location: '/' }, body: new Uint8Array() };
     try {
-      return pageWith(page, descriptorOf(requireReadable(options.control, signIn, id)));
+      return pageWith(page, descriptorOf(requireReadable(context.control, signIn, id)));
     } catch {
       // The page finds out by itself, and leads to the backups that there are.
       return pageWith(page, { mode: 'snapshot_readonly', backupId: id }, 404);
@@ -65,7 +67,7 @@ export function startOnlineServer(options: OnlineServerOptions): Promise<HttpSer
       const { route, parameters } = findRoute(request.method, request.url);
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
-        answer: async () => compressed(request, await route.answer(request, parameters, options)),
+        answer: async () => compressed(request, await route.answer(request, parameters, context)),
       };
     },
   });

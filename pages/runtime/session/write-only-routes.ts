@@ -11,6 +11,7 @@ const WRITE_ONLY_ROUTES: readonly (readonly string[])[] = [
   'transactions/invoice-outward/new',
   'transactions/invoice-outward/new-multi/:param',
   'transactions/notes/new',
+  'transactions/other-purchases/new',
   'transactions/quick-bill',
   'transactions/quick-bill/setup',
   'transactions/invoices/:param/edit',

@@ -1,5 +1,5 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { SelectField } from '~/kit/fields/select';
 import { ReportGrid } from '~/kit/grid/report-grid';
@@ -47,7 +47,8 @@ export function OnlineBackupsScreen({ ledgerId, shownId = '', onBack, next = '' 
   useSignedOut(backups.error);
   useScreenKeys({ back: { run: () => onBack?.(), enabled: onBack !== undefined } });
 
-  const rows = (backups.data?.pages ?? []).flatMap(page => page.items.map(restorePointRow));
+  const pages = backups.data?.pages;
+  const rows = useMemo(() => (pages ?? []).flatMap(page => page.items.map(restorePointRow)), [pages]);
   const shown = rows.find(({ id }) => id === shownId);
   const { older, latestId, latestAt } = backupAge(shown?.id ?? '', year);
   const open = (row: RestorePointRow | undefined, inNewTab: boolean) => {

@@ -1,0 +1,100 @@
+import { readFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { run } from '@zarvo/service/database';
+import { type BrowserContext, chromium, type Page } from 'playwright';
+import { expect, onTestFinished, test } from 'vitest';
+import { call, registerBackup, sendPages } from '../control/testing/client';
+import { NEW_COMPANY, openService, PASSWORD, registerDevice, signUp } from '../control/testing/shop';
+import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
+import { makeSampleBooks } from '../engine/src/sample/sample-books';
+import { temporaryFolder } from '../engine/testing/test-engine';
+
+const BROWSER_WAIT = { timeout: 20_000 };
+
+/** A shop's sample year, backed up twice, and a plain browser. */
+async function openOnline() {
+  const service = await openService({ online: { port: 0, resources: resolve('dist') } });
+  const company = await signUp(service.origin, {
+    financial_year: { start: '2025-04-01', end: '2026-03-31' },
+  });
+  const device = await registerDevice(company, company.owner, 'Counter');
+  const authority = await call('GET', `${company.storeUrl}/authority`, company.owner);
+  await call('POST', `${company.storeUrl}/primary/activate`, device.headers, {
+    device_id: device.id,
+    ack_backups: { [company.ledger]: authority.json.last_verified_backup_id },
+  });
+  const file = join(temporaryFolder(), 'data.db');
+  makeSampleBooks(file);
+  const books = await readFile(file);
+  const { list } = await sendPages(device, books);
+  const backup = { kind: 'auto', epoch: 1, capturedAt: new Date(service.clock.now).toISOString() };
+  const [older, latest] = [
+    (await registerBackup(device, books, list, backup)).json.id,
+    (await registerBackup(device, books, list, backup)).json.id,
+  ];
+
+  const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
+  onTestFinished(() => browser.close());
+  const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
+  return { ...service, ...company, older, latest, context, online: `http://127.0.0.1:${service.onlinePort}` };
+}
+
+async function signIn(page: Page, email = NEW_COMPANY.email): Promise<void> {
+  await page.getByLabel('Email').fill(email);
+  await page.getByLabel('Password').fill(PASSWORD);
+  await page.keyboard.press('Enter');
+}
+
+function complaintsOf(context: BrowserContext): string[] {
+  const complaints: string[] = [];
+  context.on('weberror', error => complaints.push(error.error().message));
+  context.on('console', message => {
+    if (message.type() === 'error') complaints.push(message.text());
+  });
+  return complaints;
+}
+
+test('in a plain browser the latest backup opens after the sign-in, and its reports work as on the desktop', async () => {
+  const { online, context, older, latest } = await openOnline();
+  const complaints = complaintsOf(context);
+  const page = await context.newPage();
+  await page.goto(online);
+  await signIn(page);
+  await page.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
+  await page.getByText('of the latest backup taken 03-04-2026 15:30 (Automatic)').waitFor(BROWSER_WAIT);
+
+  await page.goto(`${online}/app/${latest}/reports/financial-reports/trial-balance`);
+  const list = page.locator('[role$=grid][aria-busy=false]');
+  await list.waitFor(BROWSER_WAIT);
+  await expect.poll(() => list.locator('[role=row]').count()).toBeGreaterThan(5);
+  await page.goto(`${online}/app/${latest}/transactions/quick-bill`);
+  await page.getByRole('heading', { name: 'Read-only snapshot' }).waitFor(BROWSER_WAIT);
+
+  await page.goto(`${online}/app/${latest}/settings/devices`);
+  await page.getByRole('row').filter({ hasText: 'Shown now · latest' }).waitFor(BROWSER_WAIT);
+  await page.keyboard.press('Enter');
+  await page.getByText('This backup is shown now.').waitFor(BROWSER_WAIT);
+
+  const second = await context.newPage();
+  await second.goto(`${online}/app/${older}/`);
+  await second.getByText('Older backup').waitFor(BROWSER_WAIT);
+  await second.getByRole('button', { name: 'Show the latest backup' }).click();
+  await second.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
+  // A visitor's first question is answered by 401.
+  expect(complaints.filter(text => !text.includes('401'))).toEqual([]);
+});
+
+test('an ended session leads to the sign-in, a lost right to the choice of company', async () => {
+  const { online, context, latest, control } = await openOnline();
+  const page = await context.newPage();
+  await page.goto(online);
+  await signIn(page);
+  await page.getByText('of the latest backup taken').waitFor(BROWSER_WAIT);
+
+  run(control.database, 'DELETE FROM members');
+  await page.goto(`${online}/app/${latest}/reports`);
+  await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
+  run(control.database, 'DELETE FROM tokens');
+  await page.goto(`${online}/app/${latest}/reports`);
+  await page.getByLabel('Password').waitFor(BROWSER_WAIT);
+});
