@@ -10,3 +10,20 @@ export function markStartup(step: StartupStep): void {
 function isMarked(step: StartupStep): boolean {
   return performance.getEntriesByName(`zarvo:${step}`, 'mark').length > 0;
 }
+
+/** When a step was marked, by the page's own clock; waits for it so long, and gives null when it didn't come. */
+export function markedAt(step: StartupStep, patienceMs: number): Promise<number | null> {
+  const find = () => performance.getEntriesByName(`zarvo:${step}`, 'mark')[0]?.startTime ?? null;
+  return new Promise(resolve => {
+    const end = () => {
+      clearTimeout(timer);
+      watch.disconnect();
+      resolve(find());
+    };
+    const watch = new PerformanceObserver(() => {
+      if (find() !== null) end();
+    });
+    const timer = setTimeout(end, patienceMs);
+    watch.observe({ type: 'mark', buffered: true });
+  });
+}

@@ -2,7 +2,6 @@ import type { DesktopTabContext, HostBridge, TabsBridge } from '@zarvo/native-co
 import { toast } from '~/kit/toast/toast';
 import { onDataChanged } from '~/runtime/books/data-changes';
 import { refreshAnswers } from '~/runtime/books/query-cache';
-import { startAnalytics } from '~/runtime/company/start-analytics';
 import { controlSession, loadControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { installTabLinks } from '~/runtime/desktop-tab/tab-links';
@@ -10,6 +9,7 @@ import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
 import { installReportPrinting } from '~/runtime/host/print-report';
 import { startSharedFileIntake } from '~/runtime/host/shared-files';
 import { markStartup } from '~/runtime/startup-marks';
+import { startAnalytics } from '~/runtime/usage/start-analytics';
 
 /**
  * Finds out what the page is and joins it to its host; the screens wait for this. `onContext` hears of every

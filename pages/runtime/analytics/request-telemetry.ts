@@ -48,7 +48,7 @@ export function endpointOf(url: string): string {
     .join('/');
 }
 
-function isIdSegment(segment: string): boolean {
+export function isIdSegment(segment: string): boolean {
   return (
     /^(?=.*\d)[a-z0-9]{15}$/.test(segment) ||
     /^\d+$/.test(segment) ||

@@ -1,7 +1,7 @@
 import type { AnyRouter, RouterHistory } from '@tanstack/react-router';
-import { type Properties, setAnalyticsProperties, track } from './events';
+import { type Properties, track } from './events';
 
-interface ScreenVisit {
+export interface ScreenVisit {
   pathname: string;
   /** The address as a kind of screen: "/accounts/$accountId". */
   route: string;
@@ -9,6 +9,16 @@ interface ScreenVisit {
   openedAt: number;
   /** When the entry on the screen began: the first key, click or change since the last one ended. */
   entryStartedAt: number | null;
+  /** How the screen was reached: "menu", "back", "link"… */
+  via: string;
+}
+
+/** Tells somebody of the screens that are opened; nobody listens unless usage is reported. */
+interface ScreenFollower {
+  opened(visit: ScreenVisit): void;
+  searched(visit: ScreenVisit, before: Properties): void;
+  /** The page is being left. */
+  left(): void;
 }
 
 const MOST_PROBLEMS = 10;
@@ -16,8 +26,20 @@ const MOST_PROBLEMS = 10;
 const HINT_HOLDS_MS = 3_000;
 
 let visit: ScreenVisit | null = null;
+let follower: ScreenFollower | null = null;
 let installed = false;
 let hint: { via: string; at: number } | null = null;
+let inputAt = 0;
+
+/** Begins with the screen that is open. */
+export function followScreens(next: ScreenFollower): void {
+  follower = next;
+  if (visit) next.opened(visit);
+}
+
+export function lastInputAt(): number {
+  return inputAt;
+}
 
 /** Tells how the next screen is reached; the menu passes "menu". */
 export function noteNavigationVia(via: string): void {
@@ -31,6 +53,7 @@ export function installScreenAnalytics(router: AnyRouter): void {
   for (const input of ['keydown', 'pointerdown', 'input', 'change']) {
     window.addEventListener(input, noteInput, { capture: true, passive: true });
   }
+  window.addEventListener('pagehide', () => follower?.left());
   let lastAction = 'PUSH';
   const history: RouterHistory = router.history;
   history.subscribe(({ action }) => {
@@ -38,8 +61,15 @@ export function installScreenAnalytics(router: AnyRouter): void {
   });
   router.subscribe('onResolved', ({ toLocation: { pathname, search } }) => {
     const route = routeIdPath(router.state.matches.at(-1)?.routeId ?? '');
-    if (visit?.pathname === pathname && visit.route === route) visit.search = search;
-    else openScreen({ pathname, route, search, openedAt: Date.now(), entryStartedAt: null }, lastAction);
+    if (visit?.pathname === pathname && visit.route === route) {
+      const before = visit.search;
+      visit.search = search;
+      follower?.searched(visit, before);
+      return;
+    }
+    const via = visit ? (takeHint() ?? waysIn(lastAction)) : 'start';
+    visit = { pathname, route, search, openedAt: Date.now(), entryStartedAt: null, via };
+    follower?.opened(visit);
   });
 }
 
@@ -47,18 +77,6 @@ export function installScreenAnalytics(router: AnyRouter): void {
 function routeIdPath(routeId: string): string {
   const segments = routeId.split('/').filter(segment => segment !== '' && !segment.startsWith('_'));
   return `/${segments.join('/')}`;
-}
-
-function openScreen(next: ScreenVisit, action: string): void {
-  const via = (visit && takeHint()) ?? waysIn(action);
-  const previous = visit?.route ?? null;
-  visit = next;
-  setAnalyticsProperties({ route: next.route });
-  track('$pageview', {
-    $pathname: next.pathname,
-    via: previous === null ? 'start' : via,
-    previous_route: previous,
-  });
 }
 
 function takeHint(): string | null {
@@ -73,7 +91,8 @@ function waysIn(action: string): string {
 }
 
 function noteInput(): void {
-  if (visit) visit.entryStartedAt ??= Date.now();
+  inputAt = Date.now();
+  if (visit) visit.entryStartedAt ??= inputAt;
 }
 
 /** How many rows of the report on the screen are marked. */

@@ -16,7 +16,7 @@ const store = storedChoice<TextSizeId>({
   },
 });
 
-const storedTextSize = store.read;
+export const storedTextSize = store.read;
 export const setTextSize = store.choose;
 
 /** The size that suits a screen of this width: Huge on one 1920 pixels wide, and in proportion. */

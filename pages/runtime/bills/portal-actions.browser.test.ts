@@ -9,6 +9,8 @@ const portal = vi.fn<(request: Request) => Response>();
 attachAnalytics({
   event: (name, properties) => void (name === 'gst_portal' && events.push(properties)),
   exception: () => undefined,
+  identify: () => undefined,
+  setGroups: () => undefined,
 });
 
 afterEach(() => {

@@ -24,7 +24,12 @@ const events: string[] = [];
 const engine = vi.fn<(request: Request) => Response | Promise<Response>>();
 const requests = () => engine.mock.calls.map(([request]) => request);
 
-attachAnalytics({ event: name => events.push(name), exception: () => undefined });
+attachAnalytics({
+  event: name => events.push(name),
+  exception: () => undefined,
+  identify: () => undefined,
+  setGroups: () => undefined,
+});
 
 beforeEach(() => {
   setApiBase(BASE);

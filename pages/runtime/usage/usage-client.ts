@@ -1,0 +1,63 @@
+import type { AnalyticsClient, AnalyticsGroups, AnalyticsUser, Properties } from '../analytics/events';
+
+interface Message {
+  event: string;
+  at: string;
+  user: AnalyticsUser | null;
+  groups: AnalyticsGroups;
+  properties: Properties;
+}
+
+const SEND_AFTER_MS = 5_000;
+/** What a page may still send while it goes away. */
+const MOST_BYTES = 60_000;
+
+/** Sends what it is told to the product's own receiver, a few events at a time. */
+export function usageClient(receiver: string): AnalyticsClient {
+  let user: AnalyticsUser | null = null;
+  let groups: AnalyticsGroups = {};
+  let messages: Message[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const send = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    while (messages.length) {
+      const part = firstPart(messages);
+      messages = messages.slice(part.length);
+      // What doesn't arrive is lost: nobody's work waits for it.
+      navigator.sendBeacon(receiver, new Blob([JSON.stringify(part)], { type: 'application/json' }));
+    }
+  };
+  const add = (event: string, properties: Properties, at: Date) => {
+    messages.push({ event, at: at.toISOString(), user, groups, properties });
+    timer ??= setTimeout(send, SEND_AFTER_MS);
+  };
+  const exception = (error: unknown, properties: Properties) => {
+    const { name, message, stack } = error instanceof Error ? error : new Error(String(error));
+    add('$exception', { ...properties, name, message, stack }, new Date());
+  };
+  window.addEventListener('error', ({ error }) => exception(error, {}));
+  window.addEventListener('unhandledrejection', ({ reason }) => exception(reason, {}));
+  window.addEventListener('pagehide', send);
+  return {
+    event: (name, properties, at) => add(name, properties, at),
+    exception,
+    identify: next => {
+      user = next;
+    },
+    setGroups: next => {
+      groups = next;
+    },
+  };
+}
+
+/** As many as fit, and at least one. */
+function firstPart(messages: readonly Message[]): Message[] {
+  let bytes = 0;
+  const end = messages.findIndex((message, place) => {
+    bytes += JSON.stringify(message).length;
+    return place > 0 && bytes > MOST_BYTES;
+  });
+  return messages.slice(0, end < 0 ? messages.length : end);
+}
