@@ -31,12 +31,15 @@ export function stockEntries(database: BooksDatabase, product: string): StockPoo
   );
   const placed = new Map<string, StockAllocation[]>();
   for (const part of rows<StockAllocation>(database, ALLOCATIONS, product)) {
-    const key = entryKey(part);
-    placed.set(key, [...(placed.get(key) ?? []), { ...part, quantity: units(part.quantity) }]);
+    part.quantity = units(part.quantity);
+    const parts = placed.get(entryKey(part));
+    if (parts) parts.push(part);
+    else placed.set(entryKey(part), [part]);
   }
-  return rows<Omit<StockPoolEntry, 'allocations' | 'register_page'>>(database, ENTRIES, product).map(
-    entry => ({
-      ...entry,
+  const entries = rows<Omit<StockPoolEntry, 'allocations' | 'register_page'>>(database, ENTRIES, product);
+  // A busy item has thousands of entries: copies of them would take as long as reading them.
+  return entries.map(entry =>
+    Object.assign(entry, {
       quantity: units(entry.quantity),
       allocations: placed.get(entryKey(entry)) ?? [],
       register_page,

@@ -3,15 +3,14 @@ import type {
   RepresentativeSalesRow,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
+import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
-import { convert } from '../../figures/convert';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { jsonLines, type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
-import { partyItemKey, partyItems } from './party-items';
+import { addUp, type PartyItem, partyItems } from './party-items';
 
 /** The item lines of all sales by date: each a `SalesRegisterRow` as JSON. */
 export function salesRegister(
@@ -51,7 +50,7 @@ export function salesRegister(
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {
   const items = new Map(itemsByName(database).map(item => [item.id, item]));
   const parties = partyDetails(database);
-  const list = partyItems(database, 'PIN', period).map(row => {
+  const list = partyItems(database, ['PIN'], period).map(row => {
     const item = items.get(row.item);
     const party = parties.get(row.party_id);
     return {
@@ -85,55 +84,49 @@ export function representativeSales(
   period: Period,
   choice: RepresentativeChoice,
 ): RepresentativeSalesRow[] {
+  const chosen = itemsByName(database).filter(item => isChosen(item, choice));
+  const items = new Map(chosen.map(item => [item.id, item]));
+  const places = new Map(chosen.map(({ id }, place) => [id, place]));
+  const placeOf = ({ item }: PartyItem) => places.get(item) ?? 0;
+  const sold = partyItems(database, ['SIN', 'SR'], period, choice)
+    .filter(({ item }) => places.has(item))
+    .sort((a, b) => placeOf(a) - placeOf(b));
   const isConverted = choice.units === 'converted';
-  const items = new Map(
-    itemsByName(database).map((item, place) => [
-      item.id,
-      { ...item, place, isChosen: isChosen(item, choice) },
-    ]),
-  );
   const parties = partyDetails(database);
-  const moved = (['SIN', 'SR'] as const)
-    .flatMap(type => partyItems(database, type, period, choice).map(row => ({ type, row })))
-    .flatMap(({ type, row }) => {
-      const item = items.get(row.item);
-      return item?.isChosen ? [{ type, row, item }] : [];
-    })
-    .sort((a, b) => a.item.place - b.item.place);
-  const found = new Map<string, RepresentativeSalesRow>();
-  for (const { type, row, item } of moved) {
-    const key = partyItemKey({ ...row, item: isConverted ? item.product_name : item.id });
+  return (isConverted ? inProductGroups(sold, items) : sold).map(row => {
+    const item = items.get(row.item);
     const party = parties.get(row.party_id);
-    const known = found.get(key) ?? {
-      ...NOTHING_SOLD,
+    // A large shop has a hundred thousand of these: written out, they take a third of the time of copies.
+    return {
       account_id: row.party_id,
       account_name: party?.name || row.party.trim() || 'Cash',
       representative: party?.representative ?? '',
-      product_id: isConverted ? '' : item.id,
-      product_name: isConverted ? item.product_name : item.name,
-      company: item.company_name,
+      product_id: isConverted ? '' : row.item,
+      product_name: (isConverted ? item?.product_name : item?.name) ?? '',
+      company: item?.company_name ?? '',
+      sales_quantity: quantity(row.units),
+      return_quantity: quantity(row.returned_units),
+      net_quantity: quantity(row.units - row.returned_units),
+      sales: rupees(row.amount),
+      returns: rupees(row.returned_amount),
+      net: rupees(row.amount - row.returned_amount),
+      unpriced_lines: row.unpriced,
     };
-    found.set(key, known);
-    const quantity = isConverted ? convert(item.packing_factor, row.units) : units(row.units);
-    const sign = type === 'SR' ? -1 : 1;
-    known[type === 'SR' ? 'return_quantity' : 'sales_quantity'] += quantity;
-    known[type === 'SR' ? 'returns' : 'sales'] += rupees(row.amount);
-    known.net_quantity = roundSixDecimals(known.net_quantity + sign * quantity);
-    known.net = roundToPaise(known.net + sign * rupees(row.amount));
-    known.unpriced_lines += row.unpriced;
-  }
-  return [...found.values()];
+  });
 }
 
-const NOTHING_SOLD = {
-  sales_quantity: 0,
-  return_quantity: 0,
-  net_quantity: 0,
-  sales: 0,
-  returns: 0,
-  net: 0,
-  unpriced_lines: 0,
-};
+/** In thousandths of a litre or kilogram, whatever the packings that were sold. */
+function inProductGroups(sold: readonly PartyItem[], items: ReadonlyMap<string, NamedItem>): PartyItem[] {
+  const converted = sold.map(row => {
+    const factor = items.get(row.item)?.packing_factor ?? 0;
+    return { ...row, units: row.units * factor, returned_units: row.returned_units * factor };
+  });
+  return addUp(converted, ({ item }) => items.get(item)?.product_name ?? '');
+}
+
+function quantity(milli: number): number {
+  return roundSixDecimals(units(milli));
+}
 
 function isChosen(item: NamedItem, { companies, products }: RepresentativeChoice): boolean {
   return (
