@@ -169,8 +169,7 @@ const REPORTS: OpenedReport[] = [
   },
   { at: '/reports/stock-reports/batch-sales?item=@item', paper: 'BATCH NUMBER WISE SALES' },
   { at: '/reports/stock-reports/dealer-purchases-sales', paper: 'PARTY WISE PURCHASES' },
-  // No line of the sample year strays that far from its usual price: there is nothing to mark.
-  { at: '/reports/stock-reports/rate-verification', paper: 'RATE VERIFICATION STATEMENT', unmarked: true },
+  { at: '/reports/stock-reports/rate-verification', paper: 'RATE VERIFICATION STATEMENT' },
   { at: '/reports/stock-reports/sale-ara', paper: 'SALE ARA' },
   { at: '/reports/special-reports/sales-register', paper: 'SALES REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/purchase-register', paper: 'PURCHASE REGISTER [PRODUCT WISE]' },

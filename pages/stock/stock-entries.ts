@@ -2,10 +2,6 @@ import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate, noBatchLabel, splitBatches } from '@zarvo/values/batch-dates';
 import type { SelectOption } from '~/kit/fields/select';
 import { formatReportQuantity } from '~/kit/figures/formats';
-import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ListLine } from '~/kit/report/report-view';
-import type { StockEntriesSearch } from './stock-entries-search';
 
 // What the registers of stock moved by hand have in common.
 
@@ -42,19 +38,4 @@ export function batchChoices(
     ...options,
     ...(isKnown ? [] : [{ value, label: batchLabel(number) }]),
   ];
-}
-
-/** What the paper of a register says above its list. */
-export function entriesPaper<Line extends ListLine>(
-  { find }: PrintedList<Line>,
-  { start_date, end_date }: StockEntriesSearch,
-  product: string,
-): ReportPaper {
-  return {
-    lines: [
-      { label: dateRangeLine(start_date, end_date) },
-      ...(product ? [{ label: `Product : ${product}` }] : []),
-    ],
-    choices: [find],
-  };
 }

@@ -63,10 +63,16 @@ function goodsLine(random: Random, item: SampleItem, type: 'SIN' | 'PIN'): Goods
     units,
     batch,
     ...(cases > 0 && { cases }),
-    ...(random.chance(0.2) && { rate: Math.round(price * random.between(95, 102)) / 100 }),
+    ...(random.chance(0.2) && { rate: Math.round(price * percentOfPrice(random, type)) / 100 }),
     ...(random.chance(0.2) && { discounts: discounts(random, item, price * (cases || units)) }),
     ...(random.chance(0.05) && { total: Math.round(price * units) }),
   };
+}
+
+/** Near the master's price, but that now and then a supplier has raised his by more than a tenth. */
+function percentOfPrice(random: Random, type: 'SIN' | 'PIN'): number {
+  const percent = random.between(95, 102);
+  return type === 'PIN' && percent === 102 ? 111 : percent;
 }
 
 /** A few percent, at most a hundredth of the worth, or so much off each litre or kilogram. */

@@ -1,11 +1,16 @@
 import { useRouter } from '@tanstack/react-router';
 import { rememberRegister } from './register-return';
 
-/** Opens a bill out of a report, to whose row its Back then leads. */
-export function useOpenBill(): (invoiceId: string) => void {
+const PLACES = {
+  view: '/transactions/invoices/$invoiceId',
+  edit: '/transactions/invoices/$invoiceId/edit',
+} as const;
+
+/** Opens a bill out of a report, as it is or for a change; its Back then leads to the report's row. */
+export function useOpenBill(place: keyof typeof PLACES = 'view'): (invoiceId: string) => void {
   const router = useRouter();
   return invoiceId => {
     rememberRegister(invoiceId, router.history.location.href);
-    void router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+    void router.navigate({ to: PLACES[place], params: { invoiceId } });
   };
 }

@@ -1,13 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { splitBatches } from '@zarvo/values/batch-dates';
-import { DateInput } from '~/kit/fields/date-input/date-input';
-import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { formatReportQuantity } from '~/kit/figures/formats';
-import { LineFact } from '../entry-line';
-import { ItemSelect } from '../item-select';
+import { EntryItemFields } from '../entry-item-fields';
 import { QuantityField } from '../quantity-field';
 import { batchChoices } from '../stock-entries';
 import { itemMastersQuery } from '../stock-queries';
@@ -23,28 +19,15 @@ interface AdjustmentFieldsProps {
 export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsProps) {
   const { data: items = [] } = useQuery(itemMastersQuery);
   const item = items.find(({ id }) => id === entry.product);
-  const isNew = entry.id === '';
   const hasBatches = splitBatches(item?.batches).numbered.length > 0 || entry.stock_batch !== '';
   return (
-    <>
-      <ItemSelect
-        label="Product"
-        width="24rem"
-        required
-        begins={isNew}
-        placeholder={entry.item_name || 'Choose a product'}
-        value={entry.product}
-        valueLabel={entry.item_name}
-        onChoose={product => onChange({ product, stock_batch: '' })}
-      />
-      <Field label="Date" name="adjustment_date" width="9.5rem">
-        <DateInput
-          required
-          data-autofocus={isNew ? undefined : ''}
-          value={entry.adjustment_date}
-          onChange={({ target }) => onChange({ adjustment_date: target.value })}
-        />
-      </Field>
+    <EntryItemFields
+      entry={entry}
+      dateName="adjustment_date"
+      date={entry.adjustment_date}
+      onDate={adjustment_date => onChange({ adjustment_date })}
+      onProduct={product => onChange({ product, stock_batch: '' })}
+    >
       <QuantityField
         label={isFound ? 'Qty added' : 'Qty lost'}
         name="quantity_change"
@@ -73,7 +56,6 @@ export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsP
         value={entry.narration}
         onChange={({ target }) => onChange({ narration: target.value })}
       />
-      {item && <LineFact>In stock {formatReportQuantity(item.quantity_on_hand)}</LineFact>}
-    </>
+    </EntryItemFields>
   );
 }

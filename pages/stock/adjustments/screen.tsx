@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import {
   createStockAdjustment,
   listStockAdjustments,
@@ -7,76 +6,42 @@ import {
   updateStockAdjustment,
 } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { formatDate } from '@zarvo/values/format';
-import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { useAddHint } from '~/kit/keyboard/key-hint';
-import { useReportAnswer } from '~/kit/report/report-answer';
-import { useReportPeriod } from '~/kit/report/report-period';
-import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
-import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EntryChoices } from '../entry-choices';
-import { EntryRegister, type EntryWork } from '../entry-register';
-import { entriesPaper, formatStockChange } from '../stock-entries';
-import { parseStockEntriesSearch } from '../stock-entries-search';
-import { itemMastersQuery } from '../stock-queries';
+import type { EntryWork } from '../entry-register';
+import { PeriodRegister } from '../period-register';
+import { formatStockChange } from '../stock-entries';
 import { AdjustmentFields } from './adjustment-fields';
 import { adjustmentColumns } from './columns';
 import { adjustmentsView, blankAdjustment } from './model';
 import { AppStockAdjustmentsRoute as Route } from './route';
 
-const NO_ENTRIES: StockAdjustment[] = [];
-const EMPTY = 'No damages or breaks in this period.';
-
 export function Screen() {
-  const search = Route.useSearch();
-  const patch = useSearchPatch(parseStockEntriesSearch);
-  const period = useReportPeriod(search, patch);
-  const { start, end } = period;
-  const { product, q } = search;
-  const { answer, state } = useReportAnswer(
-    booksQuery(listStockAdjustments, { query: { from: start, to: end, product } }),
-    Boolean(start && end),
-  );
-  const { data: items } = useQuery(itemMastersQuery);
-  const entries = answer?.data ?? NO_ENTRIES;
-  const view = useMemo(() => adjustmentsView(entries, q), [entries, q]);
-  const addHint = useAddHint();
-  const isCopy = isReadOnlyRuntime(useRuntime());
-  const count = `${formatCount(view.count)} entries`;
-  const change = formatStockChange(view.totals.change ?? 0);
-
   return (
-    <EntryRegister
+    <PeriodRegister
       title="Damages / Breaks"
       help={<Help />}
       prefix="adjustments"
-      search={search}
-      patch={patch}
-      things="entries"
-      choicesLabel="Register choices"
-      fields={<EntryChoices prefix="adjustments" search={search} period={period} patch={patch} />}
+      search={Route.useSearch()}
+      entriesOf={query => booksQuery(listStockAdjustments, { query })}
+      viewOf={adjustmentsView}
       findPlaceholder="Product, batch, note…"
       table={adjustmentColumns}
-      view={view}
-      {...state}
-      emptyText={isCopy ? EMPTY : `${EMPTY} ${addHint}`}
-      status={`${count} · stock change ${change}`}
+      emptyText="No damages or breaks in this period."
+      addHint={useAddHint()}
+      status={({ count, totals }) =>
+        `${formatCount(count)} entries · stock change ${formatStockChange(totals.change ?? 0)}`
+      }
       jumpText={entry => entry.item_name}
-      prints={printed => [
-        {
-          ...entriesPaper(printed, search, items?.find(({ id }) => id === product)?.name ?? ''),
-          emptyText: EMPTY,
-        },
-      ]}
-      work={{ ...WORK, blank: () => blankAdjustment(product) }}
+      blank={blankAdjustment}
+      work={WORK}
     />
   );
 }
 
-const WORK: EntryWork<StockAdjustment> = {
+const WORK: Omit<EntryWork<StockAdjustment>, 'blank'> = {
   addLabel: 'Add',
   titleOf: ({ id }) => (id ? 'Change entry' : 'New entry'),
   fields: (entry, change, opened) => (

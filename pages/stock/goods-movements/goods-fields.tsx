@@ -2,15 +2,13 @@ import { useQuery } from '@tanstack/react-query';
 import { formatBatchDate, parseBatchDate, splitBatches } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
-import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { formatReportQuantity } from '~/kit/figures/formats';
 import { recordPickerOptions } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
-import { LineBreak, LineFact } from '../entry-line';
-import { ItemSelect } from '../item-select';
+import { EntryItemFields } from '../entry-item-fields';
+import { LineBreak } from '../entry-line';
 import { QuantityField } from '../quantity-field';
 import { batchChoices } from '../stock-entries';
 import { withConversionBasis } from '../stock-operations';
@@ -23,9 +21,6 @@ interface GoodsFieldsProps {
 }
 
 export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
-  const { data: items = [] } = useQuery(itemMastersQuery);
-  const item = items.find(({ id }) => id === entry.product);
-  const isNew = entry.id === '';
   const text = (name: 'document_reference' | 'reference' | 'narration', label: string, width: string) => (
     <TextField
       label={label}
@@ -37,54 +32,40 @@ export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
   );
   return (
     <>
-      <ItemSelect
-        label="Product"
-        width="24rem"
-        required
-        begins={isNew}
-        placeholder={entry.item_name || 'Choose a product'}
-        value={entry.product}
-        valueLabel={entry.item_name}
-        onChoose={product => {
-          const chosen = items.find(({ id }) => id === product);
-          onChange(chooseProduct(entry, product, chosen));
-        }}
-      />
-      <Field label="Date" name="movement_date" width="9.5rem">
-        <DateInput
+      <EntryItemFields
+        entry={entry}
+        dateName="movement_date"
+        date={entry.movement_date}
+        onDate={movement_date => onChange({ movement_date })}
+        onProduct={(product, item) => onChange(chooseProduct(entry, product, item))}
+      >
+        <QuantityField
+          label="Qty"
+          name="quantity_change"
           required
-          data-autofocus={isNew ? undefined : ''}
-          value={entry.movement_date}
-          onChange={({ target }) => onChange({ movement_date: target.value })}
+          value={entry.quantity_change}
+          onChange={typed => onChange({ quantity_change: typedQuantity(entry, typed) })}
         />
-      </Field>
-      <QuantityField
-        label="Qty"
-        name="quantity_change"
-        required
-        value={entry.quantity_change}
-        onChange={typed => onChange({ quantity_change: typedQuantity(entry, typed) })}
-      />
-      <QuantityField
-        label="Cases"
-        name="case_quantity"
-        width="8rem"
-        value={entry.case_quantity}
-        onChange={typed =>
-          onChange(withConversionBasis(entry, { case_quantity: typedQuantity(entry, typed) }))
-        }
-      />
-      <QuantityField
-        // The item brings its own.
-        key={entry.product}
-        label="Per case"
-        name="pieces_per_case"
-        width="8rem"
-        step="1"
-        value={entry.pieces_per_case}
-        onChange={typed => onChange(withConversionBasis(entry, { pieces_per_case: Number(typed) || 0 }))}
-      />
-      {item && <LineFact>In stock {formatReportQuantity(item.quantity_on_hand)}</LineFact>}
+        <QuantityField
+          label="Cases"
+          name="case_quantity"
+          width="8rem"
+          value={entry.case_quantity}
+          onChange={typed =>
+            onChange(withConversionBasis(entry, { case_quantity: typedQuantity(entry, typed) }))
+          }
+        />
+        <QuantityField
+          // The item brings its own.
+          key={entry.product}
+          label="Per case"
+          name="pieces_per_case"
+          width="8rem"
+          step="1"
+          value={entry.pieces_per_case}
+          onChange={typed => onChange(withConversionBasis(entry, { pieces_per_case: Number(typed) || 0 }))}
+        />
+      </EntryItemFields>
       <LineBreak />
       <PartySelect entry={entry} onChange={onChange} />
       {text('document_reference', 'D.C. No', '11rem')}

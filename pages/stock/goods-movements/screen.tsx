@@ -1,5 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
-
 import {
   createInventoryMovement,
   listInventoryMovements,
@@ -7,49 +5,26 @@ import {
   updateInventoryMovement,
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { formatDate } from '@zarvo/values/format';
-import { useMemo, useRef } from 'react';
+import { useRef } from 'react';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { useReportAnswer } from '~/kit/report/report-answer';
-import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
-import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
-import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EntryChoices } from '../entry-choices';
-import { EntryRegister, type EntryWork } from '../entry-register';
-import { entriesPaper } from '../stock-entries';
+import type { EntryWork } from '../entry-register';
+import { PeriodRegister } from '../period-register';
 import { parseStockEntriesSearch } from '../stock-entries-search';
-import { itemMastersQuery } from '../stock-queries';
 import { goodsColumns } from './columns';
 import styles from './columns.module.css';
 import { GoodsFields } from './goods-fields';
 import { blankReceipt, type GoodsEntry, goodsToSend, goodsView } from './model';
 import { AppStockGoodsMovementsRoute as Route } from './route';
 
-const NO_ENTRIES: GoodsEntry[] = [];
-const EMPTY = 'No goods in or out in this period.';
-
 export function Screen() {
   const search = Route.useSearch();
   const patch = useSearchPatch(parseStockEntriesSearch);
   const showBill = useOpenBill();
-  const period = useReportPeriod(search, patch);
-  const { start, end } = period;
-  const { product, q } = search;
-  const { answer, state } = useReportAnswer(
-    booksQuery(listInventoryMovements, { query: { from: start, to: end, product } }),
-    Boolean(start && end),
-  );
-  const { data: items } = useQuery(itemMastersQuery);
-  const item = items?.find(({ id }) => id === product);
-  const entries = answer?.data ?? NO_ENTRIES;
-  const view = useMemo(() => goodsView(entries, q), [entries, q]);
-  const isCopy = isReadOnlyRuntime(useRuntime());
-  const { in: received = 0, out = 0, unbilled = 0 } = view.totals;
-
   const current = useRef<GoodsEntry>(undefined);
   const openBill = async () => {
     const entry = current.current;
@@ -60,50 +35,40 @@ export function Screen() {
   };
 
   return (
-    <EntryRegister
+    <PeriodRegister
       title="Goods In / Out (D.C.)"
       help={<Help />}
       prefix="goods"
       search={search}
-      patch={patch}
-      things="entries"
-      choicesLabel="Register choices"
-      fields={<EntryChoices prefix="goods" search={search} period={period} patch={patch} />}
+      entriesOf={query => booksQuery(listInventoryMovements, { query })}
+      viewOf={goodsView}
       findPlaceholder="Product, party, D.C. no…"
       table={goodsColumns}
-      view={view}
-      {...state}
-      emptyText={isCopy ? EMPTY : `${EMPTY} ${keyText('new')} receives goods.`}
-      status={
+      emptyText="No goods in or out in this period."
+      addHint={`${keyText('new')} receives goods.`}
+      status={({ count, totals: { in: received = 0, out = 0, unbilled = 0 } }) => (
         <>
           <span>
-            {formatCount(view.count)} entries · in {formatReportQuantity(received)} · out{' '}
+            {formatCount(count)} entries · in {formatReportQuantity(received)} · out{' '}
             {formatReportQuantity(out)}
           </span>
           <span className={unbilled > 0 ? styles.unbilled : undefined}>
             {formatReportQuantity(unbilled)} unbilled
           </span>
         </>
-      }
+      )}
       jumpText={entry => entry.item_name}
-      keys={{
-        details: {
-          run: () => void openBill(),
-          label: 'Open bill',
-          when: focusWhen.list,
-          enabled: view.count > 0,
-        },
-      }}
+      keys={{ details: { run: () => void openBill(), label: 'Open bill', when: focusWhen.list } }}
       onActiveChange={entry => {
         current.current = entry;
       }}
-      prints={printed => [{ ...entriesPaper(printed, search, item?.name ?? ''), emptyText: EMPTY }]}
-      work={{ ...WORK, blank: () => blankReceipt(product, item) }}
+      blank={blankReceipt}
+      work={WORK}
     />
   );
 }
 
-const WORK: EntryWork<GoodsEntry> = {
+const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
   addLabel: 'Receive goods',
   titleOf: ({ id, movement_type }) => {
     if (!id) return 'Receive goods';

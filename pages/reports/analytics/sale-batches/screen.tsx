@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { type BillLine, getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
@@ -13,6 +12,7 @@ import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useStockItems } from '~/reports/stock/stock-items';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { reportSearchDefaults } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
 import { buildSaleBatches, type SaleBatchLine, saleBatchLines } from './model';
@@ -54,7 +54,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { order, batch, q, at } = search;
   const patch = useSearchPatch(readListSearch);
-  const navigate = useNavigate();
+  const editBill = useOpenBill('edit');
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { info, loading } = useStockItems();
@@ -113,8 +113,7 @@ export function Screen() {
         </>
       }
       onOpen={row => {
-        if (isGroupRow(row)) return;
-        void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: row.billId } });
+        if (!isGroupRow(row)) editBill(row.billId);
       }}
       openLabel="Edit the bill"
       jumpText={line => (order === 'item' ? line.name : (line.text.bill ?? ''))}

@@ -1,28 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
-import { useNavigate } from '@tanstack/react-router';
-import {
-  getGodownBoard,
-  type StockPoolColumn,
-} from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
+import { getGodownBoard } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { dayBefore } from '@zarvo/values/dates';
-import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { DateInYear, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useCategories } from '~/reports/stock/stock-items';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { booksQuery } from '~/runtime/books/call-books';
 import { godownsQuery } from '~/stock/godown-names';
-import { buildPoolReportView, poolColumns, poolSortKeys, poolStatus } from '../pool-report';
+import { StockPoolReportTable } from '../pool-report-table';
 import { parseGodownStockSearch, AppReportsStockReportsGodownStockRoute as Route } from './route';
 
-const NO_COLUMNS: StockPoolColumn[] = [];
-const GROUP = 'location_name';
 const PAPER_TITLES = {
   item_name: 'Product',
   packing_label: 'Packing',
@@ -34,9 +24,8 @@ const PAPER_TITLES = {
 
 export function Screen() {
   const search = Route.useSearch();
-  const { as_on_date, location, category_id, q, sort, at } = search;
+  const { as_on_date, location, category_id, at } = search;
   const patch = useSearchPatch(parseGodownStockSearch);
-  const navigate = useNavigate();
   const day = useReportDate(as_on_date, date => void patch({ as_on_date: date }));
   const { categories, nameOf } = useCategories();
   const { data: godowns = [] } = useQuery(godownsQuery);
@@ -45,27 +34,15 @@ export function Screen() {
     Boolean(day.end),
   );
 
-  const report = answer?.data;
-  const columns = report?.columns ?? NO_COLUMNS;
-  const view = useMemo(
-    () => buildPoolReportView(report ?? { columns: [], rows: [] }, { q, sort, groupKey: GROUP }),
-    [report, q, sort],
-  );
-  const isGrouped = view.rows.some(isGroupRow);
-  const table = useMemo(
-    () => poolColumns(columns, PAPER_TITLES, isGrouped ? GROUP : ''),
-    [columns, isGrouped],
-  );
-
+  // The board tells what the day before closed with.
+  const end = day.start && day.start < day.end ? dayBefore(day.end) : day.end;
   return (
-    <StockVariantScreen
+    <StockPoolReportTable
       title="Godown Stock Board"
-      help={HELP}
+      help="The stock of each godown on the date, before that day's bills: its opening, the bills recorded against it and the transfers in and out. Stock that was not placed in a godown stands under Unassigned. Enter opens the item's stock ledger over all godowns."
       prefix="godown"
       search={search}
       patch={patch}
-      things="items"
-      markable={false}
       fields={
         <>
           <SelectField
@@ -97,42 +74,21 @@ export function Screen() {
           />
         </>
       }
-      findPlaceholder="Item, page, godown…"
-      table={table}
-      view={view}
-      sortKeys={poolSortKeys(columns)}
-      {...state}
-      emptyText="Nothing recorded for these choices."
-      status={poolStatus(view.count, report)}
-      onOpen={row => {
-        if (isGroupRow(row)) return;
-        // The board tells what the day before closed with.
-        const end = day.start && day.start < day.end ? dayBefore(day.end) : day.end;
-        const ledger = stockLedgerSearch(row, day.start || end, end);
-        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      report={answer?.data}
+      state={state}
+      groupKey="location_name"
+      paperTitles={PAPER_TITLES}
+      paper={{
+        title: '[ GODOWN - STOCK BOARD ]',
+        lines: [
+          {
+            label: `Category : ${nameOf(category_id)}`,
+            value: `Godown : ${godowns.find(({ id }) => id === location)?.name ?? 'All godowns'}`,
+          },
+          { label: dateRangeLine('', day.end) },
+        ],
       }}
-      jumpLabel="Jump to item"
-      prints={({ find }) => [
-        {
-          title: '[ GODOWN - STOCK BOARD ]',
-          lines: [
-            {
-              label: `Category : ${nameOf(category_id)}`,
-              value: `Godown : ${godowns.find(({ id }) => id === location)?.name ?? 'All godowns'}`,
-            },
-            { label: dateRangeLine('', day.end) },
-          ],
-          choices: [find],
-        },
-      ]}
+      ledgerPeriod={{ start: day.start || end, end }}
     />
   );
 }
-
-const HELP = (
-  <p>
-    The stock of each godown on the date, before that day's bills: its opening, the bills recorded against it
-    and the transfers in and out. Stock that was not placed in a godown stands under Unassigned. Enter opens
-    the item's stock ledger over all godowns.
-  </p>
-);

@@ -3,7 +3,7 @@ import { formatAmountOrBlank, formatFixedAmount, formatReportQuantity } from '~/
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import {
   rateDifferenceKinds,
   rateDifferenceKindTitles,
@@ -27,7 +27,11 @@ export const rateDifferenceColumns: ColumnTable<ReportLine, (typeof rateDifferen
     text: ({ name }) => name,
     paper: { minEm: 14, maxEm: 28 },
   },
-  qty: figureColumn('Units', formatReportQuantity, { width: '5rem', paper: { title: 'Qty' } }),
+  qty: figureColumn('Units', formatReportQuantity, {
+    width: '5rem',
+    summed: 'totals',
+    paper: { title: 'Qty' },
+  }),
   billed: figureColumn('Bill Price', formatFixedAmount, {
     width: '6.5rem',
     summed: false,
@@ -70,6 +74,7 @@ export function rateDifferencePaper(
   return {
     title: 'RATE DIFFERENCE STATEMENT [SUMMARY]',
     rows: printed.rows,
+    groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
     lines: [{ label: `Name : ${party}` }, { label: dateRangeLine(start_date, end_date), value: marked }],
     choices: [unsaved ? `${unsaved} actual prices not saved` : '', find],
     totals: [

@@ -1,10 +1,17 @@
 import { getRateVerification } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatFixedAmount } from '~/kit/figures/formats';
-import { figureColumn, textColumn } from '~/kit/report/list-columns';
+import { figureColumn } from '~/kit/report/list-columns';
 import { callBooks } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
 import { rateVerificationChoices } from './search';
-import { amountColumn, codeColumn, dateColumn, labelColumn, quantityColumn } from './transaction-columns';
+import {
+  amountColumn,
+  codeColumn,
+  dateColumn,
+  labelColumn,
+  partyColumn,
+  quantityColumn,
+} from './transaction-columns';
 
 /** +12.3%, or −4.0% */
 export function formatPercentChange(percent: number): string {
@@ -25,7 +32,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
     item: labelColumn('Product', 'Product Name', () => ''),
     date: dateColumn(),
     reference: codeColumn('Bill', 'Inv.No', '9rem'),
-    party: textColumn('Party', '13rem', { muted: true }),
+    party: partyColumn('Party', '13rem'),
     // Units of different items make no total.
     quantity: quantityColumn('Qty', { summed: 'groups' }),
     price: amountColumn('Bill price', { width: '6.5rem', summed: false, paper: { title: 'B.Price' } }),

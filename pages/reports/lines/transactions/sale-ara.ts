@@ -1,14 +1,21 @@
 import { getDailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatDate } from '@zarvo/values/format';
 import { formatFixedAmount } from '~/kit/figures/formats';
-import { textColumn } from '~/kit/report/list-columns';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
 import { callBooks } from '~/runtime/books/call-books';
 import { formatBillLineMoney } from '../line-formats';
 import type { StockTransactionReportConfig } from './config';
-import { compareBlankLast } from './model';
+import { compareBlankLast, type StockTransactionLine } from './model';
 import { type StockTransactionSearch, saleAraChoices, saleAraFormats } from './search';
-import { amountColumn, codeColumn, dateColumn, labelColumn, quantityColumn } from './transaction-columns';
+import {
+  amountColumn,
+  codeColumn,
+  dateColumn,
+  labelColumn,
+  partyColumn,
+  quantityColumn,
+} from './transaction-columns';
 
 const saleAraPrintTitles = {
   SIN: 'SALE ARA',
@@ -35,7 +42,7 @@ const NOTED = amountColumn('', { shown: false });
 const saleAraSalesColumns = {
   item: labelColumn('Product', 'Product Name', dayNote),
   reference: codeColumn('Bill', 'Inv.No', '9rem'),
-  party: textColumn('Customer', '14rem', { muted: true }),
+  party: partyColumn('Customer', '14rem'),
   quantity: quantityColumn('Qty'),
   price: amountColumn('Price', {
     width: '6.5rem',
@@ -50,7 +57,7 @@ const saleAraSalesColumns = {
   creditGst: NOTED,
 };
 
-const saleAraOtherColumns = {
+const saleAraOtherColumns: ColumnTable<StockTransactionLine> = {
   reference: codeColumn('Bill', 'Inv.No.', '10rem'),
   date: { ...dateColumn() },
   item: labelColumn(
@@ -60,8 +67,11 @@ const saleAraOtherColumns = {
     line => line.name,
   ),
   batch: codeColumn('Batch', 'Batch No.', '7rem'),
-  manufactured: codeColumn('Mfg.', 'Mfg.Dt', '6.5rem'),
-  expiry: codeColumn('Expiry', 'Exp.Dt', '6.5rem'),
+  manufactured: {
+    ...codeColumn('Mfg.', 'Mfg.Dt', '6.5rem'),
+    text: line => formatDate(line.text.manufactured),
+  },
+  expiry: { ...codeColumn('Expiry', 'Exp.Dt', '6.5rem'), text: line => formatDate(line.text.expiry) },
   quantity: quantityColumn('Qty'),
 };
 

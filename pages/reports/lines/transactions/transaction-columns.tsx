@@ -17,6 +17,10 @@ export function dateColumn(title = 'Date', paperTitle = title): TextColumn<Repor
   };
 }
 
+export function partyColumn(title: string, width: string): TextColumn<ReportLine> {
+  return textColumn(title, width, { muted: true, paper: { maxEm: 18 } });
+}
+
 export function quantityColumn(title: string, more: Partial<FigureColumn<ReportLine>> = {}) {
   return figureColumn(title, formatReportQuantity, { width: '5.5rem', phone: 'main', ...more });
 }

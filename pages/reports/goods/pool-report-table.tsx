@@ -1,0 +1,73 @@
+import { useNavigate } from '@tanstack/react-router';
+import type {
+  StockPoolColumn,
+  StockPoolReport,
+} from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
+import { type ReactNode, useMemo } from 'react';
+import type { ReportPaper } from '~/kit/report/list-prints';
+import type { AnswerState } from '~/kit/report/report-answer';
+import type { SearchPatch } from '~/kit/report/report-search';
+import { isGroupRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import type { ReportSearchCommon } from '~/runtime/search/report-choices';
+import { buildPoolReportView, poolColumns, poolSortKeys, poolStatus } from './pool-report';
+
+interface StockPoolReportTableProps {
+  title: string;
+  help: string;
+  prefix: string;
+  search: ReportSearchCommon;
+  patch: SearchPatch<ReportSearchCommon>;
+  fields: ReactNode;
+  report: StockPoolReport | undefined;
+  state: AnswerState;
+  /** The column whose values head the lines as soon as there are two. */
+  groupKey?: string;
+  /** What paper calls the columns, by their keys. */
+  paperTitles: Readonly<Record<string, string>>;
+  paper: Pick<ReportPaper, 'title' | 'lines' | 'choices'>;
+  /** What the ledger of a line's item shows. */
+  ledgerPeriod: { start: string; end: string };
+}
+
+const NO_COLUMNS: StockPoolColumn[] = [];
+
+/** A statement of godowns or pools: the books say which columns it has, and what there is to remark. */
+export function StockPoolReportTable(props: StockPoolReportTableProps) {
+  const { help, search, report, state, groupKey = '', paperTitles, paper, ledgerPeriod, ...shell } = props;
+  const { q, sort } = search;
+  const navigate = useNavigate();
+  const columns = report?.columns ?? NO_COLUMNS;
+  const view = useMemo(
+    () => buildPoolReportView(report ?? { columns: [], rows: [] }, { q, sort, groupKey }),
+    [report, q, sort, groupKey],
+  );
+  const leftOut = view.rows.some(isGroupRow) ? groupKey : '';
+  const table = useMemo(() => poolColumns(columns, paperTitles, leftOut), [columns, paperTitles, leftOut]);
+  const notes = report?.notes ?? [];
+
+  return (
+    <StockVariantScreen
+      {...shell}
+      search={search}
+      help={[help, ...notes].map(text => <p key={text}>{text}</p>)}
+      things="items"
+      markable={false}
+      findPlaceholder="Item, page, godown…"
+      table={table}
+      view={view}
+      sortKeys={poolSortKeys(columns)}
+      {...state}
+      emptyText="Nothing recorded for these choices."
+      status={[poolStatus(view.count, report), ...notes].map(text => <span key={text}>{text}</span>)}
+      onOpen={row => {
+        if (isGroupRow(row)) return;
+        const ledger = stockLedgerSearch(row, ledgerPeriod.start, ledgerPeriod.end);
+        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      }}
+      jumpLabel="Jump to item"
+      prints={({ find }) => [{ ...paper, choices: [...(paper.choices ?? []), find] }]}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { useQuery } from '@tanstack/react-query';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { ReactNode } from 'react';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field } from '~/kit/fields/field';
+import { formatReportQuantity } from '~/kit/figures/formats';
+import { LineFact } from './entry-line';
+import { ItemSelect } from './item-select';
+import { itemMastersQuery } from './stock-queries';
+
+interface EntryItemFieldsProps {
+  entry: { id: string; product: string; item_name: string };
+  dateName: string;
+  date: string;
+  onDate: (date: string) => void;
+  onProduct: (product: string, item: StockItem | undefined) => void;
+  /** How much of the item it is about. */
+  children: ReactNode;
+}
+
+/** What was moved by hand, when and how much, with the item's stock beside it. */
+export function EntryItemFields(props: EntryItemFieldsProps) {
+  const { entry, dateName, date, onDate, onProduct, children } = props;
+  const { data: items = [] } = useQuery(itemMastersQuery);
+  const itemOf = (product: string) => items.find(({ id }) => id === product);
+  const item = itemOf(entry.product);
+  const isNew = entry.id === '';
+  return (
+    <>
+      <ItemSelect
+        label="Product"
+        width="24rem"
+        required
+        begins={isNew}
+        placeholder={entry.item_name || 'Choose a product'}
+        value={entry.product}
+        valueLabel={entry.item_name}
+        onChoose={product => onProduct(product, itemOf(product))}
+      />
+      <Field label="Date" name={dateName} width="9.5rem">
+        <DateInput
+          required
+          data-autofocus={isNew ? undefined : ''}
+          value={date}
+          onChange={({ target }) => onDate(target.value)}
+        />
+      </Field>
+      {children}
+      {item && <LineFact>In stock {formatReportQuantity(item.quantity_on_hand)}</LineFact>}
+    </>
+  );
+}

@@ -1,0 +1,90 @@
+import { useQuery } from '@tanstack/react-query';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { type ReactNode, useMemo } from 'react';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { type ShownQuery, useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import type { ListLine, ReportModelResult } from '~/kit/report/report-view';
+import type { StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EntryRegister, type EntryWork } from './entry-register';
+import { ItemSelect } from './item-select';
+import { parseStockEntriesSearch, type StockEntriesSearch } from './stock-entries-search';
+import { itemMastersQuery } from './stock-queries';
+
+type OfScreen = 'title' | 'help' | 'prefix' | 'findPlaceholder' | 'table' | 'keys' | 'onActiveChange';
+
+interface PeriodRegisterProps<Entry extends ListLine> extends Pick<StockVariantScreenProps<Entry>, OfScreen> {
+  search: StockEntriesSearch;
+  entriesOf: (query: { from: string; to: string; product: string }) => ShownQuery<{ data: Entry[] }>;
+  viewOf: (entries: readonly Entry[], find: string) => ReportModelResult<Entry>;
+  status: (view: ReportModelResult<Entry>) => ReactNode;
+  emptyText: string;
+  /** Follows the empty text wherever entries can be added. */
+  addHint: string;
+  /** A new entry, of the product that the register is narrowed to. */
+  blank: (product: string, item: StockItem | undefined) => Entry;
+  work: Omit<EntryWork<Entry>, 'blank'>;
+  jumpText: (entry: Entry) => string;
+}
+
+const NO_ENTRIES: never[] = [];
+
+/** Stock moved by hand in a period, of one product or of all. */
+export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProps<Entry>) {
+  const { search, entriesOf, viewOf, status, emptyText, addHint, blank, work, ...shell } = props;
+  const { product, q, at } = search;
+  const patch = useSearchPatch(parseStockEntriesSearch);
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { answer, state } = useReportAnswer(
+    entriesOf({ from: start, to: end, product }),
+    Boolean(start && end),
+  );
+  const { data: items } = useQuery(itemMastersQuery);
+  const item = items?.find(({ id }) => id === product);
+  const entries = answer?.data ?? NO_ENTRIES;
+  const view = useMemo(() => viewOf(entries, q), [viewOf, entries, q]);
+  const isCopy = isReadOnlyRuntime(useRuntime());
+
+  return (
+    <EntryRegister
+      {...shell}
+      search={search}
+      patch={patch}
+      things="entries"
+      choicesLabel="Register choices"
+      fields={
+        <>
+          <PeriodFields prefix={props.prefix} period={period} patch={patch} autoFocus={!at} />
+          <ItemSelect
+            id={`${props.prefix}-product`}
+            label="Product"
+            width="22rem"
+            placeholder="* All"
+            clearLabel="* All"
+            value={product}
+            onChoose={chosen => void patch({ product: chosen })}
+          />
+        </>
+      }
+      view={view}
+      {...state}
+      emptyText={isCopy ? emptyText : `${emptyText} ${addHint}`}
+      status={status(view)}
+      prints={({ find }) => [
+        {
+          lines: [
+            { label: dateRangeLine(start, end) },
+            ...(item ? [{ label: `Product : ${item.name}` }] : []),
+          ],
+          choices: [find],
+          emptyText,
+        },
+      ]}
+      work={{ ...work, blank: () => blank(product, item) }}
+    />
+  );
+}
