@@ -24,6 +24,8 @@ export interface ListKeysOptions<Row> {
   onOpen?: ((row: Row) => void) | undefined;
   /** Marks or unmarks a row; without it there are no marks. */
   onToggle?: ((row: Row) => void) | undefined;
+  /** Marks or unmarks all lines of a group; without it groups have no marks. */
+  onToggleGroup?: ((group: Row) => void) | undefined;
 }
 
 export interface ListKeys<Row> {
@@ -106,8 +108,10 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   };
 
   const mark = (): boolean => {
-    if (row === undefined || isGroup(row) || !onToggle) return false;
-    onToggle(row);
+    if (row === undefined) return false;
+    const toggle = isGroup(row) ? options.onToggleGroup : onToggle;
+    if (!toggle) return false;
+    toggle(row);
     move(index + 1);
     return true;
   };

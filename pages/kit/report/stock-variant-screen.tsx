@@ -51,6 +51,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** The columns that may ever be hidden, in the order of the address. */
   hideable?: readonly string[];
   markable?: boolean;
+  /** The key that marks a line marks all lines of a group, too. */
+  marksGroups?: boolean;
   /** Groups are headings that fold; off where a group stands as a line and opens something. */
   foldable?: boolean;
   /** Groups stand over their lines on paper, too; as far as they fold without it. */
@@ -168,11 +170,14 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     if (props.onToggle) props.onToggle(row);
     else void patch(({ sel }) => ({ sel: sel.includes(id) ? without(sel, id) : [...sel, id] }));
   };
-  const toggleAll = () => {
-    const shown = new Set(listed.map(rowKey));
-    const others = search.sel.filter(id => !shown.has(id));
-    void patch({ sel: marked === shown.size ? others : [...others, ...shown] });
+  /** Marks these lines, or unmarks them if all are marked. */
+  const toggleLines = (lines: readonly ListLine[]) => {
+    const ids = new Set(lines.map(rowKey));
+    const others = search.sel.filter(id => !ids.has(id));
+    void patch({ sel: lines.every(({ id }) => selected.has(id)) ? others : [...others, ...ids] });
   };
+  const toggleAll = () => toggleLines(listed);
+  const toggleGroup = (group: ReportRow<Line>) => toggleLines(rowsUnder(view.rows, group).filter(isOwnLine));
   const showColumn = (key: string, shown: boolean) => {
     const onRequest = table[key]?.onRequest === true;
     const named = (onRequest ? show : hide) ?? [];
@@ -252,6 +257,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         foldable={foldable}
         selected={selected}
         onToggle={marking ? toggle : undefined}
+        onToggleGroup={marking && props.marksGroups ? toggleGroup : undefined}
         onOpen={onOpen ? row => void open(row) : undefined}
         activeKey={search.at}
         sought={search.q}
@@ -313,6 +319,18 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       {printout}
     </div>
   );
+}
+
+/** The lines of a group, with those of the groups in it. */
+function rowsUnder<Line extends ListLine>(
+  rows: readonly ReportRow<Line>[],
+  group: ReportRow<Line>,
+): readonly ReportRow<Line>[] {
+  const start = rows.indexOf(group) + 1;
+  const end = rows.findIndex(
+    (row, place) => place >= start && isGroupRow(row) && groupLevel(row) <= groupLevel(group),
+  );
+  return rows.slice(start, end < 0 ? rows.length : end);
 }
 
 /** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */

@@ -124,6 +124,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       view={view}
       foldable={false}
       hasHeadings
+      marksGroups
       sortKeys={NOT_SORTED}
       hideable={config.choices.hideable ?? NOT_SORTED}
       pinned={Object.values(table).findIndex(column => 'fill' in column && column.fill) + 1}
@@ -159,8 +160,8 @@ function TransactionHelp({ about }: { about: string }) {
     <>
       <p>{about}</p>
       <p>
-        F2 marks a line; F10 then prints only the marked ones. Enter opens the bill. Every choice is kept in
-        the page address, so a copied link opens the same report.
+        F2 marks a line or a whole group; F10 then prints only the marked ones. Enter opens the bill. Every
+        choice is kept in the page address, so a copied link opens the same report.
       </p>
     </>
   );
