@@ -55,7 +55,7 @@ const HELD = `
 
 type Tuple = [item: string, location: string, quantity: number, lastInward: number, lastOutward: number];
 
-/** All stock by item and godown, each item's stock in no godown before the others. */
+/** All stock by item and godown; first what lies in none. */
 export function godownBalances(database: BooksDatabase, choice: BalanceChoice = {}): GodownBalance[] {
   const asked = { before: choice.before ?? '~', excluded: choice.excludedInvoice || null };
   const unplaced = new Map(

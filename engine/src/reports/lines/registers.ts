@@ -96,7 +96,7 @@ export function representativeSales(
   return (isConverted ? inProductGroups(sold, items) : sold).map(row => {
     const item = items.get(row.item);
     const party = parties.get(row.party_id);
-    // A large shop has a hundred thousand of these: written out, they take a third of the time of copies.
+    // A large shop has a hundred thousand of these: each is written once and never copied.
     return {
       account_id: row.party_id,
       account_name: party?.name || row.party.trim() || 'Cash',
