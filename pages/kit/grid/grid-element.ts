@@ -12,7 +12,7 @@ export function gridElementProps<Row>(id: string, props: ReportGridProps<Row>, l
     'aria-label': props.label,
     'aria-rowcount': list.rows.length,
     'aria-colcount': props.columns.length,
-    'aria-busy': props.loading ?? false,
+    'aria-busy': Boolean(props.loading),
     'aria-readonly': true,
     'aria-multiselectable': props.onToggle ? true : undefined,
     'aria-activedescendant': list.index >= 0 ? rowId(id, list.index) : undefined,

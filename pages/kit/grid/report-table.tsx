@@ -57,7 +57,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     current: list.index,
     rowHeight,
   });
-  useListRegistration(box, list.rows.length, loading);
+  useListRegistration(box, list.rows.length, Boolean(loading));
 
   const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {
     const element =
@@ -101,7 +101,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     '--row-height': `${rowHeight}px`,
   };
   return (
-    <div ref={box} className={classNames(styles.box, loading && styles.loading)} style={style}>
+    <div ref={box} className={classNames(styles.box, loading === true && styles.loading)} style={style}>
       <TableHeader
         layout={layout}
         sort={props.sort ?? []}
@@ -137,7 +137,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
             />
           );
         })}
-        {!list.rows.length && <EmptyList loading={loading} text={props.emptyText} />}
+        {!list.rows.length && <EmptyList loading={Boolean(loading)} text={props.emptyText} />}
       </div>
       {showTotals && <TotalsRow layout={layout} label={props.totalsLabel ?? 'Total'} />}
     </div>

@@ -1,4 +1,4 @@
-import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
@@ -10,12 +10,17 @@ export interface AnswerState {
   retry: () => void;
 }
 
+interface AnswerQuery<Answer> {
+  queryKey: QueryKey;
+  queryFn: () => Promise<Answer>;
+}
+
 /**
  * Asks for a report, `booksQuery(…)`, as soon as its choices are complete. While changed ones load, the last
  * answer stays on the screen.
  */
 export function useReportAnswer<Answer>(
-  query: { queryKey: QueryKey; queryFn: () => Promise<Answer> },
+  query: AnswerQuery<Answer>,
   ready: boolean,
 ): { answer: Answer | undefined; state: AnswerState } {
   const { data, error, isPending, isPlaceholderData, isFetching, refetch } = useQuery({
@@ -36,6 +41,32 @@ export function useReportAnswer<Answer>(
       retry: () => void (missing ? company.refetch() : refetch()),
     },
   };
+}
+
+/** "rest": the first rows are there; counts, sums and paper wait for the others. */
+type BegunState = Omit<AnswerState, 'loading'> & { loading: boolean | 'rest' };
+
+/**
+ * The same for a report that can be long: `beginning` asks for so few days of it that its first rows are there at
+ * once. They stand on the screen until the whole is there.
+ */
+export function useLongReportAnswer<Answer>(
+  whole: AnswerQuery<Answer>,
+  ready: boolean,
+  beginning: AnswerQuery<Answer> | undefined,
+): { answer: Answer | undefined; state: BegunState } {
+  const isKnown = useQueryClient().getQueryData(whole.queryKey) !== undefined;
+  const begins = ready && !isKnown && beginning !== undefined;
+  const first = useQuery({
+    queryKey: beginning?.queryKey ?? ['no beginning'],
+    queryFn: beginning?.queryFn ?? skipToken,
+    enabled: begins,
+    retry: false,
+  });
+  // Asked for at the same time, the whole would hold up its beginning.
+  const { answer, state } = useReportAnswer(whole, ready && !(begins && first.isPending));
+  const begun = begins && state.loading ? first.data : undefined;
+  return begun === undefined ? { answer, state } : { answer: begun, state: { ...state, loading: 'rest' } };
 }
 
 export interface ShownQuery<Shown> {

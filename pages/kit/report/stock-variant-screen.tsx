@@ -57,7 +57,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   foldable?: boolean;
   /** Groups stand over their lines on paper, too; as far as they fold without it. */
   hasHeadings?: boolean;
-  loading: boolean;
+  loading: boolean | 'rest';
   updating?: boolean;
   emptyText: string;
   /** Beside the count of the lines, which stands there without it. */
@@ -145,8 +145,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   useLiveRefresh();
 
   const { hide, show } = search;
-  /** Before there is an answer, its counts and sums would be those of nothing. */
-  const isAnswered = view.lines.length > 0 || !(props.loading || props.error);
+  /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
+  const isAnswered = props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
   const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
@@ -301,6 +301,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
             {formatCount(marked)} marked — {props.markedText ?? 'F10 prints only these'}
           </span>
         )}
+        {props.loading === 'rest' && <span>Loading the rest…</span>}
         {props.updating && <span>Updating…</span>}
       </div>
       <KeyLegend

@@ -31,6 +31,9 @@ export interface BooksRequest {
 /** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
 const MOST_KEEPALIVE_BYTES = 60_000;
 
+/** From here on a page reads an answer in less than half the time by way of a blob: else it gets it in small pieces. */
+const LONG_ANSWER_BYTES = 100_000;
+
 /** Every call to the books; answers the JSON, or nothing for an empty answer. */
 export async function apiFetch<Answer = unknown>(path: string, request: BooksRequest = {}): Promise<Answer> {
   const { method = 'GET', keepalive = false, quiet = false, books = openBooks() } = request;
@@ -123,13 +126,18 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
   if (!response.ok) return failed(await apiErrorFrom(response));
   try {
     const empty = response.status === 204 || method === 'HEAD';
-    const answer: unknown = empty ? undefined : await response.json();
+    const answer = empty ? undefined : await readJson(response);
     return { ok: true, body: answer, status: response.status, ms: performance.now() - sentAt };
   } catch {
     return failed(
       new ApiError(response.status, `Request failed (${response.status})`, { unexplained: true }),
     );
   }
+}
+
+async function readJson(response: Response): Promise<unknown> {
+  const isLong = Number(response.headers.get('content-length')) >= LONG_ANSWER_BYTES;
+  return isLong ? JSON.parse(await (await response.blob()).text()) : response.json();
 }
 
 /** Later ones win, whatever the case of their names. */

@@ -49,7 +49,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
   const box = useRef<HTMLDivElement>(null);
   useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => box.current, []);
   const list = useListKeys(props);
-  useListRegistration(frame, list.rows.length, props.loading ?? false);
+  useListRegistration(frame, list.rows.length, Boolean(props.loading));
   const [opened, setOpened] = useState<ReadonlySet<string>>(NONE_SELECTED);
 
   const { pinned = 0, pinnedEnd = 0 } = props;
@@ -190,7 +190,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
             );
           })}
         </div>
-        {!list.rows.length && <EmptyList loading={props.loading ?? false} text={props.emptyText} />}
+        {!list.rows.length && <EmptyList loading={Boolean(props.loading)} text={props.emptyText} />}
       </div>
       {props.showTotals !== false && columns.some(column => !isBlank(column.total)) && (
         <div className={classNames(styles.card, styles.totals)}>

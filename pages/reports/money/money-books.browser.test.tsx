@@ -1,0 +1,63 @@
+import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const entry = (date: string, account_name: string, document: Partial<CashBookEntry>): CashBookEntry => ({
+  ...{ date, account_name, account_id: 'a1', narration: '', cheque_number: '', cheque_date: '' },
+  ...{ voucher_type: 'CR', invoice_no: '', voucher_number: 'R-1', voucher_reference: '' },
+  ...{ receipt: 100, payment: 0, voucher_id: '', invoice_id: '', ...document },
+});
+
+const RECEIPT = entry('2026-04-02', 'Ravi', { voucher_id: 'voucher00000001' });
+const BILL = entry('2026-09-30', 'Sita', { invoice_id: 'invoice00000001' });
+
+test('a long book begins at once; Enter opens the document of a line, and Back leads to the line', async () => {
+  let sendRest = () => {};
+  const rest = new Promise<void>(resolve => {
+    sendRest = resolve;
+  });
+  const { screen, router, path } = await openApp(
+    '/reports/financial-reports/cash-book?start_date=2026-04-01&end_date=2026-09-30',
+    {
+      answer: ({ path, query }) => {
+        if (path === '/api/zarvo/accounts') return { body: [] };
+        if (/00001$/.test(path)) return { status: 404, body: { message: 'It is not in this test.' } };
+        if (!path.endsWith('/cash-book')) return undefined;
+        const book = { account_id: 'c1', account_name: 'Cash', reconciliation_difference: 0 };
+        const opening = { opening_balance: 50, opening_balance_is_credit: false };
+        const answer = (...entries: CashBookEntry[]) => ({
+          body: { data: { ...book, ...opening, entries } },
+        });
+        return query.includes('end_date=2026-09-30')
+          ? rest.then(() => answer(RECEIPT, BILL))
+          : answer(RECEIPT);
+      },
+    },
+  );
+  const lineOf = (name: string) => screen.getByRole('row').filter({ hasText: name });
+  await expect.element(lineOf('Ravi')).toBeVisible();
+  await expect.element(screen.getByText('Loading the rest…')).toBeVisible();
+  await expect.element(screen.getByText('entries on')).not.toBeInTheDocument();
+  sendRest();
+  await expect.element(screen.getByText('Closing 250.00 Dr')).toBeVisible();
+
+  await userEvent.keyboard('{Enter}{Enter}');
+  const list = screen.getByRole('grid');
+  await expect.element(list).toHaveFocus();
+  const opened = async (document: string) => {
+    await expect.poll(path).toBe(document);
+    await expect.element(list).not.toBeInTheDocument();
+    router.history.back();
+    await expect.element(list).toHaveFocus();
+  };
+  await userEvent.keyboard('s{Enter}');
+  await opened('/transactions/invoices/invoice00000001');
+  await userEvent.keyboard('{Enter}');
+  await opened('/transactions/invoices/invoice00000001');
+  await userEvent.keyboard('r{Enter}');
+  await opened('/transactions/accounting/vouchers/voucher00000001');
+});
