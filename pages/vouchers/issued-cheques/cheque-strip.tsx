@@ -30,16 +30,26 @@ export function ChequeStrip(props: ChequeStripProps) {
     if (first) focusAndSelect(first);
   }, []);
 
+  const isSaving = useRef(false);
   const close = () => {
     // The list can take it only while it is there: before the strip goes, which has it now.
     const main = mainContent();
     if (main) listRegions(main)[0]?.focus({ preventScroll: true });
     onClose();
   };
-  useScreenKeys({ back: { run: close, label: 'Back to the register' } });
+  /** Not while it is saved: a refusal would have nowhere to stand. */
+  const leave = () => {
+    if (!isSaving.current) close();
+  };
+  useScreenKeys({ back: { run: leave, label: 'Back to the register' } });
 
   const save = async () => {
-    await onSave();
+    isSaving.current = true;
+    try {
+      await onSave();
+    } finally {
+      isSaving.current = false;
+    }
     toast.success(done);
     close();
   };
@@ -49,7 +59,7 @@ export function ChequeStrip(props: ChequeStripProps) {
         label={label}
         onSave={save}
         saveLabel={saveLabel}
-        actions={<Button onClick={close}>Back</Button>}
+        actions={<Button onClick={leave}>Back</Button>}
       >
         <p className={styles.title}>{title}</p>
         <div className={styles.fields}>{children}</div>

@@ -50,7 +50,7 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
     <>
       <SelectField
         label="Show"
-        fieldWidth="12rem"
+        fieldWidth="10.5rem"
         data-autofocus={at ? undefined : ''}
         value={view}
         options={chequeViewOptions}
@@ -67,7 +67,7 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
       {showsStatus(view) && (
         <SelectField
           label="Status"
-          fieldWidth="9.5rem"
+          fieldWidth="8.5rem"
           value={status}
           options={chequeStatusOptions}
           onValueChange={chosen => void patch({ status: chosen })}
@@ -75,12 +75,12 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
       )}
       <SelectField
         label="Bank"
-        fieldWidth="11rem"
+        fieldWidth="10rem"
         value={bank}
         options={[{ value: '', label: '* All' }, ...banks.map(({ value, label }) => ({ value, label }))]}
         onValueChange={chosen => void patch({ bank: chosen })}
       />
-      <Field label="Payee" width="11.5rem">
+      <Field label="Payee" width="10.5rem">
         <SearchableSelect
           allowClear
           clearLabel="* All"
@@ -93,8 +93,8 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
       {date('From', 'from', from, '9.75rem')}
       {date('To', 'to', to, '8.75rem')}
       {/* What is in force can be seen, also where a view has no such choice of its own. */}
-      {(view === 'list' || from_no) && number('No. from', 'from_no', from_no, '8rem')}
-      {(view === 'list' || to_no) && number('to', 'to_no', to_no, '6rem')}
+      {(view === 'list' || from_no) && number('No. from', 'from_no', from_no, '7.5rem')}
+      {(view === 'list' || to_no) && number('to', 'to_no', to_no, '5.5rem')}
       {(view === 'register' || as_of) && date('As on', 'as_of', as_of, '10rem')}
     </>
   );

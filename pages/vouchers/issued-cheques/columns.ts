@@ -3,6 +3,7 @@ import { formatFixedAmount } from '~/kit/figures/formats';
 import type { ColumnTable, TextColumn } from '~/kit/report/list-columns';
 import type { ChequeLine } from './model';
 import { type ChequeView, chequeStatusLabels, showsStatus } from './route';
+import styles from './rows.module.css';
 
 type ChequeColumn =
   'cheque_number' | 'cheque_date' | 'issued_date' | 'payee' | 'bank' | 'amount' | 'status' | 'status_date';
@@ -36,7 +37,9 @@ export function chequeColumns(view: ChequeView): ColumnTable<ChequeLine, ChequeC
       phone: 'main',
     },
     status: text('Status', '6rem', cheque => chequeStatusLabels[cheque.status], {
+      cellClass: ({ cheque }) => (cheque.status === 'pending' ? styles.pending : undefined),
       paper: showsStatus(view) && {
+        kind: 'code',
         value: ({ cheque }) => `${chequeStatusLabels[cheque.status]} ${statusDate(cheque)}`.trim(),
         exportValue: ({ cheque }) => chequeStatusLabels[cheque.status],
       },

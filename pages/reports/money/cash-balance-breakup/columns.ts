@@ -24,7 +24,7 @@ export function cashBreakupColumns(
 }
 
 function balance(key: BreakupFigure, title: string, printTitle: string): FigureColumn<BreakupRow> {
-  return { ...amount(key, title), format: formatBalance, paper: { title: printTitle, comfortEm: 8 } };
+  return { ...amount(key, title), format: formatBalance, paper: { title: printTitle, comfortEm: 11 } };
 }
 
 function amount(key: BreakupFigure, title: string): FigureColumn<BreakupRow> {
@@ -34,6 +34,6 @@ function amount(key: BreakupFigure, title: string): FigureColumn<BreakupRow> {
     figure: row => row[key],
     format: formatAmountOrBlank,
     formatTotal: key === 'receipts' || key === 'payments' ? formatFixedAmount : formatBalance,
-    paper: { comfortEm: 8 },
+    paper: { comfortEm: 11 },
   };
 }

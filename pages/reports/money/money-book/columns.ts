@@ -12,6 +12,7 @@ import type { ReportRow } from '~/kit/report/report-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { type MoneyBookKind, type MoneyFigure, moneyBookKinds } from './kinds';
 import { bookFigure, type MoneyBookRow, type MoneyBookView, moneyBookPrintTotals } from './model';
+import styles from './money-book.module.css';
 import { MONEY_BOOK_SORT_KEYS, type MoneyBookSearch } from './route';
 
 type BookTable = ColumnTable<MoneyBookRow>;
@@ -33,6 +34,7 @@ function textColumn(
 const date: BookColumn = {
   title: 'Date',
   width: '5.75rem',
+  muted: true,
   text: row => (row.kind === 'line' ? formatDate(row.date) : ''),
 };
 
@@ -43,6 +45,7 @@ const account: BookColumn = {
   width: 'minmax(14rem, 1fr)',
   fill: true,
   text: row => (row.kind === 'line' ? row.account : row.label),
+  cellClass: row => (row.kind === 'line' ? styles.account : undefined),
 };
 
 export function moneyBookColumns(kind: MoneyBookKind, filled: FilledColumns): BookTable {
@@ -80,7 +83,7 @@ function lastColumns({ hasSubaccount, hasCheque }: FilledColumns): BookTable {
   return {
     subaccount: textColumn('subaccount', 'Sub A/c Name', '9rem', hasSubaccount),
     cheque: textColumn('cheque', 'Cheque', '10rem', hasCheque),
-    narration: textColumn('narration', 'Narration', 'minmax(10rem, 1fr)'),
+    narration: { ...textColumn('narration', 'Narration', 'minmax(10rem, 1fr)'), muted: true },
   };
 }
 
@@ -106,7 +109,7 @@ export function moneyBookPaper(
     date: { ...date, paper: { title: 'Tr.Date', kind: 'code', exportOnly: kind !== 'bank' } },
     ...(numbersFirst && { ref: printedRef }),
     ...figureColumns(kind, printOrder.slice(0, lead)),
-    account: { ...account, paper: particulars(hide) },
+    account: { ...account, paper: { ...particulars(hide), ruleBefore: lead > 0 } },
     ...figureColumns(kind, printOrder.slice(lead)),
     ...(!numbersFirst && { ref }),
     ...lastColumns(view),

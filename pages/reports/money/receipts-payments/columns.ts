@@ -4,7 +4,7 @@ import type { ReportLine } from '~/kit/report/report-view';
 import type { receiptsPaymentsSortKeys } from './route';
 
 export const receiptsPaymentsColumns: ColumnTable<ReportLine, (typeof receiptsPaymentsSortKeys)[number]> = {
-  account: textColumn('A/c Name', 'minmax(16rem, 1fr)', {
+  account: textColumn('A/c Name', '28rem', {
     fill: true,
     paper: { title: 'Account Name', minEm: 16, maxEm: 40 },
   }),
