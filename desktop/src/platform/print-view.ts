@@ -11,8 +11,8 @@ import type { ProtocolSession } from './protocol';
 /** Millimetres and inches of the sheets, upright. */
 const INCHES = { A4: [210 / 25.4, 297 / 25.4], A5: [148 / 25.4, 210 / 25.4] } as const;
 
-/** A shop prints bill after bill: the hidden browser stays for a while. */
-const IDLE_MS = 60_000;
+/** A shop prints a bill every few minutes, and starting the hidden browser takes longer than printing one. */
+const IDLE_MS = 5 * 60_000;
 
 const EMPTY_FILE = 'empty.html';
 

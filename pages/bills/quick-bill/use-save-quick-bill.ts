@@ -2,23 +2,23 @@ import { useRouter } from '@tanstack/react-router';
 import { billProblems } from '@zarvo/bill-model/bill-checks';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
-import { createOutwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useRef, useState } from 'react';
 import { keysAhead } from '~/entry/keys-ahead';
+import { nextFrameDrawn } from '~/entry/next-frame';
 import type { PrintRequest } from '~/entry/print-request';
 import { showLateSavedToast } from '~/entry/saved-document';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
-import { toast } from '~/kit/toast/toast';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
-import { printSavedQuickBill } from './print-quick-bill';
 import { type QuickBill, quickBillDraft } from './quick-bill';
+import { tellSavedQuickBill } from './saved-quick-bill';
 
 const KIND = { family: 'quick_bill', type: 'SIN', edit: false };
 
@@ -44,20 +44,14 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const [problems, setProblems] = useState<readonly string[]>([]);
   const focusAfterSaving = useFocusAfterSaving(submitting);
 
-  const finish = async (answer: unknown, late: boolean, print: boolean) => {
-    const [id] = savedDocumentIds('invoice', answer);
+  const tellSaved = async (answer: unknown, late: boolean, print: boolean) => {
+    const [id = ''] = savedDocumentIds('invoice', answer);
     const { lines, net } = billTotals(bill.lines, bill.tax);
     trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
-    startOver();
-    void tellSaved(id, late, print);
-  };
-  // The next bill doesn't wait for the number of this one.
-  const tellSaved = async (id: string | undefined, late: boolean, print: boolean) => {
     if (late) void showLateSavedToast('bill', 'invoice', id ? [id] : [], router);
-    const saved = id ? await callBooks(getInvoice, { parameters: { id } }).catch(() => null) : null;
-    const message = saved ? `Bill ${saved.invoice_number} saved` : 'Bill saved';
-    if (print && id) await printSavedQuickBill({ id, message, layout }, throughMainDevice);
-    else if (!late) toast.success(message);
+    if (late && !print) return;
+    const printer = throughMainDevice ? 'main' : 'own';
+    await tellSavedQuickBill({ id, layout }, print ? printer : undefined);
   };
 
   const submit = async (request?: PrintRequest) => {
@@ -77,15 +71,25 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     running.current = true;
     setSubmitting(true);
     keysAhead.hold();
+    let told: Promise<void> | undefined;
+    const save = guard.save({
+      noun: 'bill',
+      send: headers => callBooks(createOutwardInvoice, { body, headers }),
+      done: async (answer, late) => {
+        told = tellSaved(answer, late, print);
+        // The customer waits for that sentence, and the screen takes longer to start over.
+        await nextFrameDrawn();
+        startOver();
+      },
+      report: message => setProblems([message]),
+    });
+    // Read anew at the same time, all that the screen shows would hold up the bill's number and its paper.
+    void refreshAfterAll(async () => {
+      await save.catch(() => undefined);
+      await told;
+    });
     try {
-      await refreshAfterAll(() =>
-        guard.save({
-          noun: 'bill',
-          send: headers => callBooks(createOutwardInvoice, { body, headers }),
-          done: (answer, late) => finish(answer, late, print),
-          report: message => setProblems([message]),
-        }),
-      );
+      await save;
       focusAfterSaving(firstField);
     } catch (error) {
       keysAhead.drop();

@@ -1,0 +1,56 @@
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import {
+  printQuickBill,
+  type QuickBillLayout,
+  quickBillPrintParams,
+} from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { toast } from '~/kit/toast/toast';
+import { printViewUrl } from '~/runtime/bills/print-addresses';
+import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
+import { halfPaperParams } from '../print-choices';
+import { printView } from '../print-view';
+
+const FAILURE_MS = 15_000;
+
+interface SavedQuickBill {
+  id: string;
+  layout: QuickBillLayout;
+}
+
+/**
+ * Says at once that a bill is saved, and a moment later under which number. Where it is to be printed, too, it goes to
+ * the printer of this device or of the main one. Whatever goes wrong there, the bill stays saved, and the message says so.
+ */
+export async function tellSavedQuickBill(
+  bill: SavedQuickBill,
+  printer: 'own' | 'main' | undefined,
+): Promise<void> {
+  const shown = toast.success('Bill saved');
+  if (!bill.id) return;
+  if (printer === 'own') void printHere(bill);
+  const saved = await callBooks(getInvoice, { parameters: { id: bill.id } }).catch(() => null);
+  const message = saved ? `Bill ${saved.invoice_number} saved` : 'Bill saved';
+  if (printer === 'main') void printOnMainDevice(bill, message, shown);
+  else toast.success(message, { id: shown });
+}
+
+async function printOnMainDevice(bill: SavedQuickBill, message: string, shown: string): Promise<void> {
+  toast.loading(`${message}; sending it to the main device's printer…`, { id: shown, durationMs: 0 });
+  try {
+    const { printed } = await callBooks(printQuickBill, { body: { invoice_id: bill.id }, quiet: true });
+    if (!printed) throw new Error('The main device did not print the bill.');
+    toast.success(`${message} and printed on the main device`, { id: shown });
+  } catch (error) {
+    toast.error(`${message}. ${errorMessage(error)}`, {
+      id: shown,
+      durationMs: FAILURE_MS,
+      action: { label: 'Print here', run: () => void printHere(bill) },
+    });
+  }
+}
+
+async function printHere({ id, layout }: SavedQuickBill): Promise<void> {
+  const params = layout ? quickBillPrintParams(layout) : halfPaperParams();
+  await printView(printViewUrl([id], params)).catch((error: unknown) => toast.error(errorMessage(error)));
+}
