@@ -1,5 +1,5 @@
-import b612 from '@fontsource/b612-mono/files/b612-mono-latin-400-normal.woff2';
-import b612Bold from '@fontsource/b612-mono/files/b612-mono-latin-700-normal.woff2';
+import azeret from '@fontsource/azeret-mono/files/azeret-mono-latin-400-normal.woff2';
+import azeretBold from '@fontsource/azeret-mono/files/azeret-mono-latin-700-normal.woff2';
 import chivo from '@fontsource/chivo-mono/files/chivo-mono-latin-400-normal.woff2';
 import chivoBold from '@fontsource/chivo-mono/files/chivo-mono-latin-700-normal.woff2';
 import courier from '@fontsource/courier-prime/files/courier-prime-latin-400-normal.woff2';
@@ -49,7 +49,7 @@ export const PRINT_FONTS: readonly PrintFont[] = [
     description: 'Large figures for tired eyes; fewer columns on a page.',
     advance: 0.65,
     family: 'Zarvo Print Wide',
-    files: [b612, b612Bold],
+    files: [azeret, azeretBold],
   },
 ];
 
