@@ -8,6 +8,8 @@ export interface SelectOption<Value extends string = string> {
   readonly value: Value;
   readonly label: string;
   readonly disabled?: boolean;
+  /** Stands over the options that have it, which follow each other. */
+  readonly group?: string;
 }
 
 interface SelectProps<Value extends string = string> extends Omit<ComponentProps<'select'>, 'value'> {
@@ -22,6 +24,7 @@ interface SelectProps<Value extends string = string> extends Omit<ComponentProps
  */
 export function Select<Value extends string>(props: SelectProps<Value>) {
   const { options, onValueChange, className, onChange, ...rest } = props;
+  const groups = [...new Set(options.map(({ group }) => group))];
   return (
     <select
       data-enter-advance=""
@@ -34,12 +37,25 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       }}
       {...rest}
     >
-      {options.map(option => (
-        <option key={option.value} value={option.value} disabled={option.disabled}>
-          {option.label}
-        </option>
-      ))}
+      {groups.map(group => {
+        const drawn = options.filter(option => option.group === group).map(drawOption);
+        return group ? (
+          <optgroup key={group} label={group}>
+            {drawn}
+          </optgroup>
+        ) : (
+          drawn
+        );
+      })}
     </select>
+  );
+}
+
+function drawOption({ value, label, disabled }: SelectOption) {
+  return (
+    <option key={value} value={value} disabled={disabled}>
+      {label}
+    </option>
   );
 }
 

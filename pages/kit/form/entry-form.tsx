@@ -162,9 +162,10 @@ export function EntryForm(props: EntryFormProps) {
             </Button>
           )}
           {actions && (
-            <div data-enter-skip="" className={styles.actions}>
+            // Left before it is answered, a save that is refused would have nowhere to say so.
+            <fieldset data-enter-skip="" disabled={saving} className={styles.actions}>
               {actions}
-            </div>
+            </fieldset>
           )}
         </div>
       </form>

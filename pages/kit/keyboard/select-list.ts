@@ -94,7 +94,11 @@ class SelectList {
     list.role = 'listbox';
     list.ariaLabel = 'Choices';
     list.dataset.open = '';
-    list.append(...this.#rows);
+    for (const [place, row] of this.#rows.entries()) {
+      const group = groupOf(this.#options[place]);
+      if (group && group !== groupOf(this.#options[place - 1])) list.append(drawHeading(group.label));
+      list.append(row);
+    }
     // A dialog closes at a press outside.
     (this.#select.closest(DIALOG_SELECTOR) ?? document.body).append(list);
     this.#select.ariaExpanded = 'true';
@@ -194,6 +198,18 @@ function choicesOf(select: HTMLSelectElement): HTMLOptionElement[] {
   // "Choose…" is nothing to choose, except to take a choice back.
   const blank = mayStayEmpty(select) || (!select.required && select.value !== '');
   return [...select.options].filter(({ value, disabled }) => !disabled && (value !== '' || blank));
+}
+
+function groupOf(option: HTMLOptionElement | undefined): HTMLOptGroupElement | null {
+  return option?.closest('optgroup') ?? null;
+}
+
+function drawHeading(label: string): HTMLElement {
+  const heading = document.createElement('div');
+  heading.className = styles.heading ?? '';
+  heading.role = 'presentation';
+  heading.textContent = label;
+  return heading;
 }
 
 function drawOption(option: HTMLOptionElement, index: number): HTMLElement {

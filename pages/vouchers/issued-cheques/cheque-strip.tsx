@@ -59,7 +59,7 @@ export function ChequeStrip(props: ChequeStripProps) {
         label={label}
         onSave={save}
         saveLabel={saveLabel}
-        actions={<Button onClick={leave}>Back</Button>}
+        actions={<Button onClick={close}>Back</Button>}
       >
         <p className={styles.title}>{title}</p>
         <div className={styles.fields}>{children}</div>

@@ -14,7 +14,7 @@ export function PrinterField() {
     <div className={styles.row}>
       <SelectField
         label="Printer"
-        fieldWidth="34rem"
+        fieldWidth="44rem"
         data-autofocus=""
         options={[
           ...printerOptions(printers ?? [], name),

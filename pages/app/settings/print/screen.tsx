@@ -3,7 +3,6 @@ import { putPrintSettings } from '@zarvo/native-contract/books/print-settings/pr
 import { useState } from 'react';
 import { hasPrinterList } from '~/bills/print-choices';
 import { ToolButton } from '~/kit/document/tool-button';
-import { Field, fieldInputClass } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { SaveHint } from '~/kit/keyboard/key-hint';
@@ -31,6 +30,14 @@ import styles from './screen.module.css';
 
 const TITLE = 'Print Settings';
 const FONT_SAMPLE_TEXT = '₹1,08,000.00  0 8 O  AB/PS/2466';
+
+/** The longest font's description has room in it. */
+const FIELD_WIDTH = '44rem';
+const PREVIEWS = PRINT_PREVIEW_SAMPLES.map(({ id, label, kind }) => ({
+  value: id,
+  label,
+  group: PRINT_FONT_KINDS.find(one => one.id === kind)?.label ?? '',
+}));
 
 /** The printer of this computer, and the fonts of everybody who prints these books. */
 export function Screen() {
@@ -91,7 +98,7 @@ export function Screen() {
             <div key={id} className={styles.row}>
               <SelectField
                 label={label}
-                fieldWidth="34rem"
+                fieldWidth={FIELD_WIDTH}
                 data-autofocus={index === 0 && !listsPrinters ? '' : undefined}
                 disabled={readOnly || save.isPending}
                 options={(settings?.fonts ?? []).map(font => ({
@@ -105,27 +112,15 @@ export function Screen() {
             </div>
           ))}
           <div className={styles.row}>
-            <Field label="Preview" htmlFor="print-preview" width="34rem">
-              <select
-                id="print-preview"
-                data-enter-advance=""
-                className={fieldInputClass}
-                value={sample.id}
-                onChange={({ target }) =>
-                  setSample(PRINT_PREVIEW_SAMPLES.find(({ id }) => id === target.value) ?? sample)
-                }
-              >
-                {PRINT_FONT_KINDS.map(kind => (
-                  <optgroup key={kind.id} label={kind.label}>
-                    {PRINT_PREVIEW_SAMPLES.filter(one => one.kind === kind.id).map(({ id, label }) => (
-                      <option key={id} value={id}>
-                        {label}
-                      </option>
-                    ))}
-                  </optgroup>
-                ))}
-              </select>
-            </Field>
+            <SelectField
+              label="Preview"
+              fieldWidth={FIELD_WIDTH}
+              options={PREVIEWS}
+              value={sample.id}
+              onValueChange={chosen =>
+                setSample(PRINT_PREVIEW_SAMPLES.find(({ id }) => id === chosen) ?? sample)
+              }
+            />
             <span className={styles.muted}>
               in {settings?.fonts.find(({ id }) => id === shownFont)?.label ?? '…'}
             </span>

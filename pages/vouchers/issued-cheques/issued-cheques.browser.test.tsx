@@ -1,0 +1,41 @@
+import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const CHEQUE: IssuedCheque = {
+  ...{ id: 'cheque000000001', cheque_number: '000123', payee_account: 'a1', payee_name: 'Ravi' },
+  ...{ bank_account: 'b1', bank_name: 'Canara', issued_date: '2026-05-02', cheque_date: '', amount: 500 },
+  ...{ narration: '', status: 'pending', cleared_date: '', cancelled_date: '', payment_voucher: '' },
+};
+
+test('Escape leaves a cheque alone while it is saved, so that a refusal is read', async () => {
+  let refuse = () => {};
+  const refusal = new Promise<void>(resolve => {
+    refuse = resolve;
+  });
+  const { screen, asked } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
+    answer: ({ path }) => {
+      if (path === '/api/zarvo/accounts') return { body: [] };
+      if (path === '/api/zarvo/issued-cheques') return { body: { data: [CHEQUE] } };
+      if (!path.endsWith('/clear')) return undefined;
+      return refusal.then(() => ({ status: 409, body: { message: 'This cheque is cancelled.' } }));
+    },
+  });
+  const list = screen.getByRole('grid');
+  await expect.element(list).toHaveFocus();
+  await expect.element(screen.getByText('000123')).toBeVisible();
+  await userEvent.keyboard('{F6}');
+  await expect.element(screen.getByLabelText('Action', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => asked.some(({ path }) => path.endsWith('/clear'))).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  refuse();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('This cheque is cancelled.');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(list).toHaveFocus();
+  await expect.element(screen.getByLabelText('Action', { exact: true })).not.toBeInTheDocument();
+});
