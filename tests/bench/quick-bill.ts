@@ -88,7 +88,9 @@ try {
 /** The first items of one category that have stock, in the first book that sells them. */
 async function setUpQuickBill(): Promise<void> {
   const { body } = await engine.call('GET', '/api/zarvo/items');
-  const stocked = (body as StockItem[]).filter(item => item.entry_type === 'ITEM' && item.quantity_on_hand > 9);
+  const stocked = (body as StockItem[]).filter(
+    item => item.entry_type === 'ITEM' && item.quantity_on_hand > 9,
+  );
   const items = stocked.filter(({ category }) => category === stocked[0]?.category).slice(0, ITEMS);
   const records = async (list: string) => {
     const answer = await engine.call('GET', `/api/collections/${list}/records?perPage=500`);
