@@ -22,7 +22,6 @@ const snapshotLine = new LaterPart(async () => (await import('~/stores/online/sn
 export function Frame({ children }: { children: ReactNode }) {
   const runtime = useRuntime();
   const readOnly = isReadOnlyRuntime(runtime);
-  const SnapshotLine = useLaterPart(snapshotLine);
   const company = useOpenYear();
   useTabTitle({ company: company?.name ?? '', year: company?.financialYear ?? '' });
   useScreenOfSharedFiles();
@@ -34,7 +33,7 @@ export function Frame({ children }: { children: ReactNode }) {
       </a>
       <FrameHeader company={company} readOnly={readOnly} />
       <BooksStatusBand />
-      {isSnapshotReadonly(runtime) && SnapshotLine && <SnapshotLine />}
+      {isSnapshotReadonly(runtime) && <SnapshotStatus />}
       <main id={MAIN_CONTENT_ID} tabIndex={-1}>
         {children}
       </main>
@@ -45,6 +44,11 @@ export function Frame({ children }: { children: ReactNode }) {
       {company && <PrintFontAhead />}
     </>
   );
+}
+
+function SnapshotStatus() {
+  const SnapshotLine = useLaterPart(snapshotLine);
+  return SnapshotLine && <SnapshotLine />;
 }
 
 function useScreenOfSharedFiles(): void {

@@ -39,8 +39,9 @@ export function DateInput(props: DateInputProps) {
   const input = useRef<HTMLInputElement>(null);
   const frame = useRef<HTMLSpanElement>(null);
   const popupId = useId();
-  const [open, setOpen] = useState(false);
+  const [wanted, setOpen] = useState(false);
   const Calendar = useLaterPart(calendarPanel);
+  const open = wanted && Calendar !== null;
   const touch = useTouchMode();
   const editable = !props.disabled && !props.readOnly;
   const give = (date: string) => onChange?.({ target: { value: date } });
@@ -50,7 +51,7 @@ export function DateInput(props: DateInputProps) {
   const openCalendar = () => {
     if (!editable) return;
     typing.commit();
-    if (Calendar) setOpen(true);
+    setOpen(true);
   };
   const choose = (date: string) => {
     typing.drop();
