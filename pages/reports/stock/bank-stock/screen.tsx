@@ -6,6 +6,7 @@ import {
 } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { useMemo } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import type { PrintedList } from '~/kit/report/list-prints';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -56,10 +57,26 @@ export function Screen() {
       }
       return { sel: selected };
     });
+  const toggleAll = () => {
+    const selected = markToTarget(view.lines, sel, target);
+    if (!sel.length && !selected.length && view.lines.length) {
+      toast.info(`The first item alone would pass the print amount (${formatReportAmount(target)}).`, {
+        detail: 'F2 marks smaller ones.',
+      });
+    }
+    void patch({ sel: selected });
+  };
   const marking = {
     onToggle: toggle,
-    onToggleAll: () => void patch({ sel: markToTarget(view.lines, sel, target) }),
+    onToggleAll: toggleAll,
     ...(target > 0 && { markAllLabel: 'Mark to amount' }),
+  };
+  const papers = (printed: PrintedList<ReportLine>) => {
+    // The bank asked for less than this.
+    if (target > 0 && !printed.marked) {
+      toast.warning('No item is marked for the print amount: this prints all items.');
+    }
+    return [bankStockPaper(printed, search)];
   };
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
@@ -98,7 +115,7 @@ export function Screen() {
       {...(report === 'new' && marking)}
       onOpen={open}
       jumpLabel="Jump to item"
-      prints={printed => [bankStockPaper(printed, search)]}
+      prints={papers}
     />
   );
 }

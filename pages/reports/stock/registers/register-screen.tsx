@@ -137,6 +137,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       sortKeys={[]}
       hideable={registerTextKeys}
       pinned={config.serial ? 2 : 1}
+      marksByParts
       {...state}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       status={
