@@ -7,6 +7,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
+import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields } from '../stock-fields';
 import { useCategories, useStockItems } from '../stock-items';
@@ -79,11 +80,7 @@ export function Screen() {
           title: 'STOCK REPORT',
           lines: [
             {
-              label: (
-                <>
-                  Category : <b>{nameOf(category)}</b>
-                </>
-              ),
+              label: boldEnding('Category : ', nameOf(category)),
             },
             { label: dateRangeLine(start, end), value: marked },
           ],

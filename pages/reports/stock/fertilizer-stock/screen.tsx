@@ -14,6 +14,7 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
@@ -127,11 +128,7 @@ export function Screen() {
           title: 'FERTILISERS STOCK STATEMENT',
           lines: [
             {
-              label: (
-                <>
-                  Category : <b>{nameOf(category)}</b>
-                </>
-              ),
+              label: boldEnding('Category : ', nameOf(category)),
               value: categoryLicenceLine(nameOf(category), company),
             },
             { label: dateRangeLine(start, end), value: [unit, marked].filter(Boolean).join(' · ') },
