@@ -17,6 +17,10 @@ import { median, report } from '../testing/measure';
 
 // The reports on a large shop's stock beside one pass over what they read.
 
+const LARGEST_CATEGORY = `
+  SELECT category FROM stock JOIN stock_groups product ON product.id = stock."group"
+  GROUP BY category ORDER BY count(*) DESC LIMIT 1`;
+
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 try {
   console.log('Making the books of a large shop…\n');
@@ -26,6 +30,7 @@ try {
   const month = { start: '2025-10-01', end: '2025-10-31' };
   const all = { include_zero: true, group_by: 'product' } as const;
   const group = value<string>(database, 'SELECT "group" FROM stock ORDER BY id LIMIT 1') ?? '';
+  const category = value<string>(database, LARGEST_CATEGORY);
   const bare = (sql: string) => {
     const statement = database.prepare(sql).raw();
     return median(() => statement.all());
@@ -37,7 +42,11 @@ try {
     ['stock statement of the year', goods, () => stockRows(database, year, all)],
     ['daily movement of a month', goods, () => dailyMovement(database, month, all)],
     ['stock with source, the year', goods + received, () => sourceStatement(database, year, all)],
-    ['daily stock of the year', goods + received, () => dailyStock(database, year, all)],
+    [
+      'daily stock of a category, the year',
+      goods + received,
+      () => dailyStock(database, year, { ...all, category }),
+    ],
     ['stock values of the year', goods + billed, () => stockValues(database, year, all)],
     ['bank stock', goods, () => bankStock(database, { end_date: year.end, include_zero: true })],
     [

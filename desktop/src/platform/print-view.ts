@@ -139,6 +139,8 @@ async function pagePdf(session: ProtocolSession, { paper, orientation }: Sheet):
     landscape: orientation === 'landscape',
     printBackground: true,
     preferCSSPageSize: true,
+    // Tags take as long as all the rest, and make the file of a long register many times as large.
+    generateTaggedPDF: false,
     marginTop: 0,
     marginBottom: 0,
     marginLeft: 0,

@@ -15,24 +15,32 @@ export interface PoolFigures {
   closing: number;
 }
 
-/** Goods are in the pool of their bill, but for what an allocation took out of it and put into another. */
-const PARTS = `
-  SELECT item, trade_channel AS pool, date, kind, quantity FROM stock_moves
+/**
+ * The journal of goods by pool: goods are in the pool of their bill, but for what an allocation took out of it and put
+ * into another. What was moved between the pools by hand has no entry of its own.
+ */
+export const POOL_MOVES = `(
+  SELECT item, trade_channel AS pool, date, kind, quantity, entry, n, source_type, source_id, invoice, party_account,
+    batch
+  FROM stock_moves
   UNION ALL
-  SELECT item, iif(side.value, placed_pool, own_pool), date, kind, quantity * iif(side.value, 1, -1)
+  SELECT item, iif(side.value, placed_pool, own_pool), date, kind, iif(side.value, placed, -placed), entry, n,
+    source_type, source_id, invoice, party_account, batch
   FROM (
-    SELECT placed.trade_channel AS placed_pool, max(move.trade_channel) AS own_pool, move.item, move.date, move.kind,
-      placed.quantity * sign(sum(move.quantity)) AS quantity
-    FROM inventory_stock_allocations placed
-    CROSS JOIN stock_moves move ON move.source_id = placed.source_id AND move.source_type = placed.source_type
-    WHERE placed.trade_channel <> '' GROUP BY placed.id)
+    SELECT move.*, allocation.trade_channel AS placed_pool, max(move.trade_channel) AS own_pool,
+      allocation.quantity * sign(sum(move.quantity)) AS placed
+    FROM inventory_stock_allocations allocation
+    CROSS JOIN stock_moves move
+      ON move.source_id = allocation.source_id AND move.source_type = allocation.source_type
+    WHERE allocation.trade_channel <> '' GROUP BY allocation.id)
   CROSS JOIN json_each('[0, 1]') side
+  WHERE placed_pool <> own_pool
   UNION ALL
-  SELECT product, to_channel, transfer_date, 'transfer_in', quantity FROM inventory_stock_transfers
-  WHERE from_channel <> to_channel
-  UNION ALL
-  SELECT product, from_channel, transfer_date, 'transfer_out', -quantity FROM inventory_stock_transfers
-  WHERE from_channel <> to_channel`;
+  SELECT product, iif(side.value, to_channel, from_channel), transfer_date,
+    iif(side.value, 'transfer_in', 'transfer_out'), iif(side.value, quantity, -quantity), 0, 0,
+    'transfer', inventory_stock_transfers.id, NULL, NULL, NULL
+  FROM inventory_stock_transfers CROSS JOIN json_each('[0, 1]') side
+  WHERE from_channel <> to_channel)`;
 
 const inPeriod = (kinds: string) =>
   `coalesce(sum(quantity) FILTER (WHERE date >= @start AND kind IN (${kinds})), 0)`;
@@ -42,7 +50,7 @@ const POOLS = `
     ${inPeriod("'purchases', 'sales_returns'")} AS inward, ${inPeriod("'transfer_in'")} AS transferIn,
     -${inPeriod("'sales', 'purchase_returns', 'leakage'")} AS outward, -${inPeriod("'transfer_out'")} AS transferOut,
     sum(quantity) AS closing
-  FROM (${PARTS})
+  FROM ${POOL_MOVES}
   WHERE date <= @end AND item IN (SELECT value FROM json_each(@items)) GROUP BY item, pool`;
 
 /** The way of these items through both pools over a period, and of what is in neither. */

@@ -31,12 +31,14 @@ export function stockPeriod(
 ): StockFigures[] {
   const kind = (name: string, sign: '' | '-') =>
     `coalesce(sum(${sign}quantity) FILTER (WHERE kind = '${name}' AND date >= @start), 0) AS ${name}`;
+  // Undivided, the index gives the items in their groups; a constant beside them would have all rows sorted.
+  const groups = by === 'item' ? 'item' : 'item, part';
   const figures = rows<StockFigures>(
     database,
     `SELECT item, ${PARTS[by]} AS part, coalesce(sum(quantity) FILTER (WHERE date < @start), 0) AS opening,
        ${kind('purchases', '')}, ${kind('sales_returns', '')}, ${kind('sales', '-')},
        ${kind('purchase_returns', '-')}, ${kind('leakage', '-')}, sum(quantity) AS closing
-     FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end GROUP BY item, part ORDER BY item, part`,
+     FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end GROUP BY ${groups} ORDER BY ${groups}`,
     period,
   );
   return by === 'day' ? carriedOn(figures) : figures;

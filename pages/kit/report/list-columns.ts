@@ -83,7 +83,7 @@ export interface SerialColumn<Line extends ListLine> extends CommonColumn<Line> 
 
 type PaperColumn<Line> = Partial<Omit<PrintColumn<Line>, 'key' | 'value' | 'fill'>> & {
   value?(line: Line): string;
-  /** What a summary says of a group, in place of its label. */
+  /** What stands there for a group, in place of its label or sum. */
   groupText?(group: ReportGroup): string;
 };
 
@@ -196,8 +196,8 @@ export function paperColumns<Line extends ListLine>(
   const labelKey = labelColumn(entries);
   return entries.map(([key, column]) => {
     const { value, groupText, detail, exportValue, ...paper } = column.paper || {};
-    const groupLabel = groupText ?? (group => group.label);
-    const text = rowText(key, column, rows, key === labelKey ? groupLabel : undefined);
+    const inList = rowText(key, column, rows, key === labelKey ? group => group.label : undefined);
+    const text = (row: ReportRow<Line>) => (isGroupRow(row) && groupText ? groupText(row) : inList(row));
     const form = 'text' in column ? printTextColumn : printFigureColumn;
     return {
       ...form(key, column.title, row => (value && !isGroupRow(row) ? value(row) : text(row))),

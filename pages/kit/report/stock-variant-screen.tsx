@@ -53,6 +53,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   markable?: boolean;
   /** The key that marks a line marks all lines of a group, too. */
   marksGroups?: boolean;
+  /** A line that tells more of the one above marks that one. */
+  marksByParts?: boolean;
   /** Groups are headings that fold; off where a group stands as a line and opens something. */
   foldable?: boolean;
   /** Groups stand over their lines on paper, too; as far as they fold without it. */
@@ -165,7 +167,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
-    if (isGroupRow(row)) return;
+    if (isGroupRow(row) || (row.partOf !== undefined && !props.marksByParts)) return;
     const id = row.partOf ?? row.id;
     if (props.onToggle) props.onToggle(row);
     else void patch(({ sel }) => ({ sel: sel.includes(id) ? without(sel, id) : [...sel, id] }));

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
-import { companyGrouping, itemLineFallbackOrder, itemListName, matchesItemListFilter } from './item-lists';
+import type { ReportLine } from '~/kit/report/report-view';
+import { buildItemList, itemListName, matchesItemListFilter } from './item-lists';
 
 const item = {
   name: 'Urea 45 kg',
@@ -45,14 +45,7 @@ test('companies stand by name, the unknown one last, their items by name, packin
     line('1', 'b', 'Z'),
     line('5', 'a', 'B'),
   ];
-  const view = buildVariantView(lines, {
-    sort: '',
-    sortKeys: [],
-    figureKeys: [],
-    sumKeys: [],
-    fallback: itemLineFallbackOrder,
-    group: companyGrouping,
-  });
+  const view = buildItemList(lines, { sort: '', q: '' }, { sortKeys: [], figureKeys: [], byCompany: true });
   expect(view.rows.map(row => (row.kind === 'group' ? row.label : row.id))).toEqual([
     ...['B', '5'],
     ...['Z', '1', '2', '3'],

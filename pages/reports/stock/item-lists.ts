@@ -1,5 +1,11 @@
 import { compareText } from '@zarvo/values/text-order';
-import type { ReportLine, VariantGrouping } from '~/kit/report/report-view';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
 import type { ItemListSearch } from './item-list-search';
 
 /** What the lists read of a stock item. */
@@ -36,12 +42,34 @@ export function itemListName(item: ListedItem, groupNames: ReadonlyMap<string, s
   return item.product_name?.trim() || groupNames.get(item.group) || item.name;
 }
 
-export const companyGrouping: VariantGrouping = {
+const companyGrouping: VariantGrouping = {
   of: line => line.text.company ?? '',
   label: company => company || UNKNOWN_COMPANY_LABEL,
 };
 
-export function itemLineFallbackOrder(a: ReportLine, b: ReportLine): number {
+interface ItemListOptions {
+  sortKeys: readonly string[];
+  figureKeys: readonly string[];
+  sumKeys?: readonly string[];
+  byCompany: boolean;
+}
+
+/** The lines that Find finds, in the order that these lists have in common. */
+export function buildItemList(
+  lines: readonly ReportLine[],
+  { sort, q }: Pick<ItemListSearch, 'sort' | 'q'>,
+  { byCompany, ...options }: ItemListOptions,
+): ReportModelResult {
+  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+    sumKeys: [],
+    ...options,
+    sort,
+    fallback: itemLineFallbackOrder,
+    group: byCompany ? companyGrouping : undefined,
+  });
+}
+
+function itemLineFallbackOrder(a: ReportLine, b: ReportLine): number {
   return (
     compareText(a.name, b.name) ||
     compareText(a.text.packing ?? '', b.text.packing ?? '') ||

@@ -1,7 +1,10 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
 import type { CompanyParticular } from '@zarvo/native-contract/books/company/company-particulars';
+import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { booksChange } from '~/runtime/books/call-books';
 import { companyInfoQuery } from '~/runtime/company/company-info';
@@ -26,6 +29,11 @@ export function KeepForCompany({ particulars, isNew, onKept }: KeepForCompanyPro
       onKept();
     },
   });
+  const isKept = keep.isSuccess && !isNew;
+  useEffect(() => {
+    // The button has gone, and the focus with it.
+    if (isKept && !focusedElement()) focusMainStart();
+  }, [isKept]);
   return (
     <>
       {isNew && !readOnly && (
@@ -33,7 +41,7 @@ export function KeepForCompany({ particulars, isNew, onKept }: KeepForCompanyPro
           Keep for the company
         </Button>
       )}
-      {keep.isSuccess && !isNew && <output>Company particulars saved.</output>}
+      {isKept && <output>Company particulars saved.</output>}
       <ErrorLine error={keep.error} />
     </>
   );

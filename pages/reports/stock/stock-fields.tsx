@@ -1,8 +1,10 @@
-import { useMemo } from 'react';
+import { type ComponentProps, useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import type { ScreenKeyBindings } from '~/kit/keyboard/screen-keys';
 import type { LegendKey } from '~/kit/legend/legend-items';
+import { CategorySelect } from '~/kit/report/category-choice';
+import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import { type StockNegative, type StockUnit, stockNegativeOptions, stockUnitOptions } from './stock-choices';
 import { itemNames, useStockItems } from './stock-items';
 
@@ -30,6 +32,36 @@ interface ChoiceProps<Value> {
   id?: string;
   value: Value;
   onChange: (value: Value) => void;
+}
+
+interface CategoryPeriodFieldsProps {
+  /** Begins the ids of the fields. */
+  prefix: string;
+  search: { category: string; at: string };
+  patch: ComponentProps<typeof PeriodFields>['patch'];
+  period: ReportPeriod;
+  categories: ComponentProps<typeof CategorySelect>['categories'];
+  /** The report may stand for all categories. */
+  all?: boolean;
+  onCategory: (category: string) => void;
+}
+
+/** What most of these reports begin with: the items of a category, over a period. */
+export function CategoryPeriodFields(props: CategoryPeriodFieldsProps) {
+  const { prefix, search, patch, period, categories, all = false, onCategory } = props;
+  return (
+    <>
+      <CategorySelect
+        id={`${prefix}-category`}
+        value={search.category}
+        categories={categories}
+        all={all}
+        autoFocus={!search.at}
+        onChange={onCategory}
+      />
+      <PeriodFields prefix={prefix} period={period} patch={patch} />
+    </>
+  );
 }
 
 interface CompanySelectProps extends ChoiceProps<string> {

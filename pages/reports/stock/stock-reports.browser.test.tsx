@@ -90,19 +90,19 @@ test('a number on its way stays in its field, and counts once it reads as one', 
   await expect.element(rate).toHaveValue('2.5');
 });
 
+const pledged = (item_id: string, rate: number) => ({
+  item_id,
+  item_name: item_id,
+  group: '',
+  closing_stock: 1,
+  rate,
+});
+const PLEDGED = [pledged('Acephate', 600), pledged('Neem', 400.01), pledged('Urea', 300)];
+const answerBank = (asked: Asked) =>
+  asked.path.endsWith('/stock-reports/extended') ? { body: { data: { rows: PLEDGED } } } : answer(asked);
+
 test('F8 marks what a bank asked for, F2 never more, and Find takes no mark along', async () => {
-  const item = (item_id: string, rate: number) => ({
-    item_id,
-    item_name: item_id,
-    group: '',
-    closing_stock: 1,
-    rate,
-  });
-  const stock = [item('Acephate', 600), item('Neem', 400.01), item('Urea', 300)];
-  const { router } = await openApp('/reports/stock-reports/bank-stock?target=1000', {
-    answer: asked =>
-      asked.path.endsWith('/stock-reports/extended') ? { body: { data: { rows: stock } } } : answer(asked),
-  });
+  const { router } = await openApp('/reports/stock-reports/bank-stock?target=1000', { answer: answerBank });
   const marked = () => router.state.location.search;
   await expect.element(page.getByText('Acephate')).toBeVisible();
   await userEvent.keyboard('{F8}');
@@ -114,7 +114,14 @@ test('F8 marks what a bank asked for, F2 never more, and Find takes no mark alon
   await expect.element(page.getByText('Marked value 900.00 of 1,000.00')).toBeVisible();
 });
 
-test('a receipt under its item leads to its bill, and F2 marks the item with all that came', async () => {
+test('where the first item alone passes the amount, F8 says why nothing is marked', async () => {
+  await openApp('/reports/stock-reports/bank-stock?target=500', { answer: answerBank });
+  await expect.element(page.getByText('Acephate')).toBeVisible();
+  await userEvent.keyboard('{F8}');
+  await expect.element(page.getByText(/would pass the print amount \(500\.00\)/)).toBeVisible();
+});
+
+test('a receipt under its item leads to its bill, and is marked with the item alone', async () => {
   const receipt = {
     item_id: 'neem',
     party_name: 'Ravi',
@@ -134,8 +141,10 @@ test('a receipt under its item leads to its bill, and F2 marks the item with all
         : answer(asked),
   });
   await expect.element(page.getByText('[P] -> Ravi')).toBeVisible();
-  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}');
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}{ArrowUp}{F2}');
+  // One mark that the receipt had made would be gone again.
   await expect.poll(() => router.state.location.search).toMatchObject({ sel: ['neem'] });
+  await userEvent.keyboard('{ArrowDown}');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
 });

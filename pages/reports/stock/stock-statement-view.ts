@@ -99,6 +99,11 @@ export function hasStock(row: StockRow): boolean {
   return STOCK_FIELDS.some(field => row[field] !== 0);
 }
 
+/** Items without a technical name are chosen and grouped by one of their own. */
+export function technicalNameOf(row: Pick<StockRow, 'technical_name'>): string {
+  return row.technical_name.trim() || undefinedGroupLabel;
+}
+
 /** An item as all statements of stock list it, multiplied from units by the factor. */
 export function stockLine(row: StockRow, factor: number): ReportLine {
   return {

@@ -1,9 +1,17 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
-import { stockPeriod } from '../../figures/stock-period';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type StockRowChoice, stockRowsWith } from './stock-rows';
+
+const SOLD = `
+  SELECT item, -sum(quantity) FROM stock_moves INDEXED BY stock_moves_by_item
+  WHERE kind = 'sales' AND date BETWEEN @start AND @end GROUP BY item`;
+
+const SOLD_ON_CREDIT = `
+  SELECT item, -sum(quantity) FROM stock_moves move JOIN invoice_master bill ON bill.entry = move.entry
+  WHERE kind = 'sales' AND invoice IS NOT NULL AND move.date BETWEEN @start AND @end AND payment_mode = 'credit'
+  GROUP BY item`;
 
 /** The stock of a period, with its sales by how they were paid and all those of the year so far. */
 export function cumulativeStock(
@@ -11,19 +19,8 @@ export function cumulativeStock(
   period: Period,
   choice: StockRowChoice,
 ): CumulativeStockRow[] {
-  const yearSoFar = { start: yearBounds(database).start, end: period.end };
-  const sold = new Map(stockPeriod(database, yearSoFar).map(({ item, sales }) => [item, sales]));
-  const onCredit = new Map(
-    rows<{ item: string; quantity: number }>(
-      database,
-      `SELECT item, -sum(quantity) AS quantity
-       FROM stock_moves move JOIN invoice_master bill ON bill.entry = move.entry
-       WHERE move.kind = 'sales' AND move.invoice IS NOT NULL
-         AND move.date BETWEEN @start AND @end AND payment_mode = 'credit'
-       GROUP BY item`,
-      period,
-    ).map(({ item, quantity }) => [item, quantity]),
-  );
+  const sold = soldByItem(database, SOLD, { start: yearBounds(database).start, end: period.end });
+  const onCredit = soldByItem(database, SOLD_ON_CREDIT, period);
   return stockRowsWith(database, period, choice, ({ item, stock }) => {
     const dealers = onCredit.get(item.id) ?? 0;
     return {
@@ -32,4 +29,9 @@ export function cumulativeStock(
       cumulative_sales: units(sold.get(item.id) ?? 0),
     };
   });
+}
+
+/** In thousandths of a unit. */
+function soldByItem(database: BooksDatabase, sql: string, period: Period): ReadonlyMap<string, number> {
+  return new Map(tuples<[item: string, quantity: number]>(database, sql, period));
 }

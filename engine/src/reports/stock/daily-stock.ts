@@ -32,7 +32,7 @@ export function dailyStock(
   period: Period,
   { group_by, category, company }: DailyStockChoice,
 ): DailyStockRow[] {
-  const receipts = receiptsByItem(database, period);
+  const receipts = receiptsByItem(database, period, category);
   const items = stockOfItems(database, period).filter(
     ({ item }) => (!category || item.category === category) && (!company || item.company_name === company),
   );
@@ -43,16 +43,20 @@ export function dailyStock(
   const list: DailyStockRow[] = [];
   for (const { item, stock } of items) {
     for (const [place, line] of linesOf(stock, receipts.get(item.id) ?? []).entries()) {
-      list.push({ serial: list.length + 1, detail: place > 0, ...dailyRow(item, line) });
+      list.push(dailyRow(item, line, list.length + 1, place > 0));
     }
   }
   return list;
 }
 
 /** An item's first purchase stands on its own line: what customers gave back comes after all purchases. */
-function receiptsByItem(database: BooksDatabase, period: Period): ReadonlyMap<string, ListedMove[]> {
+function receiptsByItem(
+  database: BooksDatabase,
+  period: Period,
+  category: string | undefined,
+): ReadonlyMap<string, ListedMove[]> {
   const receipts = new Map<string, ListedMove[]>();
-  for (const receipt of stockReceipts(database, period)) {
+  for (const receipt of stockReceipts<ListedMove>(database, period, '*', category)) {
     const known = receipts.get(receipt.item);
     if (known) known.push(receipt);
     else receipts.set(receipt.item, [receipt]);
@@ -96,9 +100,16 @@ function issued({ sales, purchase_returns }: ItemStock['stock']): number {
   return sales + purchase_returns;
 }
 
-function dailyRow(item: ItemStock['item'], line: ReceiptLine): Omit<DailyStockRow, 'serial' | 'detail'> {
+function dailyRow(
+  item: ItemStock['item'],
+  line: ReceiptLine,
+  serial: number,
+  detail: boolean,
+): DailyStockRow {
   const { receipt } = line;
   return {
+    serial,
+    detail,
     item_id: item.id,
     item_name: item.name,
     company_name: item.company_name,

@@ -28,13 +28,16 @@ const OTHER_PARTICULARS = `
     WHEN move.source_type = 'adjustment' THEN iif(move.quantity < 0, 'Damage', 'Stock added')
     ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END`;
 
-/** The journal of goods as `ListedMove`s, for a report to say which and in what order. */
-export const GOODS_MOVES = `
+/**
+ * The journal of goods as `ListedMove`s, with `entry` and `n` to order them by, for a report to say which and what it
+ * needs of them.
+ */
+export const GOODS_MOVES = `(
   SELECT move.item, move.date, move.kind, move.quantity, coalesce(bill.id, '') AS invoice_id,
     coalesce(bill.invoice_number, '') AS invoice_number, batch.number AS batch_number,
     batch.manufacturing_date AS manufactured, batch.expiry_date AS expiry,
-    coalesce(nullif(party.name, ''), ${OTHER_PARTICULARS}) AS particulars
+    coalesce(nullif(party.name, ''), ${OTHER_PARTICULARS}) AS particulars, move.entry, move.n
   FROM stock_moves move
   JOIN stock_batches batch ON batch.id = move.batch
   LEFT JOIN invoice_master bill ON bill.id = move.invoice
-  LEFT JOIN invoice_party_details party ON party.id = bill.party`;
+  LEFT JOIN invoice_party_details party ON party.id = bill.party)`;

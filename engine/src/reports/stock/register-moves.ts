@@ -1,4 +1,5 @@
 import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { POOL_MOVES } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 
 /** A movement of goods with what a register says of it. */
@@ -20,28 +21,11 @@ export interface RegisterMove {
   expiry: string;
 }
 
-/**
- * The retail pool's own journal: goods are in the pool of their bill, but for what an allocation took out of it and
- * put into another. A transfer comes like a purchase and goes like one that is returned.
- */
+/** The retail pool's part of the journal: a transfer comes like a purchase and goes like one that is returned. */
 const RETAIL_MOVES = `(
-  SELECT item, date, kind, quantity, entry, n, source_type, source_id, invoice, party_account, batch
-  FROM stock_moves WHERE trade_channel = 'retail'
-  UNION ALL
-  SELECT item, date, kind, iif(placed_pool = 'retail', placed, 0) - iif(own_pool = 'retail', placed, 0),
-    entry, n, source_type, source_id, invoice, party_account, batch
-  FROM (
-    SELECT move.*, allocation.trade_channel AS placed_pool, max(move.trade_channel) AS own_pool,
-      allocation.quantity * sign(sum(move.quantity)) AS placed
-    FROM inventory_stock_allocations allocation
-    CROSS JOIN stock_moves move
-      ON move.source_id = allocation.source_id AND move.source_type = allocation.source_type
-    WHERE allocation.trade_channel <> '' GROUP BY allocation.id)
-  WHERE (placed_pool = 'retail') <> (own_pool = 'retail')
-  UNION ALL
-  SELECT product, transfer_date, iif(to_channel = 'retail', 'purchases', 'purchase_returns'),
-    iif(to_channel = 'retail', quantity, -quantity), 0, 0, 'transfer', id, NULL, NULL, NULL
-  FROM inventory_stock_transfers WHERE (from_channel = 'retail') <> (to_channel = 'retail'))`;
+  SELECT item, date, quantity, entry, n, source_type, source_id, invoice, party_account, batch,
+    CASE kind WHEN 'transfer_in' THEN 'purchases' WHEN 'transfer_out' THEN 'purchase_returns' ELSE kind END AS kind
+  FROM ${POOL_MOVES} WHERE pool = 'retail')`;
 
 export interface MoveChoice {
   period: Period;

@@ -19,7 +19,10 @@ export function seedStock(
     const kilograms = packets * (weights.get(item.id) ?? 0);
     return {
       ...namesOf(item),
-      account_name: [item.company_name, row.party_name].filter(Boolean).join(', '),
+      // The register has no column for a reason: what went without a buyer is named where its supplier would stand.
+      account_name: row.leakage
+        ? row.reference
+        : [item.company_name, row.party_name].filter(Boolean).join(', '),
       invoice_number: row.date ? row.reference : 'Opening',
       date: row.date,
       batch: row.batch_number,

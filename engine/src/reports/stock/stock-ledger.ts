@@ -9,10 +9,9 @@ import type { Period } from '../../figures/year-bounds';
 import { GOODS_MOVES, type ListedMove } from './listed-moves';
 
 /** Within a day, what comes in stands before what goes out: no balance falls below zero that never was there. */
-const MOVES = `${GOODS_MOVES}
-  WHERE move.item = @item AND move.date BETWEEN @start AND @end
-  ORDER BY move.date, CASE WHEN move.kind = 'leakage' THEN 2 WHEN move.quantity < 0 THEN 1 ELSE 0 END,
-    move.entry, move.n`;
+const MOVES = `
+  SELECT * FROM ${GOODS_MOVES} WHERE item = @item AND date BETWEEN @start AND @end
+  ORDER BY date, CASE WHEN kind = 'leakage' THEN 2 WHEN quantity < 0 THEN 1 ELSE 0 END, entry, n`;
 
 export function stockLedger(
   database: BooksDatabase,

@@ -4,6 +4,7 @@ import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { seedStock } from './seed-stock';
 
 /** Three days of one item: bought twice, sold and damaged on the first, something returned on the second. */
 async function register() {
@@ -48,7 +49,7 @@ async function register() {
 }
 
 test('each register has its own rows for the same days, and a reason for all that went', async () => {
-  const { rows, sold, bought, returned, numbers } = await register();
+  const { database, item, rows, sold, bought, returned, numbers } = await register();
   const [sale, secondSale, purchase, secondPurchase, back] = numbers;
   const told = async (choices: string) =>
     (await rows(choices)).map(row =>
@@ -86,6 +87,9 @@ test('each register has its own rows for the same days, and a reason for all tha
     expect.stringMatching(`^01.21.${sold[0]}..${sale}`),
     expect.stringMatching(`^01.18.${sold[1]}..${secondSale}`),
   ]);
+  const seeds = seedStock(database, { start_date: '2025-06-01', end_date: '2025-06-30' });
+  const damaged = seeds.find(row => row.item_id === item.id && row.closing === 17);
+  expect(damaged).toMatchObject({ outward: 1, account_name: 'Damage' });
 });
 
 test('the retail register is of the retail pool: what was placed there, sold there and moved in or out', async () => {

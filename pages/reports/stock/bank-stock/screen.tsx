@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type BankStockRow,
   getBankStock,
@@ -6,15 +5,14 @@ import {
 } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { useMemo } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import type { PrintedList } from '~/kit/report/list-prints';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import type { ReportLine } from '~/kit/report/report-view';
 import { toast } from '~/kit/toast/toast';
 import { booksQuery } from '~/runtime/books/call-books';
-import { stockLineClass } from '../stock-columns';
-import { stockLedgerSearch } from '../stock-ledger-search';
+import { ItemStockScreen } from '../item-stock-screen';
 import { BankChoices } from './bank-choices';
 import { bankStockColumns } from './columns';
 import { buildBankStock, markedAmount, markToTarget, toggleMarkToTarget } from './model';
@@ -34,7 +32,6 @@ export function Screen() {
   const { report, rate, pct, sort, q, sel } = search;
   const target = Number(search.target);
   const patch = useSearchPatch(parseBankStockSearch);
-  const navigate = useNavigate();
   const day = useReportDate(search.date, date => void patch({ date }));
   const query = { start_date: day.end, end_date: day.end, include_zero: 'true' } as const;
   const { answer, state } = useReportAnswer(booksQuery(ENDPOINTS[report], { query }), Boolean(day.end));
@@ -56,32 +53,44 @@ export function Screen() {
       }
       return { sel: selected };
     });
+  const toggleAll = () => {
+    const selected = markToTarget(view.lines, sel, target);
+    if (!sel.length && !selected.length && view.lines.length) {
+      toast.info(`The first item alone would pass the print amount (${formatReportAmount(target)}).`, {
+        detail: 'F2 marks smaller ones.',
+      });
+    }
+    void patch({ sel: selected });
+  };
   const marking = {
     onToggle: toggle,
-    onToggleAll: () => void patch({ sel: markToTarget(view.lines, sel, target) }),
+    onToggleAll: toggleAll,
     ...(target > 0 && { markAllLabel: 'Mark to amount' }),
   };
-  const open = (row: ReportRow) => {
-    if (isGroupRow(row)) return;
-    const ledger = stockLedgerSearch(row, day.start, day.end);
-    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+  const papers = (printed: PrintedList<ReportLine>) => {
+    // The bank asked for less than this.
+    if (target > 0 && !printed.marked) {
+      toast.warning('No item is marked for the print amount: this prints all items.');
+    }
+    return [bankStockPaper(printed, search)];
   };
 
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Bank Stock Statement"
       help={HELP}
       prefix="bank"
       search={search}
       patch={patch}
       fields={<BankChoices {...{ search, patch, day }} />}
-      things="items"
       table={table}
       view={view}
       sortKeys={bankStockSortKeys}
       hideable={bankStockHideable}
       {...state}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock as on this date.'}
+      period={day}
+      hasRows={rows.length > 0}
+      noStockText="No stock as on this date."
       status={
         <>
           <span>{formatCount(view.lines.length)} items</span>
@@ -94,11 +103,8 @@ export function Screen() {
           )}
         </>
       }
-      rowClass={stockLineClass}
       {...(report === 'new' && marking)}
-      onOpen={open}
-      jumpLabel="Jump to item"
-      prints={printed => [bankStockPaper(printed, search)]}
+      prints={papers}
     />
   );
 }

@@ -2,6 +2,7 @@ import { type ColumnTable, labelWithCount, textColumn } from '~/kit/report/list-
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
 import { partClass, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
@@ -53,7 +54,7 @@ export function dailyMovementPaper(
   return {
     title: 'STOCK DAILY MOVEMENT STATEMENT',
     lines: [
-      { label: `Category : ${category}`, value: categoryLicenceLine(category, company) },
+      { label: boldEnding('Category : ', category), value: categoryLicenceLine(category, company) },
       {
         label: dateRangeLine(start_date, end_date),
         value: [stockUnitNotes[unit], marked].filter(Boolean).join(' · '),

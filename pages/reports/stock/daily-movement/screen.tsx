@@ -8,16 +8,15 @@ import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockLineClass } from '../stock-columns';
-import { BelowZeroSelect, belowZeroView, ReturnsSelect } from '../stock-fields';
+import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
@@ -37,7 +36,7 @@ const NO_RECEIPTS: MovementReceipt[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, group, unit, returns, negative, sources, sort, q, at } = search;
+  const { category, group, unit, returns, negative, sources, sort, q } = search;
   const patch = useSearchPatch(parseDailyMovementSearch);
   const navigate = useNavigate();
   const openBill = useOpenBill();
@@ -77,15 +76,12 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="movement-category"
-            value={category}
-            categories={categories}
+          <CategoryPeriodFields
+            prefix="movement"
+            {...{ search, patch, period, categories }}
             all
-            autoFocus={!at}
-            onChange={value => void patch({ category: value })}
+            onCategory={value => void patch({ category: value })}
           />
-          <PeriodFields prefix="movement" period={period} patch={patch} />
           <SelectField
             label="Group"
             fieldWidth="12rem"

@@ -3,6 +3,7 @@ import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-co
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
 import type { DailyStockSearch, dailyStockOptionalColumns } from './route';
 
@@ -68,7 +69,7 @@ export function dailyStockPaper(
     title: 'SALES & STOCK STATEMENT',
     lines: [
       {
-        label: `Category : ${category}`,
+        label: boldEnding('Category : ', category),
         value: joined(gstin && `GSTIN : ${gstin}`, categoryLicenceLine(category, company)),
       },
       {
@@ -77,6 +78,7 @@ export function dailyStockPaper(
       },
     ],
     choices: [find],
+    groupWide: () => true,
     totals: [],
     emptyText: 'No items in this category for the period.',
   };

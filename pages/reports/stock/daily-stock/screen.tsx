@@ -3,16 +3,15 @@ import { type DailyStockRow, getDailyStock } from '@zarvo/native-contract/books/
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockLineClass } from '../stock-columns';
-import { CompanySelect } from '../stock-fields';
+import { CategoryPeriodFields, CompanySelect } from '../stock-fields';
 import { useCompanyParticulars, useRequiredCategory } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { BelowZeroStatus } from '../stock-status';
@@ -30,7 +29,7 @@ const NOT_SORTED: readonly string[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, order, company, q, at } = search;
+  const { category, order, company, q } = search;
   const patch = useSearchPatch(parseDailyStockSearch);
   const navigate = useNavigate();
   const openBill = useOpenBill();
@@ -70,15 +69,11 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="daily-category"
-            value={category}
-            categories={categories}
-            all={false}
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, company: '', sel: [], at: '' })}
+          <CategoryPeriodFields
+            prefix="daily"
+            {...{ search, patch, period, categories }}
+            onCategory={value => void patch({ category: value, company: '', sel: [], at: '' })}
           />
-          <PeriodFields prefix="daily" period={period} patch={patch} />
           <SelectField
             id="daily-order"
             label="Order"

@@ -1,11 +1,7 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import {
-  buildVariantView,
-  compareCodeOrder,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { compareCodeOrder, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { buildItemStock } from '../item-stock-view';
+import { hasStock } from '../stock-statement-view';
 import { type DepartmentStockSearch, departmentStockFigureKeys, departmentStockSortKeys } from './route';
 
 type DepartmentChoices = Pick<DepartmentStockSearch, 'category' | 'summary' | 'zero' | 'q' | 'sort'>;
@@ -15,28 +11,21 @@ export function buildDepartmentStock(
   items: ReadonlyMap<string, { category: string }>,
   { category, summary, zero, q, sort }: DepartmentChoices,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
-  const lines = rows
-    .filter(row => !category || items.get(row.item_id)?.category === category)
-    .filter(row => zero || row.closing_stock !== 0 || (!summary && hasMoved(row)))
-    .map(departmentLine)
-    .filter(isFound);
-  return buildVariantView(lines, {
-    sort,
-    sortKeys: departmentStockSortKeys,
-    figureKeys: departmentStockFigureKeys,
-    sumKeys: departmentStockFigureKeys,
-    fallback: (a, b) =>
-      compareCodeOrder(placeOf(a), placeOf(b)) ||
-      compareCodeOrder(a.text.itemName ?? '', b.text.itemName ?? '') ||
-      compareCodeOrder(a.id, b.id),
-  });
-}
-
-function hasMoved(row: StockRow): boolean {
-  const { opening_stock, purchases, sales_returns, sales, purchase_returns, leakage } = row;
-  const quantities = [opening_stock, purchases, sales_returns, sales, purchase_returns, leakage];
-  return quantities.some(quantity => quantity !== 0);
+  const isListed = (row: StockRow) => zero || (summary ? row.closing_stock !== 0 : hasStock(row));
+  return buildItemStock(
+    rows.filter(isListed),
+    items,
+    { category, sort, q },
+    {
+      lineOf: departmentLine,
+      sortKeys: departmentStockSortKeys,
+      figureKeys: departmentStockFigureKeys,
+      fallback: (a, b) =>
+        compareCodeOrder(placeOf(a), placeOf(b)) ||
+        compareCodeOrder(a.text.itemName ?? '', b.text.itemName ?? '') ||
+        compareCodeOrder(a.id, b.id),
+    },
+  );
 }
 
 /** The department's own lists are in this order: by the first 20 characters, then by packing. */

@@ -1,19 +1,16 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getDepartmentStock } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
-import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { boldEnding } from '../bold-ending';
+import { ItemStockScreen } from '../item-stock-screen';
+import { CategoryPeriodFields } from '../stock-fields';
 import { useCategories, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { departmentStockColumns } from './columns';
 import { buildDepartmentStock } from './model';
 import {
@@ -27,9 +24,8 @@ const NO_ROWS: StockRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, summary, zero, q, sort, at } = search;
+  const { category, summary, zero, q, sort } = search;
   const patch = useSearchPatch(parseDepartmentStockSearch);
-  const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { info, loading } = useStockItems();
@@ -43,13 +39,9 @@ export function Screen() {
     [rows, info, category, summary, zero, q, sort],
   );
   const table = useMemo(() => departmentStockColumns(summary), [summary]);
-  const open = (row: ReportRow) => {
-    if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
-  };
 
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Department Stock Statement"
       help={HELP}
       prefix="department"
@@ -57,15 +49,12 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="department-category"
-            value={category}
-            categories={categories}
+          <CategoryPeriodFields
+            prefix="department"
+            {...{ search, patch, period, categories }}
             all
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, sel: [] })}
+            onCategory={value => void patch({ category: value, sel: [] })}
           />
-          <PeriodFields prefix="department" period={period} patch={patch} />
           <Checkbox
             label="Summary"
             checked={summary}
@@ -78,31 +67,20 @@ export function Screen() {
           />
         </>
       }
-      things="items"
       table={table}
       view={view}
       sortKeys={departmentStockSortKeys}
       hideable={departmentStockHideable}
       {...state}
       loading={state.loading || loading}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
-      status={
-        <>
-          <span>{formatCount(view.lines.length)} items</span>
-          <span>Quantities in units</span>
-        </>
-      }
-      onOpen={open}
+      period={period}
+      hasRows={rows.length > 0}
       prints={({ marked, find }) => [
         {
           title: 'STOCK REPORT',
           lines: [
             {
-              label: (
-                <>
-                  Category : <b>{nameOf(category)}</b>
-                </>
-              ),
+              label: boldEnding('Category : ', nameOf(category)),
             },
             { label: dateRangeLine(start, end), value: marked },
           ],

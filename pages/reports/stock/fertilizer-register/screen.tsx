@@ -6,15 +6,14 @@ import {
 import { useMemo } from 'react';
 import { TextField } from '~/kit/fields/text-field';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { KeepForCompany } from '../keep-for-company';
-import { NamesSelect } from '../stock-fields';
+import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
@@ -31,7 +30,7 @@ const NO_DECLARATION = { business: '', ifms: '', proprietor: '', to: '', declara
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, products, q, ifms, proprietor, at } = search;
+  const { category, products, q, ifms, proprietor } = search;
   const patch = useSearchPatch(parseFertilizerRegisterSearch);
   const navigate = useNavigate();
   const company = useCompanyParticulars();
@@ -79,15 +78,12 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="fertilizers-category"
-            value={category}
-            categories={categories}
+          <CategoryPeriodFields
+            prefix="fertilizers"
+            {...{ search, patch, period, categories }}
             all
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, products: [], sel: [] })}
+            onCategory={value => void patch({ category: value, products: [], sel: [] })}
           />
-          <PeriodFields prefix="fertilizers" period={period} patch={patch} />
           <NamesSelect
             label="Products"
             options={view.options}

@@ -2,17 +2,23 @@ import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/st
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
 import {
-  buildVariantView,
   compareCodeOrder,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
-  reportLineMatcher,
-  undefinedGroupLabel,
+  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildItemStock } from '../item-stock-view';
+import { technicalNameOf } from '../stock-statement-view';
 import { type FertilizerStockSearch, fertilizerStockFigureKeys, fertilizerStockSortKeys } from './route';
 
 type FertilizerChoices = Pick<FertilizerStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'q' | 'sort'>;
+
+const BY_TECHNICAL_NAME: VariantGrouping = {
+  of: line => line.text.technical ?? '',
+  label: name => name,
+  compare: (a, b) => compareCodeOrder(a.label, b.label),
+};
 
 export function buildFertilizerStock(
   rows: readonly FertilizerStockRow[],
@@ -20,31 +26,26 @@ export function buildFertilizerStock(
   { category, tech, view, zero, q, sort }: FertilizerChoices,
 ): ReportModelResult {
   const isSummary = view === 'technical';
-  const isFound = q ? reportLineMatcher(q) : () => true;
-  const lines = rows
-    .filter(row => items.get(row.item_id)?.category === category)
-    .filter(row => zero || row.total_receipts !== 0 || row.total_issues !== 0)
-    .map(row => fertilizerLine(row, isSummary ? row.packing_factor / 1000 : 1))
-    .filter(line => (!tech.length || tech.includes(line.text.technical ?? '')) && isFound(line));
-  const result = buildVariantView(lines, {
-    sort,
-    sortKeys: fertilizerStockSortKeys,
-    figureKeys: fertilizerStockFigureKeys,
-    sumKeys: fertilizerStockFigureKeys,
-    summary: isSummary,
-    group: isSummary
-      ? {
-          of: line => line.text.technical ?? '',
-          label: name => name,
-          compare: (a, b) => compareCodeOrder(a.label, b.label),
-        }
-      : undefined,
-    fallback: (a, b) =>
-      compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
-      compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
-      compareCodeOrder(a.name, b.name) ||
-      compareCodeOrder(a.id, b.id),
-  });
+  const isListed = (row: FertilizerStockRow) =>
+    (!tech.length || tech.includes(technicalNameOf(row))) &&
+    (zero || row.total_receipts !== 0 || row.total_issues !== 0);
+  const result = buildItemStock(
+    rows.filter(isListed),
+    items,
+    { category, sort, q },
+    {
+      lineOf: row => fertilizerLine(row, isSummary ? row.packing_factor / 1000 : 1),
+      sortKeys: fertilizerStockSortKeys,
+      figureKeys: fertilizerStockFigureKeys,
+      summary: isSummary,
+      group: isSummary ? BY_TECHNICAL_NAME : undefined,
+      fallback: (a, b) =>
+        compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
+        compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
+        compareCodeOrder(a.name, b.name) ||
+        compareCodeOrder(a.id, b.id),
+    },
+  );
   return isSummary ? addingUpAsPrinted(result) : result;
 }
 
@@ -78,7 +79,7 @@ function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
     item: row.item_id,
     name: row.item_name,
     text: {
-      technical: row.technical_name.trim() || undefinedGroupLabel,
+      technical: technicalNameOf(row),
       manufacturer: row.company_name.trim(),
     },
     figures: Object.fromEntries(

@@ -1,15 +1,8 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
-import {
-  type RawSearch,
-  searchChoice,
-  searchFlag,
-  searchList,
-  searchText,
-} from '~/runtime/search/search-readers';
+import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
+import { parseTechnicalStockSearch, type TechnicalStockSearch } from '../technical-stock-search';
 
 export const fertilizerStockFigureKeys = [
   'yearOpening',
@@ -30,24 +23,14 @@ export const fertilizerStockViews = [
   { value: 'technical', label: 'Technical wise (tonnes)' },
 ] as const;
 
-export interface FertilizerStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id; the statement is always of one. */
-  category: string;
-  /** Technical names. */
-  tech: string[];
+export interface FertilizerStockSearch extends TechnicalStockSearch {
   view: (typeof fertilizerStockViews)[number]['value'];
-  /** Also items that nothing was received or issued of. */
-  zero: boolean;
 }
 
 export function parseFertilizerStockSearch(search: RawSearch): FertilizerStockSearch {
   return {
-    ...parseReportSearch(search, fertilizerStockSortKeys, fertilizerStockHideable),
-    ...parsePeriodSearch(search),
-    category: searchText(search.category),
-    tech: searchList(search.tech),
+    ...parseTechnicalStockSearch(search, fertilizerStockSortKeys, fertilizerStockHideable),
     view: searchChoice(search.view, fertilizerStockViews, 'item'),
-    zero: searchFlag(search.zero, false),
   };
 }
 

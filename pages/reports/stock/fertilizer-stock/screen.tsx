@@ -7,18 +7,18 @@ import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect, useDefaultCategory } from '~/kit/report/category-choice';
+import { useDefaultCategory } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportRow, undefinedGroupLabel } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { boldEnding } from '../bold-ending';
+import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
-import { NamesSelect } from '../stock-fields';
+import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { itemNames, useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { fertilizerStockColumns } from './columns';
 import { buildFertilizerStock } from './model';
 import {
@@ -35,7 +35,7 @@ const isFertiliser = (name: string) => isFertiliserCategory(name, false);
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, tech, view: shown, zero, q, sort, at } = search;
+  const { category, tech, view: shown, zero, q, sort } = search;
   const patch = useSearchPatch(parseFertilizerStockSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
@@ -63,16 +63,11 @@ export function Screen() {
     [items, category],
   );
   const unit = inTonnes ? 'Quantities in tonnes' : 'Quantities in units';
-  const open = (row: ReportRow) => {
-    if (isGroupRow(row)) {
-      void navigate({ to: '.', search: { ...search, view: 'item', tech: [row.value], at: '' } });
-    } else {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
-    }
-  };
+  const openTechnical = ({ value }: ReportGroup) =>
+    void navigate({ to: '.', search: { ...search, view: 'item', tech: [value], at: '' } });
 
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Fert. Stock Statement"
       help={HELP}
       prefix="fert"
@@ -80,15 +75,11 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="fert-category"
-            value={category}
-            categories={categories}
-            all={false}
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, tech: [], sel: [] })}
+          <CategoryPeriodFields
+            prefix="fert"
+            {...{ search, patch, period, categories }}
+            onCategory={value => void patch({ category: value, tech: [], sel: [] })}
           />
-          <PeriodFields prefix="fert" period={period} patch={patch} />
           <NamesSelect
             label="Technical"
             options={[...names, undefinedGroupLabel]}
@@ -119,7 +110,8 @@ export function Screen() {
       hideable={fertilizerStockHideable}
       {...state}
       loading={state.loading || loading || !category}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      period={period}
+      hasRows={rows.length > 0}
       status={
         <>
           <span>
@@ -129,18 +121,14 @@ export function Screen() {
           <span>{unit}</span>
         </>
       }
-      onOpen={open}
+      onOpenGroup={openTechnical}
       openLabel={inTonnes ? 'Technical items' : 'Stock ledger'}
       prints={({ marked, find, total }) => [
         {
           title: 'FERTILISERS STOCK STATEMENT',
           lines: [
             {
-              label: (
-                <>
-                  Category : <b>{nameOf(category)}</b>
-                </>
-              ),
+              label: boldEnding('Category : ', nameOf(category)),
               value: categoryLicenceLine(nameOf(category), company),
             },
             { label: dateRangeLine(start, end), value: [unit, marked].filter(Boolean).join(' · ') },

@@ -3,6 +3,7 @@ import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from 
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import type { NetPurchasesSearch, netPurchasesSortKeys } from './route';
 
 /** Litres and kilograms to two decimals, as the trade writes them here. */
@@ -38,7 +39,7 @@ export function netPurchasesPaper(
   return {
     title: 'NET PURCHASES - GROUP WISE',
     lines: [
-      { label: `Category : ${category}`, value: mfr && `Company : ${mfr}` },
+      { label: boldEnding('Category : ', category), value: mfr && `Company : ${mfr}` },
       { label: dateRangeLine(start_date, end_date), value: BULK_NOTE },
     ],
     choices: [find],

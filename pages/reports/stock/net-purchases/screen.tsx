@@ -6,14 +6,13 @@ import {
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { CompanySelect } from '../stock-fields';
+import { CategoryPeriodFields, CompanySelect } from '../stock-fields';
 import { useRequiredCategory } from '../stock-items';
 import { BULK_NOTE, netPurchasesColumns, netPurchasesPaper } from './columns';
 import { buildNetPurchases } from './model';
@@ -28,7 +27,7 @@ const NO_ROWS: NetPurchasesRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, mfr, opening, sort, q, at } = search;
+  const { category, mfr, opening, sort, q } = search;
   const patch = useSearchPatch(parseNetPurchasesSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
@@ -65,15 +64,11 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="net-category"
-            value={category}
-            categories={categories}
-            all={false}
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, mfr: '' })}
+          <CategoryPeriodFields
+            prefix="net"
+            {...{ search, patch, period, categories }}
+            onCategory={value => void patch({ category: value, mfr: '' })}
           />
-          <PeriodFields prefix="net" period={period} patch={patch} />
           <CompanySelect
             id="net-company"
             category={category}

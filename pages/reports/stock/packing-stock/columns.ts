@@ -26,7 +26,7 @@ export function packingStockColumns(
     closing: figureColumn('Cl. stock', formatReportQuantity, {
       bold: true,
       phone: 'main',
-      paper: { title: 'Clos.Stk' },
+      paper: { title: 'Clos.Stk', groupText: () => '' },
     }),
     manufacturer: textColumn('Manufacturer', '12rem', {
       shown: order !== 'company',

@@ -1,18 +1,15 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getPackingStock } from '@zarvo/native-contract/books/reports/stock/packing-stock';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { distinctNames, isGroupRow, type ReportRow } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { distinctNames } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { ItemStockScreen } from '../item-stock-screen';
 import { NamesSelect } from '../stock-fields';
 import { itemNames, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { packingStockColumns, packingStockPaper } from './columns';
 import { buildPackingStock } from './model';
 import {
@@ -30,7 +27,6 @@ export function Screen() {
   const search = Route.useSearch();
   const { order, pack, mfr, tech, sort, q, at } = search;
   const patch = useSearchPatch(parsePackingStockSearch);
-  const navigate = useNavigate();
   const day = useReportDate(search.date, date => void patch({ date }));
   const { items, loading } = useStockItems();
   const query = { start_date: day.end, end_date: day.end };
@@ -51,14 +47,8 @@ export function Screen() {
     return distinctNames(offered.map(item => item.packing_label));
   }, [items, mfr, tech]);
 
-  const open = (row: ReportRow) => {
-    if (isGroupRow(row)) return;
-    const ledger = stockLedgerSearch(row, day.start, day.end);
-    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
-  };
-
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Packing Wise Stock"
       help={HELP}
       prefix="packing"
@@ -102,24 +92,15 @@ export function Screen() {
           />
         </>
       }
-      things="items"
       table={table}
       view={view}
       sortKeys={packingStockSortKeys}
       hideable={packingStockHideable}
       {...state}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock as on this date.'}
-      status={
-        <>
-          <span>
-            {formatCount(view.lines.length)} items in {formatCount(view.rows.filter(isGroupRow).length)}{' '}
-            {GROUP_WORDS[order]}
-          </span>
-          <span>Quantities in units</span>
-        </>
-      }
-      onOpen={open}
-      jumpLabel="Jump to item"
+      period={day}
+      hasRows={rows.length > 0}
+      noStockText="No stock as on this date."
+      groups={GROUP_WORDS[order]}
       prints={printed => [packingStockPaper(printed, search)]}
     />
   );

@@ -1,18 +1,7 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import type { ItemListSearch } from '../item-list-search';
-import {
-  companyGrouping,
-  itemCompanyName,
-  itemLineFallbackOrder,
-  itemListName,
-  matchesItemListFilter,
-} from '../item-lists';
+import { buildItemList, itemCompanyName, itemListName, matchesItemListFilter } from '../item-lists';
 import { priceListFigureKeys, priceListSortKeys } from './route';
 
 type PriceListChoices = Pick<ItemListSearch, 'category' | 'company' | 'group' | 'sort' | 'q'>;
@@ -22,19 +11,11 @@ export function buildPriceListLines(
   groupNames: ReadonlyMap<string, string>,
   search: PriceListChoices,
 ): ReportModelResult {
-  const isFound = search.q ? reportLineMatcher(search.q) : () => true;
   const lines = items
     .filter(item => matchesItemListFilter(item, search))
-    .map(item => priceLine(item, groupNames))
-    .filter(isFound);
-  return buildVariantView(lines, {
-    sort: search.sort,
-    sortKeys: priceListSortKeys,
-    figureKeys: priceListFigureKeys,
-    sumKeys: [],
-    fallback: itemLineFallbackOrder,
-    group: companyGrouping,
-  });
+    .map(item => priceLine(item, groupNames));
+  const keys = { sortKeys: priceListSortKeys, figureKeys: priceListFigureKeys };
+  return buildItemList(lines, search, { ...keys, byCompany: true });
 }
 
 function priceLine(item: StockItem, groupNames: ReadonlyMap<string, string>): ReportLine {

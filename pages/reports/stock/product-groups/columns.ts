@@ -10,6 +10,7 @@ import {
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import { type ProductGroupView, packColumnTitle } from './model';
 import type { ProductGroupSearch } from './route';
 
@@ -61,7 +62,7 @@ export function productGroupPaper(
     title,
     lines: [
       {
-        label: `Product Group : ${group.toUpperCase()}`,
+        label: boldEnding('Product Group : ', group.toUpperCase()),
         value: dateRangeLine(search.start_date, search.end_date),
       },
       { label: quantityNote(search.unit), value: marked },

@@ -1,19 +1,8 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import {
-  companyGrouping,
-  itemCompanyName,
-  itemLineFallbackOrder,
-  itemListName,
-  matchesItemListFilter,
-} from '../item-lists';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildItemList, itemCompanyName, itemListName, matchesItemListFilter } from '../item-lists';
 import { type ProductListSearch, productListFigureKeys, productListSortKeys } from './route';
 
 type ProductListChoices = Omit<ProductListSearch, 'date' | 'hide' | 'sel' | 'at'>;
@@ -29,21 +18,18 @@ export function buildProductListLines(
   groupNames: ReadonlyMap<string, string>,
   search: ProductListChoices,
 ): ReportModelResult {
-  const { show, order, sort, q } = search;
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const { show, order } = search;
   const chosen = items.filter(item => matchesItemListFilter(item, search));
   const linesOf = {
     products: () => stockLines(chosen, stock, groupNames),
     technical: () => groupLines(chosen, groupNames),
     both: () => chosen.map(item => listLine(item, { name: item.name, figures: { mrp: item.mrp } })),
   }[show];
-  return buildVariantView(linesOf().filter(isFound), {
-    sort,
+  return buildItemList(linesOf(), search, {
     sortKeys: productListSortKeys,
     figureKeys: productListFigureKeys,
     sumKeys: show === 'products' ? ['closing'] : [],
-    fallback: itemLineFallbackOrder,
-    group: order === 'company' ? companyGrouping : undefined,
+    byCompany: order === 'company',
   });
 }
 

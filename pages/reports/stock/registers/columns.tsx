@@ -9,6 +9,7 @@ import {
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type PrintTotal } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import styles from './columns.module.css';
 import type { StockRegisterConfig } from './configurations';
 import { type RegisterItem, type RegisterLine, registerMovements } from './model';
@@ -174,11 +175,7 @@ export function registerPaper(
     lines: [
       ...config.printLines(category, company),
       {
-        label: (
-          <>
-            Category : <b>{category || '* All'}</b>
-          </>
-        ),
+        label: boldEnding('Category : ', category || '* All'),
         value: marked,
       },
       { label: dateRangeLine(search.start_date, search.end_date) },

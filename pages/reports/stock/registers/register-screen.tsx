@@ -4,13 +4,13 @@ import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { CategoryPeriodFields } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { registerColumns, registerPaper } from './columns';
 import styles from './columns.module.css';
@@ -38,7 +38,7 @@ interface StockRegisterScreenProps {
 
 /** The dated registers that an inspector asks to see. */
 export function StockRegisterScreen({ config, search }: StockRegisterScreenProps) {
-  const { category, order, detail, technical, pages, pageEach, q, sel, at } = search;
+  const { category, order, detail, technical, pages, pageEach, q, sel } = search;
   const patch = useSearchPatch(parseStockRegisterSearch);
   const navigate = useNavigate();
   const openBill = useOpenBill();
@@ -82,15 +82,12 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="register-category"
-            value={category}
-            categories={categories}
+          <CategoryPeriodFields
+            prefix="register"
+            {...{ search, patch, period, categories }}
             all
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, sel: [] })}
+            onCategory={value => void patch({ category: value, sel: [] })}
           />
-          <PeriodFields prefix="register" period={period} patch={patch} />
           {config.choices === 'order' && (
             <SelectField
               label="Order"
@@ -137,6 +134,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       sortKeys={[]}
       hideable={registerTextKeys}
       pinned={config.serial ? 2 : 1}
+      marksByParts
       {...state}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       status={

@@ -38,3 +38,18 @@ test('a mark on any line is its item’s, and Enter leads to the line’s bill',
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
 });
+
+test('what was typed for Form X is kept for the company by key, and the keys go on', async () => {
+  const { asked } = await openApp('/reports/stock-reports/form-x');
+  const signatory = page.getByLabelText('Signatory');
+  await expect.element(signatory).toHaveFocus();
+  await userEvent.keyboard('{Enter}Rama Rao');
+  const keep = page.getByRole('button', { name: 'Keep for the company' });
+  await expect.element(keep).toBeVisible();
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}');
+  await expect.element(keep).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Company particulars saved.')).toBeVisible();
+  expect(asked.find(({ method }) => method === 'PUT')?.body).toMatchObject({ father: 'Rama Rao' });
+  await expect.element(signatory).toHaveFocus();
+});

@@ -3,6 +3,7 @@ import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from 
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import type {
   StockValuesSearch,
   stockValuesAmountKeys,
@@ -107,7 +108,7 @@ export function stockValuesPaper(
   return {
     title: returns ? 'STOCK STATEMENT' : 'SALES & STOCK STATEMENT',
     lines: [
-      { label: `Category : ${category}` },
+      { label: boldEnding('Category : ', category) },
       {
         label: dateRangeLine(start_date, end_date),
         value: ['Quantities in units, values in rupees', marked].filter(Boolean).join(' · '),

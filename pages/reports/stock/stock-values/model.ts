@@ -1,11 +1,6 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { byNameAndId } from '../stock-fallback-order';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildItemStock } from '../item-stock-view';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
 import { type StockValuesSearch, stockValuesFigureKeys, stockValuesSortKeys } from './route';
 
@@ -14,18 +9,13 @@ export function buildStockValues(
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
   { category, zero, sort, q }: Pick<StockValuesSearch, 'category' | 'zero' | 'sort' | 'q'>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
-  const lines = rows
-    .filter(row => (!category || items.get(row.item_id)?.category === category) && (zero || hasStock(row)))
-    .map(valueLine)
-    .filter(isFound);
-  return buildVariantView(lines, {
-    sort,
-    sortKeys: stockValuesSortKeys,
-    figureKeys: stockValuesFigureKeys,
-    sumKeys: stockValuesFigureKeys,
-    fallback: byNameAndId,
-  });
+  const listed = zero ? rows : rows.filter(hasStock);
+  return buildItemStock(
+    listed,
+    items,
+    { category, sort, q },
+    { lineOf: valueLine, sortKeys: stockValuesSortKeys, figureKeys: stockValuesFigureKeys },
+  );
 }
 
 function valueLine(row: StockValueRow): ReportLine {

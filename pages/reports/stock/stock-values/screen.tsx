@@ -1,19 +1,14 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getStockValues, type StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { stockLineClass } from '../stock-columns';
-import { ReturnsSelect } from '../stock-fields';
+import { ItemStockScreen } from '../item-stock-screen';
+import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { useCategories, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
@@ -27,9 +22,8 @@ const NO_ROWS: StockValueRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, returns, zero, hide, sort, q, at } = search;
+  const { category, returns, zero, hide, sort, q } = search;
   const patch = useSearchPatch(parseStockValuesSearch);
-  const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const items = useStockItems();
@@ -44,13 +38,8 @@ export function Screen() {
   );
   const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
 
-  const open = (row: ReportRow) => {
-    if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
-  };
-
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Stock Statement (Values)"
       help={HELP}
       prefix="values"
@@ -58,15 +47,12 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="values-category"
-            value={category}
-            categories={categories}
+          <CategoryPeriodFields
+            prefix="values"
+            {...{ search, patch, period, categories }}
             all
-            autoFocus={!at}
-            onChange={value => void patch({ category: value })}
+            onCategory={value => void patch({ category: value })}
           />
-          <PeriodFields prefix="values" period={period} patch={patch} />
           <ReturnsSelect
             id="values-returns"
             value={returns}
@@ -80,13 +66,13 @@ export function Screen() {
           />
         </>
       }
-      things="items"
       table={table}
       view={view}
       sortKeys={stockValuesSortKeys}
       hideable={stockValuesHideable}
       {...state}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      period={period}
+      hasRows={rows.length > 0}
       status={
         <>
           <span>{formatCount(view.lines.length)} items</span>
@@ -94,9 +80,6 @@ export function Screen() {
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
         </>
       }
-      rowClass={stockLineClass}
-      onOpen={open}
-      jumpLabel="Jump to item"
       prints={printed => [stockValuesPaper(printed, search, nameOf(category))]}
     />
   );

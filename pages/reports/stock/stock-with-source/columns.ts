@@ -15,6 +15,7 @@ import {
   type ReportModelResult,
   type ReportRow,
 } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import { type SourceStatementSearch, type sourceStatementHideable, sourceStatementSortKeys } from './route';
 
 const quantity = (title: string, paper: string) =>
@@ -53,7 +54,10 @@ export const sourceReceiptColumns: ColumnTable<ReportLine> = {
   }),
   reference: textColumn('Inv. no', '9rem', { paper: { title: 'Inv.No', kind: 'code' } }),
   batch: textColumn('Batch no', '9rem', { muted: true, paper: { title: 'Batch No', minEm: 5, maxEm: 10 } }),
-  quantity: figureColumn('Qty', formatReportQuantity, { phone: 'main', paper: { title: 'Qty.' } }),
+  quantity: figureColumn('Qty', formatReportQuantity, {
+    phone: 'main',
+    paper: { title: 'Qty.', groupText: () => '' },
+  }),
 };
 
 interface SourcePapers {
@@ -88,7 +92,7 @@ export function sourceStatementPapers({
   const papers = printedReports(list, ({ marked, find }) => [
     {
       lines: [
-        ...(to ? [{ label: 'To' }, { label: to }] : []),
+        ...(to ? [{ label: 'To' }, { label: boldEnding('', to) }] : []),
         { label: `Category : ${category}` },
         { label: period, value: marked },
       ],

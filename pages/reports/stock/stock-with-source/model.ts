@@ -5,28 +5,20 @@ import {
   compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
-  reportLineMatcher,
 } from '~/kit/report/report-view';
-import { byNameAndId } from '../stock-fallback-order';
+import { buildItemStock } from '../item-stock-view';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
 import { type SourceStatementSearch, sourceStatementFigureKeys, sourceStatementSortKeys } from './route';
 
 export function buildSourceStatement(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
-  { category, sort, q }: Pick<SourceStatementSearch, 'category' | 'sort' | 'q'>,
+  choices: Pick<SourceStatementSearch, 'category' | 'sort' | 'q'>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
-  const lines = rows
-    .filter(row => (!category || items.get(row.item_id)?.category === category) && hasStock(row))
-    .map(statementLine)
-    .filter(isFound);
-  return buildVariantView(lines, {
-    sort,
+  return buildItemStock(rows.filter(hasStock), items, choices, {
+    lineOf: statementLine,
     sortKeys: sourceStatementSortKeys,
     figureKeys: sourceStatementFigureKeys,
-    sumKeys: sourceStatementFigureKeys,
-    fallback: byNameAndId,
   });
 }
 

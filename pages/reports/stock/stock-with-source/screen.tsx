@@ -9,15 +9,15 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockLineClass } from '../stock-columns';
+import { CategoryPeriodFields } from '../stock-fields';
 import { useRequiredCategory, useStockItems } from '../stock-items';
 import { stockLedgerSearch } from '../stock-ledger-search';
 import { sourceReceiptColumns, sourceStatementColumns, sourceStatementPapers } from './columns';
@@ -36,7 +36,7 @@ const NONE: readonly string[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, sort, q, sel, at } = search;
+  const { category, sort, q, sel } = search;
   const isReceipts = search.view === 'receipts';
   const patch = useSearchPatch(parseSourceStatementSearch);
   const navigate = useNavigate();
@@ -81,15 +81,11 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="source-category"
-            value={category}
-            categories={categories}
-            all={false}
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, sel: [] })}
+          <CategoryPeriodFields
+            prefix="source"
+            {...{ search, patch, period, categories }}
+            onCategory={value => void patch({ category: value, sel: [] })}
           />
-          <PeriodFields prefix="source" period={period} patch={patch} />
           <TextField
             id="source-to"
             label="Addressed"

@@ -9,6 +9,7 @@ import {
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
 import type { TechStockSearch, techStockHideable } from './route';
 
@@ -42,7 +43,10 @@ export function techStockColumns(
     cash: quantity('To farmers', 'Sale to Farmers', ofCompanies),
     outward: quantity('Outward', 'Outward', { shown: !isCompanies }),
     closing: quantity('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
-    cumulative: quantity('Cum. sales', 'Cum.Sales'),
+    // What items sold since the year began is told item by item, and once for all.
+    cumulative: quantity('Cum. sales', 'Cum.Sales', {
+      paper: { title: 'Cum.Sales', groupText: () => '' },
+    }),
   };
 }
 
@@ -63,7 +67,7 @@ export function techStockPaper(
   return {
     title: isCompanies ? 'COMPANY WISE STOCK STATEMENT' : 'STOCK STATEMENT',
     lines: [
-      { label: `Category : ${category}`, value: categoryLicenceLine(category, company) },
+      { label: boldEnding('Category : ', category), value: categoryLicenceLine(category, company) },
       { label: dateRangeLine(start_date, end_date), value: marked },
     ],
     choices: [

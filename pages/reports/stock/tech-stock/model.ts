@@ -1,15 +1,13 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
 import {
-  buildVariantView,
   compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
-  reportLineMatcher,
-  undefinedGroupLabel,
   type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildItemStock } from '../item-stock-view';
 import { byNameAndId } from '../stock-fallback-order';
-import type { StockItemInfo } from '../stock-statement-view';
+import { type StockItemInfo, technicalNameOf } from '../stock-statement-view';
 import { type TechStockSearch, techStockFigureKeys, techStockSortKeys } from './route';
 
 type TechChoices = Pick<TechStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'sort' | 'q'>;
@@ -37,30 +35,29 @@ export function buildTechStockStatement(
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
   { category, tech, view, zero, sort, q }: TechChoices,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
-  const lines = rows
-    .filter(row => !category || items.get(row.item_id)?.category === category)
-    .map(techLine)
-    .filter(
-      line => (!tech.length || tech.includes(technicalOf(line))) && (zero || hasMoved(line)) && isFound(line),
-    );
-  return buildVariantView(lines, {
-    sort,
-    sortKeys: techStockSortKeys,
-    figureKeys: techStockFigureKeys,
-    sumKeys: techStockFigureKeys,
-    fallback: (a, b) =>
-      compareCodeOrder(technicalOf(a), technicalOf(b)) ||
-      compareCodeOrder(companyOf(a), companyOf(b)) ||
-      byNameAndId(a, b),
-    group: GROUPINGS[view],
-    summary: view === 'company',
-  });
+  const isListed = (row: CumulativeStockRow) =>
+    (!tech.length || tech.includes(technicalNameOf(row))) && (zero || hasMoved(row));
+  return buildItemStock(
+    rows.filter(isListed),
+    items,
+    { category, sort, q },
+    {
+      lineOf: techLine,
+      sortKeys: techStockSortKeys,
+      figureKeys: techStockFigureKeys,
+      fallback: (a, b) =>
+        compareCodeOrder(technicalOf(a), technicalOf(b)) ||
+        compareCodeOrder(companyOf(a), companyOf(b)) ||
+        byNameAndId(a, b),
+      group: GROUPINGS[view],
+      summary: view === 'company',
+    },
+  );
 }
 
 /** Sales before the period don't make a line of it. */
-function hasMoved({ figures }: ReportLine): boolean {
-  return ['opening', 'inward', 'outward', 'closing'].some(key => figures[key]);
+function hasMoved({ opening_stock, inward, outward, closing_stock }: CumulativeStockRow): boolean {
+  return [opening_stock, inward, outward, closing_stock].some(quantity => quantity !== 0);
 }
 
 function techLine(row: CumulativeStockRow): ReportLine {
@@ -71,7 +68,7 @@ function techLine(row: CumulativeStockRow): ReportLine {
     name: row.item_name,
     text: {
       manufacturer: row.company_name.trim(),
-      technical: row.technical_name.trim() || undefinedGroupLabel,
+      technical: technicalNameOf(row),
     },
     figures: {
       opening: row.opening_stock,

@@ -1,15 +1,8 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
-import {
-  type RawSearch,
-  searchChoice,
-  searchFlag,
-  searchList,
-  searchText,
-} from '~/runtime/search/search-readers';
+import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
+import { parseTechnicalStockSearch, type TechnicalStockSearch } from '../technical-stock-search';
 
 export const techStockFigureKeys = [
   'opening',
@@ -29,24 +22,14 @@ export const techStockViews = [
   { value: 'company', label: 'Company wise' },
 ] as const;
 
-export interface TechStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
-  category: string;
-  /** Technical names. */
-  tech: string[];
+export interface TechStockSearch extends TechnicalStockSearch {
   view: (typeof techStockViews)[number]['value'];
-  /** Also items without stock or movement. */
-  zero: boolean;
 }
 
 export function parseTechStockSearch(search: RawSearch): TechStockSearch {
   return {
-    ...parseReportSearch(search, techStockSortKeys, techStockHideable),
-    ...parsePeriodSearch(search),
-    category: searchText(search.category),
-    tech: searchList(search.tech),
+    ...parseTechnicalStockSearch(search, techStockSortKeys, techStockHideable),
     view: searchChoice(search.view, techStockViews, 'item'),
-    zero: searchFlag(search.zero, false),
   };
 }
 

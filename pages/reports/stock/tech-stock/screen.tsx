@@ -6,18 +6,14 @@ import {
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
-import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportRow, undefinedGroupLabel } from '~/kit/report/report-view';
-import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { isGroupRow, type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
-import { stockLineClass } from '../stock-columns';
-import { NamesSelect } from '../stock-fields';
+import { ItemStockScreen } from '../item-stock-screen';
+import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { itemNames, useCompanyParticulars, useRequiredCategory, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { techStockColumns, techStockPaper } from './columns';
 import { buildTechStockStatement } from './model';
 import {
@@ -32,7 +28,7 @@ const NO_ROWS: CumulativeStockRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, tech, zero, sort, q, at } = search;
+  const { category, tech, zero, sort, q } = search;
   const isCompanies = search.view === 'company';
   const patch = useSearchPatch(parseTechStockSearch);
   const navigate = useNavigate();
@@ -56,16 +52,11 @@ export function Screen() {
   }, [items, category]);
   const groups = view.rows.filter(isGroupRow).length;
 
-  const open = (row: ReportRow) => {
-    if (!isGroupRow(row)) {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
-    } else if (isCompanies) {
-      void navigate({ to: '.', search: { ...search, view: 'item', q: row.value, at: '' } });
-    }
-  };
+  const openCompany = ({ value }: ReportGroup) =>
+    void navigate({ to: '.', search: { ...search, view: 'item', q: value, at: '' } });
 
   return (
-    <StockVariantScreen
+    <ItemStockScreen
       title="Tech. Stock Statement"
       help={HELP}
       prefix="tech"
@@ -73,15 +64,11 @@ export function Screen() {
       patch={patch}
       fields={
         <>
-          <CategorySelect
-            id="tech-category"
-            value={category}
-            categories={categories}
-            all={false}
-            autoFocus={!at}
-            onChange={value => void patch({ category: value, tech: [] })}
+          <CategoryPeriodFields
+            prefix="tech"
+            {...{ search, patch, period, categories }}
+            onCategory={value => void patch({ category: value, tech: [] })}
           />
-          <PeriodFields prefix="tech" period={period} patch={patch} />
           <NamesSelect
             label="Technical"
             options={technicalNames}
@@ -105,7 +92,6 @@ export function Screen() {
           />
         </>
       }
-      things="items"
       table={table}
       view={view}
       summary={isCompanies}
@@ -113,17 +99,10 @@ export function Screen() {
       hideable={techStockHideable}
       {...state}
       {...gate}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
-      status={
-        <>
-          <span>
-            {formatCount(view.lines.length)} items{isCompanies && ` in ${formatCount(groups)} companies`}
-          </span>
-          <span>Quantities in units</span>
-        </>
-      }
-      rowClass={stockLineClass}
-      onOpen={open}
+      period={period}
+      hasRows={rows.length > 0}
+      groups={isCompanies && 'companies'}
+      onOpenGroup={isCompanies ? openCompany : undefined}
       openLabel={isCompanies ? 'Company items' : 'Stock ledger'}
       jumpLabel={isCompanies ? 'Jump to company' : 'Jump to item'}
       prints={printed => [techStockPaper(printed, { search, category: nameOf(category), company, groups })]}

@@ -9,7 +9,7 @@ export interface SeedStockRow {
   product_name: string;
   /** The crop. */
   technical_name: string;
-  /** The manufacturer, and who brought it. */
+  /** The manufacturer, and who brought it; "Damage" where goods went without a buyer. */
   account_name: string;
   /** "Opening" on the first row of an item. */
   invoice_number: string;

@@ -1,0 +1,60 @@
+import { useNavigate } from '@tanstack/react-router';
+import { formatCount } from '~/kit/figures/formats';
+import type { ReportPeriod } from '~/kit/report/report-period';
+import { isGroupRow, type ReportGroup, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
+import { stockLineClass } from './stock-columns';
+import { stockLedgerSearch } from './stock-ledger-search';
+
+type GivenProps = 'things' | 'emptyText' | 'status';
+
+interface ItemStockScreenProps
+  extends Omit<StockVariantScreenProps<ReportLine>, GivenProps>,
+    Partial<Pick<StockVariantScreenProps<ReportLine>, GivenProps>> {
+  /** Whose stock ledger Enter opens. */
+  period: Pick<ReportPeriod, 'start' | 'end'>;
+  /** Choices that leave nothing over are told apart from books without stock. */
+  hasRows: boolean;
+  noStockText?: string;
+  /** What the groups are, where their number matters: "companies". */
+  groups?: string | false;
+  onOpenGroup?: ((group: ReportGroup) => void) | undefined;
+}
+
+/** The screen of a report that lists items with their stock: Enter leads to an item's ledger. */
+export function ItemStockScreen(props: ItemStockScreenProps) {
+  const {
+    period,
+    hasRows,
+    noStockText = 'No stock recorded for this period.',
+    groups,
+    onOpenGroup,
+    ...screen
+  } = props;
+  const { lines, rows } = screen.view;
+  const navigate = useNavigate();
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return onOpenGroup?.(row);
+    const ledger = stockLedgerSearch(row, period.start, period.end);
+    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+  };
+  return (
+    <StockVariantScreen
+      things="items"
+      emptyText={hasRows ? 'No items match these choices.' : noStockText}
+      status={
+        <>
+          <span>
+            {formatCount(lines.length)} items
+            {groups && ` in ${formatCount(rows.filter(isGroupRow).length)} ${groups}`}
+          </span>
+          <span>Quantities in units</span>
+        </>
+      }
+      rowClass={stockLineClass}
+      onOpen={open}
+      jumpLabel="Jump to item"
+      {...screen}
+    />
+  );
+}

@@ -1,0 +1,36 @@
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantViewOptions,
+} from '~/kit/report/report-view';
+import { byNameAndId } from './stock-fallback-order';
+
+interface ItemStockChoices {
+  /** Its id; empty for all. */
+  category: string;
+  sort: string;
+  q: string;
+}
+
+interface ItemStockOptions<Row> extends Partial<Omit<VariantViewOptions<ReportLine>, 'figureKeys' | 'sort'>> {
+  lineOf: (row: Row) => ReportLine;
+  sortKeys: readonly string[];
+  figureKeys: readonly string[];
+}
+
+/** The items of a category that Find finds, in the order of their names where nothing else is said. */
+export function buildItemStock<Row extends { item_id: string }>(
+  rows: readonly Row[],
+  items: ReadonlyMap<string, { category: string }>,
+  { category, sort, q }: ItemStockChoices,
+  { lineOf, ...options }: ItemStockOptions<Row>,
+): ReportModelResult {
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const lines = rows
+    .filter(row => !category || items.get(row.item_id)?.category === category)
+    .map(lineOf)
+    .filter(isFound);
+  return buildVariantView(lines, { sort, sumKeys: options.figureKeys, fallback: byNameAndId, ...options });
+}
