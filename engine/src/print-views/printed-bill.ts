@@ -11,8 +11,9 @@ import {
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { stateName } from '@zarvo/values/states';
+import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, shortHeading, signature } from './letterhead';
 import type { PageSize, PrintedDocument } from './sheet';
 import { summaryTable } from './tax-summary';
 import {
