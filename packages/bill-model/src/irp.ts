@@ -43,6 +43,12 @@ export function ewayBillCancelled(details: MaybeIrn): boolean {
   return Boolean(details?.eway_bill_number?.trim() && details.eway_bill_cancelled_at);
 }
 
+/** "2026-08-14 19:29:00" is shown as 14/08/2026 19:29. */
+export function formatIrpTime(text = ''): string {
+  const [, year, month, day, time] = /^(\d{4})-(\d\d)-(\d\d)[ T](\d\d:\d\d)/.exec(text) ?? [];
+  return year ? `${day}/${month}/${year} ${time}` : text;
+}
+
 export interface IrpDuties {
   eInvoice: boolean;
   ewayBill: boolean;

@@ -1,4 +1,9 @@
-import { IRP_CANCEL_REASONS, IRP_REMARK_LIMITS, type IrpCancelReason } from '@zarvo/bill-model/irp';
+import {
+  formatIrpTime,
+  IRP_CANCEL_REASONS,
+  IRP_REMARK_LIMITS,
+  type IrpCancelReason,
+} from '@zarvo/bill-model/irp';
 import { useRef, useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
@@ -13,7 +18,7 @@ import { toast } from '~/kit/toast/toast';
 import { cancelAtIrp } from '~/runtime/bills/portal-actions';
 import { refreshAnswers } from '~/runtime/books/query-cache';
 import styles from './irp.module.css';
-import { type CancelTarget, formatIrpTime } from './model';
+import type { CancelTarget } from './model';
 
 interface CancelAtIrpActionProps {
   id: string;

@@ -3,6 +3,7 @@ import {
   einvoiceCancelled,
   ewayBillActive,
   ewayBillCancelled,
+  formatIrpTime,
   IRP_CANCEL_REASONS,
   type IrpDuties,
   irpDuties,
@@ -11,18 +12,11 @@ import {
 import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { DocumentFact } from '../model';
 
-const IRP_TIME = /^(\d{4})-(\d\d)-(\d\d)[ T](\d\d):(\d\d)/;
-
 /** The moment that a time of the portal names: it stands in India, wherever this computer is. */
 export function parseIrpTime(text: string | undefined): Date | null {
   const [time] = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d:\d\d/.exec(text ?? '') ?? [];
   const date = new Date(`${time?.replace(' ', 'T')}+05:30`);
   return Number.isNaN(date.getTime()) ? null : date;
-}
-
-export function formatIrpTime(text: string | undefined): string {
-  const [, year, month, day, hour, minute] = IRP_TIME.exec(text ?? '') ?? [];
-  return year ? `${day}/${month}/${year} ${hour}:${minute}` : (text ?? '');
 }
 
 export function ewbDetailsOf(details: IrnDetails['eway_bill_details']) {
