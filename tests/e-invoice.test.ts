@@ -80,9 +80,6 @@ async function readCode(browser: Browser, engine: RunningEngine, address: string
   });
   const print = await context.newPage();
   await print.goto(engine.origin + address);
-    path: `/tmp/irp/${address.replaceAll("/","").slice(-12)}.png`,
-    fullPage: true,
-  });
   const codes = await print.locator('section').first().locator('.code').all();
   const reader = await browser.newPage();
   await reader.addScriptTag({ path: READER });

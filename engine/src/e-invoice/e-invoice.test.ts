@@ -108,8 +108,7 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   await expect(ask(id, 'generate-irn')).rejects.toThrow('never takes a number again');
   expect(portal.made).toBe(1);
 
-  const changed = '?start_date=2025-04-01&end_date=2026-03-31&changed=true&types=';
-  expect((await books.read(`document-register${changed}`)).data).toMatchObject([{ status: 'C' }]);
+  expect((await books.read(`document-register?${YEAR}&changed=true`)).data).toMatchObject([{ status: 'C' }]);
   await books.write('DELETE', `invoice/${id}`);
 });
 
@@ -159,7 +158,7 @@ test('an e-invoice stays when its e-way bill is refused, and another bill’s is
 });
 
 test('what the portal would refuse is named first; the party’s account fills in what the bill lacks', async () => {
-  const { portal, database, page, customer, ask } = openShop();
+  const { portal, database, books, page, customer, ask } = openShop();
   const bill = await page.plainBill('SIN', '2025-09-12', 2);
   const party = { ...bill.draft.party, pincode: '', address_1: '' };
   const id = await page.save({ ...bill, draft: { ...bill.draft, party } });
@@ -180,7 +179,14 @@ test('what the portal would refuse is named first; the party’s account fills i
   await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
     data: { 'BuyerDtls.Pin': { message: expect.stringMatching(/^3039: /) } },
   });
+  const pincodes = async () =>
+    (await books.read(`reports/gst-einvoice-export?${YEAR}`)).data.rows.map(
+      (line: { pincode: string }) => line.pincode,
+    );
+  setPincode('52220');
+  expect(await pincodes()).toEqual(['']);
   setPincode('522201');
+  expect(await pincodes()).toEqual(['522201']);
   await ask(id, 'generate-irn');
 });
 
@@ -204,7 +210,14 @@ test('goods without an e-invoice get their e-way bill too; the bill keeps where 
   await ask(id, 'cancel-ewb', CANCEL);
 });
 
-test('the portal takes every document of a year', async () => {
+const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
+
+/** In paise. */
+function sumOf(rows: Record<string, number>[], figure: string): number {
+  return rows.reduce((sum, row) => sum + Math.round((row[figure] ?? 0) * 100), 0);
+}
+
+test('the portal takes every document of a year, and the sheet for many bills lists every sale', async () => {
   const { database, masters } = openSample({ ...SMALL_YEAR, bills: 400 });
   completeCompany(database);
   const portal = new StandInPortal();
@@ -231,13 +244,28 @@ test('the portal takes every document of a year', async () => {
   }
   // The sample's notes name none.
   run(database, "UPDATE invoice_items SET hsn = '3808' WHERE hsn = '' AND product_id IS NULL");
-  const { write } = answeringBooks(database, AREAS, new Date(), online);
+  const { read, write } = answeringBooks(database, AREAS, new Date(), online);
   const documents = rows<{ id: string; type: string }>(
     database,
     `SELECT bill.id, invoice_type AS type FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
      WHERE gstin <> '' AND invoice_type IN ('SIN', 'SR', 'CNI', 'DNI')`,
   );
   expect(new Set(documents.map(({ type }) => type)).size).toBe(4);
+
+  const {
+    rows: listed,
+    worksheet_columns,
+    worksheet_rows,
+  } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const registered = `FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+    JOIN invoice_party_details party ON party.id = bill.party
+    WHERE invoice_type = 'SIN' AND gstin <> '' AND line_type IN ('ITEM', 'ADDG')`;
+  const taxable = value(database, `SELECT sum(line.taxable_amount) ${registered}`);
+  expect(sumOf(listed, 'taxable')).toBe(taxable);
+  expect(sumOf(worksheet_rows, 'Taxable value')).toBe(taxable);
+  expect(worksheet_rows.length).toBe(listed.length);
+  expect(worksheet_columns).toEqual(expect.arrayContaining(Object.keys(worksheet_rows[0])));
+
   const refused: unknown[] = [];
   for (const { id } of documents) {
     await write('POST', `invoice/${id}/generate-irn`).catch(error => refused.push(error.data ?? error));

@@ -25,8 +25,6 @@ export interface PortalParty {
   /** 0 while it isn't known. */
   Pin: number;
   Stcd: string;
-  Ph?: string;
-  Em?: string;
 }
 
 export interface PortalItem {
