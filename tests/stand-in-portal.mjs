@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 
 // Answers like the government's e-invoice portal, for tests and for trying things out. Nothing starts it by itself.
 // To try it: `node tests/stand-in-portal.mjs 8095`, then put what it prints into `gst-portal.json` in the data folder
-// of the control service. Its numbers begin with zeros, as no real ones do, and its codes are signed by nobody.
+// of the control service. Its numbers are 1, 2, 3, its IRNs begin with zeros, and its codes are signed by nobody.
 
 const HOUR_MS = 3_600_000;
 const CLIENT = { 'client-id': 'stand-in', 'client-secret': 'stand-in secret' };

@@ -33,29 +33,29 @@ function figure(
 }
 
 export const einvoiceColumns: ColumnTable<EinvoiceLine> = {
-  gstin: text('GSTIN', 'gstin', '10.75rem', { paper: { title: 'G S T I N', kind: 'code' } }),
-  invoice: text('Inv. no.', 'invoice_number', '7rem', {
+  gstin: text('GSTIN', 'gstin', '10rem', { paper: { title: 'G S T I N', kind: 'code' } }),
+  invoice: text('Inv. no.', 'invoice_number', '6rem', {
     phone: 'main',
     cellClass: () => styles.number,
     paper: { title: 'Inv.No', kind: 'code' },
   }),
-  buyer: text('Customer', 'buyer', 'minmax(12rem, 1fr)', {
+  buyer: text('Customer', 'buyer', 'minmax(10rem, 1fr)', {
     fill: true,
     paper: { title: 'Cust.Name', minEm: 10 },
   }),
-  pincode: needed('Pincode', 'pincode', '5rem', { kind: 'code' }),
-  date: text('Date', 'buyer', '6.5rem', { text: ({ date }) => formatDate(date) }),
-  state: needed('Place of supply', 'state_name', '9rem', { title: 'Place of Supply', minEm: 6, maxEm: 10 }),
-  product: text('Product', 'product', 'minmax(12rem, 1fr)', { paper: { exportOnly: true } }),
-  hsn: text('HSN', 'hsn', '6rem', { paper: { kind: 'code', exportOnly: true } }),
+  pincode: needed('Pincode', 'pincode', '4.5rem', { kind: 'code' }),
+  date: text('Date', 'buyer', '5.75rem', { text: ({ date }) => formatDate(date) }),
+  state: needed('Place of supply', 'state_name', '8.25rem', { title: 'Place of Supply', minEm: 6, maxEm: 10 }),
+  product: text('Product', 'product', 'minmax(9rem, 1fr)', { paper: { exportOnly: true } }),
+  hsn: text('HSN', 'hsn', '5.25rem', { paper: { kind: 'code', exportOnly: true } }),
   rate: figure('Rate %', 'gst_rate', {
-    width: '4.5rem',
+    width: '4rem',
     format: String,
     summed: false,
     paper: { title: 'Rate%' },
   }),
-  taxable: figure('Tax. value', 'taxable', { width: '7.5rem', paper: { title: 'Tax.Value' } }),
-  net: figure('Item total', 'net', { width: '7.5rem', paper: { title: 'Item Total', exportOnly: true } }),
+  taxable: figure('Tax. value', 'taxable', { width: '6.75rem', paper: { title: 'Tax.Value' } }),
+  net: figure('Item total', 'net', { width: '6.75rem', paper: { title: 'Item Total', exportOnly: true } }),
 };
 
 export function einvoicePaper(
