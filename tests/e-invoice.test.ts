@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type Browser, chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import { NEW_COMPANY, openService, registerDevice, signUp } from '../control/testing/shop';
+import { NEW_COMPANY, openService, PASSWORD, registerDevice, signUp } from '../control/testing/shop';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import type { RunningEngine } from '../engine/testing/launch-engine';
@@ -38,6 +38,15 @@ test('a bill is filed through the control service, and its codes are read from t
   expect(await file('generate-irn', { EwbDtls: TRANSPORT })).toMatchObject({ status: 204 });
   expect(portal.made).toBe(1);
   const { irn_details } = (await engine.call('GET', `/api/zarvo/invoice/${bill?.id}`)).body;
+
+  expect((await engine.call('GET', '/api/zarvo/ewb/transporters/37AAAAA0000A1Z5/name')).body).toEqual({
+    name: 'VINDHYA ROADLINES',
+  });
+  const account = { email: NEW_COMPANY.email, password: PASSWORD };
+  expect(await engine.call('POST', '/api/zarvo/control/sign-in', account)).toMatchObject({
+    status: 200,
+    body: { email: 'asha@shop.example', token: expect.any(String), userId: expect.any(String) },
+  });
 
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
   onTestFinished(() => browser.close());

@@ -1,4 +1,4 @@
-import { einvoiceActive, einvoiceCancelled, irpDuties } from '@zarvo/bill-model/irp';
+import { einvoiceActive, einvoiceCancelled, ewayBillActive, irpDuties } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply, refusalAnswer } from '@zarvo/service/routes';
@@ -8,20 +8,27 @@ import { rupees } from '../figures/amounts';
 import type { Online } from '../online';
 import type { ErrandContext } from '../write-route';
 import { refuseUnfitEinvoice } from './document-problems';
-import { type EinvoiceDocument, einvoiceDocument, portalTransport } from './einvoice-document';
+import { type EinvoiceDocument, einvoiceDocument } from './einvoice-document';
 import { type FiledBill, readFiledBill } from './filed-bill';
 import { getEwayBill, makeEwayBillOf, refuseUnfitTransport } from './get-eway-bill';
 import { einvoiceDetails, ewayBillDetails, keepIrnDetails } from './kept-answers';
-import { isOfDocument, type PortalEinvoice, readDuplicate, readEinvoice } from './portal-answers';
+import {
+  isOfDocument,
+  type PortalEinvoice,
+  type PortalEwayBill,
+  readDuplicate,
+  readEinvoice,
+} from './portal-answers';
 import { portalNote, portalRefusal } from './portal-refusal';
 
 type Keep = (change: Change) => Reply | undefined;
 
 /** Gets a document its e-invoice, with transport details also its e-way bill; returns how to keep them. */
-export async function getEinvoice(context: ErrandContext, id: string, transport?: EwbDetails): Promise<Keep> {
+export async function getEinvoice(context: ErrandContext, id: string, details?: EwbDetails): Promise<Keep> {
   const { database, online } = context;
   const bill = readFiledBill(database, id);
   refuseUnowed(bill);
+  const transport = ewayBillActive(bill.irn) ? undefined : details;
   if (einvoiceActive(bill.irn)) {
     return transport ? getEwayBill(context, id, transport) : () => undefined;
   }
@@ -30,17 +37,17 @@ export async function getEinvoice(context: ErrandContext, id: string, transport?
   refuseUnfitEinvoice(document);
 
   const { einvoice, ewayProblem } = await obtain(online, document);
-  if (!transport) return change => void keepIrnDetails(change, id, einvoiceDetails(einvoice));
-  const ewayBill =
-    einvoice.ewayBill ??
-    (ewayProblem
+  let ewayBill: PortalEwayBill | Refusal | null = einvoice.ewayBill;
+  if (transport && !ewayBill) {
+    ewayBill = ewayProblem
       ? portalRefusal(ewayProblem)
-      : await makeEwayBillOf(online, einvoice.irn, transport).catch(refusalOnly));
+      : await makeEwayBillOf(online, einvoice.irn, transport).catch(refusalOnly);
+  }
   return change => {
     keepIrnDetails(change, id, einvoiceDetails(einvoice));
     // The e-invoice stays, whatever became of its e-way bill.
     if (ewayBill instanceof Refusal) return new Reply(refusalAnswer(ewayBill));
-    keepIrnDetails(change, id, ewayBillDetails(bill.irn, ewayBill, portalTransport(transport)));
+    if (ewayBill) keepIrnDetails(change, id, ewayBillDetails(bill.irn, ewayBill, document.EwbDtls));
     return undefined;
   };
 }

@@ -32,7 +32,7 @@ export function einvoiceDetails(einvoice: PortalEinvoice): IrnDetails {
 export function ewayBillDetails(
   details: IrnDetails | null,
   bill: PortalEwayBill,
-  transport: PortalTransport,
+  transport: Partial<PortalTransport> = {},
 ): IrnDetails {
   const { eway_bill_number, cancelled_eway_bills = [], ...known } = details ?? {};
   const earlier = {
