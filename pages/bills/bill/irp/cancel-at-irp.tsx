@@ -13,6 +13,7 @@ import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { pageHeading } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
 import { cancelAtIrp } from '~/runtime/bills/portal-actions';
@@ -31,6 +32,8 @@ export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
   const label = `Cancel ${target.thing}`;
+  /** Nothing more can be cancelled then, and the button goes. */
+  const isLast = useRef(false);
   const ask = () => setOpen(true);
   useScreenKeys({ change: { run: ask, when: focusWhen.anywhere, label } });
   return (
@@ -45,13 +48,21 @@ export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
         {label} <KeyHint job="change" />
       </button>
       <Dialog open={open} onOpenChange={next => running || setOpen(next)}>
-        <DialogContent showCloseButton={!running} finalFocus={() => button.current}>
+        <DialogContent
+          showCloseButton={!running}
+          finalFocus={() => (isLast.current ? pageHeading() : button.current)}
+        >
           <CancelForm
             id={id}
             target={target}
             running={running}
             onRunning={setRunning}
             onClose={() => setOpen(false)}
+            onCancelled={() => {
+              isLast.current = target.what === 'irn';
+              setOpen(false);
+              refreshAnswers();
+            }}
           />
         </DialogContent>
       </Dialog>
@@ -68,9 +79,10 @@ interface CancelFormProps extends CancelAtIrpActionProps {
   running: boolean;
   onRunning: (running: boolean) => void;
   onClose: () => void;
+  onCancelled: () => void;
 }
 
-function CancelForm({ id, target, running, onRunning, onClose }: CancelFormProps) {
+function CancelForm({ id, target, running, onRunning, onClose, onCancelled }: CancelFormProps) {
   const { what, thing, number, until } = target;
   const [reason, setReason] = useState<IrpCancelReason | ''>('');
   const [remark, setRemark] = useState('');
@@ -87,8 +99,7 @@ function CancelForm({ id, target, running, onRunning, onClose }: CancelFormProps
       onRunning(false);
     }
     toast.success(isInvoice ? 'E-invoice cancelled' : `E-way bill ${number} cancelled`);
-    onClose();
-    refreshAnswers();
+    onCancelled();
   };
   return (
     <>

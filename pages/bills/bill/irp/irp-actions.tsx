@@ -4,6 +4,7 @@ import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoic
 import { isRecord } from '@zarvo/values/record';
 import { type ToggleEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import type { FocusRule } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
@@ -37,6 +38,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   /** Two quick presses come before the buttons are drawn disabled. */
   const started = useRef(false);
   const panel = useRef<HTMLDetailsElement>(null);
+  const focusAfterRunning = useFocusAfterSaving(running);
   const missing = missingDelivery(invoice);
   const asksPlace = duties.ewayBill && !duties.eInvoice;
   const delivery: Partial<DeliveryPlace> = {
@@ -53,6 +55,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
       return;
     }
     started.current = true;
+    const pressed = document.activeElement;
     setRunning(true);
     try {
       await send();
@@ -60,6 +63,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     } catch (error) {
       if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
       else toast.error(failureText(error, what));
+      focusAfterRunning(() => pressed);
       // The e-invoice may have been made although its e-way bill was not.
       refreshAnswers();
     } finally {

@@ -44,6 +44,7 @@ async function openBill(
 test('a sale gets both documents by keys, once nothing is refused any more, and loses them again', async () => {
   let isRefused = true;
   const { screen, calls } = await openBill({}, ({ path }) => {
+    if (path === 'cancel-irn') return { ...IRN, einvoice_status: 'CNL' };
     if (path === 'cancel-ewb') return { ...IRN, ...EWAY, eway_bill_cancelled_at: '2026-08-14 20:00:00' };
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
@@ -62,7 +63,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('cell', { name: 'BuyerDtls.Pin' })).toBeVisible();
   isRefused = false;
-  await expect.element(screen.getByLabelText('Vehicle Number', { exact: true })).toBeEnabled();
+  await expect.element(screen.getByLabelText('Vehicle Number', { exact: true })).toHaveFocus();
   await userEvent.click(screen.getByRole('button', { name: /^Generate e-invoice and/ }));
   await expect.element(screen.getByText('381001234567')).toBeVisible();
   expect(calls.at(-1)).toMatchObject({
@@ -84,6 +85,11 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await expect.element(screen.getByRole('button', { name: 'Cancel e-invoice', exact: true })).toHaveFocus();
   await userEvent.keyboard('{F6}');
   await expect.element(dialog.getByText(/never takes this bill number again/)).toBeVisible();
+  await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
+  await userEvent.fill(dialog.getByLabelText('Remark'), 'Entered twice');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('E-invoice cancelled', { exact: true }).first()).toBeVisible();
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
 });
 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {

@@ -45,7 +45,11 @@ export const einvoiceColumns: ColumnTable<EinvoiceLine> = {
   }),
   pincode: needed('Pincode', 'pincode', '4.5rem', { kind: 'code' }),
   date: text('Date', 'buyer', '5.75rem', { text: ({ date }) => formatDate(date) }),
-  state: needed('Place of supply', 'state_name', '8.25rem', { title: 'Place of Supply', minEm: 6, maxEm: 10 }),
+  state: needed('Place of supply', 'state_name', '8.25rem', {
+    title: 'Place of Supply',
+    minEm: 6,
+    maxEm: 10,
+  }),
   product: text('Product', 'product', 'minmax(9rem, 1fr)', { paper: { exportOnly: true } }),
   hsn: text('HSN', 'hsn', '5.25rem', { paper: { kind: 'code', exportOnly: true } }),
   rate: figure('Rate %', 'gst_rate', {
