@@ -72,6 +72,10 @@ const REPORTS: OpenedReport[] = [
     paper: 'TRIAL BALANCE DIFFERENCES',
     unmarked: true,
   },
+  {
+    at: '/reports/financial-reports/einvoice-excluded?start_date=2025-04-01&end_date=2026-03-31',
+    paper: 'GST - E-INVOICE',
+  },
   { at: '/reports/stock-reports/godown-stock', paper: 'GODOWN - STOCK BOARD', unmarked: true },
   {
     at: '/reports/stock-reports/fertilizer-pools?order_by=page',
