@@ -83,7 +83,8 @@ function itemRows(
     if (!figure || !isWanted(item)) continue;
     const id = item[by];
     const name = by === 'id' ? item.name : item[by];
-    const row = found.get(id) ?? { ...noMonths(), id, name, group_name: '' };
+    const group_name = by === 'technical_name' ? '' : item.product_name;
+    const row = found.get(id) ?? { ...noMonths(), id, name, group_name };
     const month = financialYearMonth(part.part);
     row[month] = roundSixDecimals(row[month] + figure);
     found.set(id, row);

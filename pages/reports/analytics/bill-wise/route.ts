@@ -22,6 +22,7 @@ import {
 
 export const billWiseFigureKeys = ['amount'] as const;
 export const billWiseSortKeys = ['bill', 'item', 'city', ...billWiseFigureKeys] as const;
+export const billWiseHideable = ['city'] as const;
 
 export const billWiseChannelOptions = [
   { value: 'wholesale', label: 'Wholesale' },
@@ -48,7 +49,7 @@ export const billWiseSearchDefaults = {
 
 export function parseBillWiseSearch(search: RawSearch): BillWiseSearch {
   return {
-    ...parseReportSearch(search, billWiseSortKeys),
+    ...parseReportSearch(search, billWiseSortKeys, billWiseHideable),
     ...parsePeriodSearch(search),
     ...parseSaleBillFilters(search),
     category: searchText(search.category),

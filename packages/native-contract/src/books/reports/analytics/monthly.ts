@@ -8,6 +8,7 @@ import { flag, periodQuery, textList } from '../report-query';
 export interface MonthlyRow extends Months {
   id: string;
   name: string;
+  /** A customer's area or representative, a product's group; empty for none. */
   group_name: string;
 }
 
