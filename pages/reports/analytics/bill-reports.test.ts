@@ -61,6 +61,10 @@ test.each([
   expect(billWise(kind, search).rows.map(rowText).join(' ')).toBe(rows);
 });
 
+test('the city can be hidden', () => {
+  expect(parseBillWiseSearch({ hide: ['amount', 'city'] }).hide).toEqual(['city']);
+});
+
 test('on paper a day ends with the total of its marked bills, and one without any stays away', () => {
   const { rows, totals } = markedVariantView(billWise('sales', {}), new Set(['2']), ['amount']);
   expect(billWisePrintRows(rows, 'Total Day Sales').map(rowText)).toEqual([

@@ -1,10 +1,10 @@
-import type { BillWiseAnswer } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { SelectField } from '~/kit/fields/select';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { NamesSelect } from '~/reports/stock/stock-fields';
+import type { BillWiseLines } from './model';
 import { type BillWiseSearch, billWiseChannelOptions } from './route';
 import type { BillWiseKind } from './titles';
 
@@ -20,7 +20,7 @@ interface BillChoicesProps {
   period: ReportPeriod;
   categories: readonly { id: string; name: string }[];
   /** None before there is an answer. */
-  series: BillWiseAnswer['data']['series'] | undefined;
+  series: BillWiseLines['series'] | undefined;
 }
 
 export function BillChoices({ kind, search, patch, period, categories, series }: BillChoicesProps) {
@@ -51,7 +51,7 @@ export function BillChoices({ kind, search, patch, period, categories, series }:
         <>
           <NamesSelect
             label="Series"
-            options={(series ?? []).map(({ id, name }) => ({ value: id, label: name }))}
+            options={series ?? []}
             value={search.series}
             loading={series === undefined}
             onChange={chosen => choose({ series: chosen })}

@@ -20,7 +20,8 @@ export interface BillWiseLine extends ReportLine {
 
 export interface BillWiseLines {
   lines: BillWiseLine[];
-  series: BillWiseAnswer['data']['series'];
+  /** Those that the bills are of, as choices. */
+  series: { value: string; label: string }[];
 }
 
 /** A sale counts with its item lines alone, as its products do; purchases and the daily detail with their totals. */
@@ -46,7 +47,7 @@ export function toBillWiseLines(
       channel: bill.trade_channel,
     }),
   );
-  return { lines, series };
+  return { lines, series: series.map(({ id, name }) => ({ value: id, label: name || '(No name)' })) };
 }
 
 const BY_DAY: VariantGrouping<BillWiseLine> = {

@@ -85,7 +85,7 @@ function BillAnalysisScreen({ kind, search, patch, gate }: BillAnalysisScreenPro
       prints={printed => [
         billWisePaper(printed, {
           ...{ kind, search, table, category: nameOf(category) },
-          series: series.map(id => known.find(one => one.id === id)?.name ?? id),
+          series: series.map(id => known.find(({ value }) => value === id)?.label ?? id),
         }),
       ]}
     />
