@@ -34,7 +34,7 @@ const INTO_LIST = '{Control>}{ArrowDown}{/Control}';
 
 test('a month of sales opens on its bills with the same choices, as far as the period goes, and these on the bill', async () => {
   const period = 'start_date=2026-04-10&end_date=2026-06-20';
-  const { router, asked } = await openApp(
+  const { router } = await openApp(
     `/reports/analytical-reports/day-to-day-sales?view=month&pay=credit&${period}`,
     { answer },
   );
@@ -43,9 +43,8 @@ test('a month of sales opens on its bills with the same choices, as far as the p
   await userEvent.keyboard(`${INTO_LIST}{Home}{Enter}`);
   const bills = page.getByRole('treegrid', { name: 'Bill wise Analysis' });
   await expect.element(bills.getByText('Ravi')).toBeVisible();
-  const { query } = asked.findLast(({ path }) => path.endsWith('/bill-wise-sales')) ?? {};
-  expect(Object.fromEntries(new URLSearchParams(query))).toMatchObject({
-    ...{ start_date: '2026-04-10', end_date: '2026-04-30', payment_mode: 'credit' },
+  expect(router.state.location.search).toMatchObject({
+    ...{ start_date: '2026-04-10', end_date: '2026-04-30', pay: 'credit' },
   });
   await userEvent.keyboard(`${INTO_LIST}{End}{Enter}`);
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');

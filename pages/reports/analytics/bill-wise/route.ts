@@ -1,17 +1,9 @@
 import { createRoute } from '@tanstack/react-router';
-import {
-  parseSaleBillFilters,
-  type SaleBillFilters,
-  saleBillFilterDefaults,
-} from '~/kit/filters/sale-bill-filters';
+import { parseSaleBillFilters, type SaleBillFilters } from '~/kit/filters/sale-bill-filters';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import {
   type RawSearch,
   searchChoice,
@@ -37,15 +29,6 @@ export interface BillWiseSearch extends ReportSearchCommon, PeriodSearch, SaleBi
   /** The returns in place of the bills. */
   returns: boolean;
 }
-
-export const billWiseSearchDefaults = {
-  ...reportSearchDefaults,
-  ...saleBillFilterDefaults,
-  category: '',
-  series: [] as string[],
-  channel: 'wholesale',
-  returns: false,
-} as const;
 
 export function parseBillWiseSearch(search: RawSearch): BillWiseSearch {
   return {
