@@ -179,6 +179,28 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/special-reports/purchase-register', paper: 'PURCHASE REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/representative-sales?units=ltkg', paper: 'REP. WISE SALES ANALYSIS' },
   { at: '/reports/analytical-reports/extra-discounts', paper: 'INVOICES - EXTRA DISCOUNTS' },
+  { at: '/reports/analytical-reports/bill-wise-sales', paper: 'DAILY SALES STATEMENT' },
+  { at: '/reports/analytical-reports/bill-wise-purchases', paper: 'DAILY PURCHASE ANALYSIS' },
+  { at: '/reports/analytical-reports/daily-sales-detail', paper: 'DAILY SALES' },
+  {
+    at: '/reports/analytical-reports/day-to-day-sales',
+    paper: 'DAY WISE SALES SUMMARY',
+    unmarked: true,
+  },
+  {
+    at: '/reports/analytical-reports/day-to-day-purchases?view=month',
+    paper: 'MONTH WISE PURCHASES SUMMARY',
+    unmarked: true,
+  },
+  { at: '/reports/analytical-reports/sales-analysis', paper: 'SALES ANALYSIS' },
+  { at: '/reports/analytical-reports/purchase-analysis', paper: 'PURCHASE ANALYSIS' },
+  { at: '/reports/special-reports/customer-monthly-sales', paper: 'CUSTOMER WISE MONTHLY SALES' },
+  { at: '/reports/special-reports/product-monthly-sales', paper: 'PRODUCT GROUP WISE SALES ANALYSIS' },
+  {
+    at: '/reports/special-reports/product-monthly-purchases?rows=group',
+    paper: 'PRODUCT WISE PURCHASE ANALYSIS',
+  },
+  { at: '/reports/special-reports/monthly-receipts', paper: 'MONTH WISE RECEIPTS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   {
     at: '/transactions/accounting/issued-cheques?view=clearance',
