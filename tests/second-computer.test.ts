@@ -9,7 +9,7 @@ import { openFromMenu, Typist } from './typing';
 /** Longer than the windows wait between two signs of life. */
 const LEASE_MS = 10_000;
 
-test('the main device opens without the service; a second computer reads along, takes over and edits', async () => {
+test('the main device opens without the service; a second computer edits through it, and takes over', async () => {
   const dataFolder = await temporaryFolder();
   const startService = (port = 0) =>
     startControlService({ dataFolder, port, leaseMs: LEASE_MS, pageOrigins: [PAGE_ORIGIN] });
@@ -52,7 +52,8 @@ test('the main device opens without the service; a second computer reads along, 
     ['Password', PASSWORD],
   ]);
   await typist.press('F3');
-  await office.band('Read-only copy');
+  await office.band('Editing through');
+  await office.changeAddress('13 Main Road');
   await openFromMenu(office, '8x');
   await tab.getByRole('button', { name: 'Make this the main device…' }).waitFor();
   await typist.tabTo('Make this the main device…');
@@ -66,5 +67,5 @@ test('the main device opens without the service; a second computer reads along, 
   // The tab stays where it was.
   await tab.getByText('This is now the main device.').waitFor();
   await office.changeAddress('14 Main Road');
-  await counter.band('Read-only copy');
+  await counter.band('Editing through');
 });

@@ -9,9 +9,7 @@ import { newId } from '../secrets';
 import { holdsLease, readStore } from '../stores';
 import type { YearRelay } from './year-relay';
 
-const WAIT_MS = 60_000;
-/** Another service reads the photos meanwhile. */
-const BILL_READ_WAIT_MS = 180_000;
+const READS_PHOTOS = /^\/api\/zarvo\/bill-reads(\?|$)/;
 /** Of Base64: what the main device sends is shorter. */
 const MAX_ANSWER_CHARACTERS = 16 * 1024 * 1024;
 
@@ -54,7 +52,9 @@ export async function answerThroughMainDevice(
     );
   }
 
-  const job = relayJob(sender, request, { path, epoch: store.epoch, ledger_id: year.ledger });
+  const { engineMs, photosMs } = control.relay.waits;
+  const wait_ms = READS_PHOTOS.test(path) ? photosMs : engineMs;
+  const job = { ...relayJob(sender, request), path, wait_ms, epoch: store.epoch, ledger_id: year.ledger };
   const outcome = await relay.send(job);
   switch (outcome.kind) {
     case 'answered':
@@ -79,12 +79,10 @@ function enginePath(url: string): string {
 function relayJob(
   { account, device }: Sender,
   request: HttpRequest,
-  place: Pick<RelayJob, 'path' | 'epoch' | 'ledger_id'>,
-): RelayJob & { wait_ms: number } {
+): Omit<RelayJob, 'path' | 'epoch' | 'ledger_id'> {
   const { headers, body, method } = request;
   const header = (name: string) => headers[name] ?? '';
   return {
-    ...place,
     id: newId(),
     method,
     ...(body.byteLength && { body: Buffer.from(body).toString('base64') }),
@@ -98,7 +96,6 @@ function relayJob(
       ip: callerAddress(request),
       admin_unlock: header('x-zarvo-admin-unlock'),
     },
-    wait_ms: /^\/api\/zarvo\/bill-reads(\?|$)/.test(place.path) ? BILL_READ_WAIT_MS : WAIT_MS,
   };
 }
 

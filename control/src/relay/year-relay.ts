@@ -9,7 +9,10 @@ export interface RelayWaits {
   quietMs: number;
   /** For a request to be fetched. */
   deliveryMs: number;
-  /** For an answer, beyond the time that the main device gives its engine. */
+  /** How long the main device gives its engine, and how long while another service reads photos. */
+  engineMs: number;
+  photosMs: number;
+  /** For an answer beyond that time. */
   answerMs: number;
   /** From then on until the main device can't be working on it any more. */
   lostMs: number;
@@ -19,6 +22,8 @@ export const RELAY_WAITS: RelayWaits = {
   pollMs: 15_000,
   quietMs: 30_000,
   deliveryMs: 10_000,
+  engineMs: 60_000,
+  photosMs: 180_000,
   answerMs: 10_000,
   lostMs: 10_000,
 };

@@ -1,13 +1,14 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import type { ForwardedSave, HostEnvironment } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { backUpBooks, readBackupStatus } from '@zarvo/native-contract/runtime';
 import type { LedgerOpening } from '@zarvo/native-runtime/controller';
 import { registerDevice } from '@zarvo/native-runtime/device-actions';
 import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
 import { forwardedSave } from '@zarvo/native-runtime/forwarded-save';
 import type { Year } from '@zarvo/native-runtime/native-host';
-import { serveRelay } from '@zarvo/native-runtime/serve-relay';
+import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -30,6 +31,7 @@ export interface DesktopSessionsOptions {
   backgroundTasks?: boolean;
   checkEveryMs?: number;
   retryDelaysMs?: readonly number[];
+  relayPauses?: RelayPauses;
 }
 
 export interface YearBackup extends Year {
@@ -320,15 +322,18 @@ export class DesktopSessions {
 
   /** Other devices reach a year from its first tab on, for as long as it is edited here. */
   #startRelay(entry: SessionEntry): void {
-    const { backgroundTasks = true } = this.#options;
+    const { backgroundTasks = true, relayPauses, onForwardedSave, onBackgroundError } = this.#options;
     const { epoch, host, session, retirement } = entry;
     if (!backgroundTasks || epoch === null || this.#relayed.has(entry)) return;
     this.#relayed.add(entry);
     const year = { storeId: session.storeId, ledgerId: session.ledgerId, epoch };
-    serveRelay(host, year, retirement.signal, (job, result) => {
+    const answered = (job: RelayJob, result: RelayResult) => {
       const save = forwardedSave(year, job, result);
-      if (save) this.#options.onForwardedSave?.(save, [...entry.tabs]);
-    }).catch(error => this.#options.onBackgroundError?.(error));
+      if (save) onForwardedSave?.(save, [...entry.tabs]);
+    };
+    serveRelay(host, year, retirement.signal, answered, relayPauses).catch(error =>
+      onBackgroundError?.(error),
+    );
   }
 
   #startWatch(): void {

@@ -9,9 +9,16 @@ import { requireIdentifier } from './store-calls';
 
 const POLL_WAIT_MS = 20_000;
 const RELAY_AT_ONCE = 4;
-const ANSWER_RETRIES_MS = [1_000, 2_000, 4_000, 8_000];
-const AFTER_FAILURE_MS = 2_000;
 const AFTER_NO_JOB_MS = 50;
+
+export interface RelayPauses {
+  /** After a question that got no answer. */
+  afterFailureMs: number;
+  /** Before an answer is posted again. */
+  answerRetriesMs: readonly number[];
+}
+
+const PAUSES: RelayPauses = { afterFailureMs: 2_000, answerRetriesMs: [1_000, 2_000, 4_000, 8_000] };
 
 interface ServedYear extends Year {
   epoch: number;
@@ -23,6 +30,7 @@ export async function serveRelay(
   { storeId, ledgerId, epoch }: ServedYear,
   ended: AbortSignal,
   answered: (job: RelayJob, result: RelayResult) => void,
+  { afterFailureMs, answerRetriesMs } = PAUSES,
 ): Promise<void> {
   const parameters = { store: requireIdentifier(storeId), ledger: requireIdentifier(ledgerId) };
   const inProgress = new Set<Promise<void>>();
@@ -40,7 +48,7 @@ export async function serveRelay(
 
   const post = async (job: RelayJob, result: RelayResult): Promise<void> => {
     const path = fillPath(answerRelayJob.path, { ...parameters, job: requireIdentifier(job.id) });
-    for (const waitMs of [...ANSWER_RETRIES_MS, null]) {
+    for (const waitMs of [...answerRetriesMs, null]) {
       if (ended.aborted) return;
       try {
         await host.control(withQuery(path, { epoch }), {
@@ -72,7 +80,7 @@ export async function serveRelay(
     try {
       job = await poll();
     } catch {
-      if (!ended.aborted) await pause(AFTER_FAILURE_MS);
+      if (!ended.aborted) await pause(afterFailureMs);
       continue;
     }
     got = job?.id ?? '';
