@@ -9,7 +9,7 @@ export const settingsScreens = [
   screen(AppSettingsBillBooksRoute, () => import('~/masters/bill-books/screen')),
   screen(AppSettingsDevicesRoute, () => import('~/stores/devices-screen')),
   screen(AppSettingsFooterMessagesRoute, () => import('~/bills/footer-messages/screen')),
-  AppSettingsRequestLogRoute,
+  screen(AppSettingsRequestLogRoute, () => import('~/stores/request-log/screen')),
   screen(AppSettingsSaleBatchesRoute, () => import('~/reports/analytics/sale-batches/screen')),
   screenAt('/settings/keyboard', () => import('../settings/keyboard/screen')),
   screenAt('/settings/text-size', () => import('../settings/text-size/screen')),
