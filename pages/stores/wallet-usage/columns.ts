@@ -63,6 +63,6 @@ export function usagePaper({ count, total }: PrintedList<WalletEntry>, email: st
   };
 }
 
-function entryCount(count: number): string {
+export function entryCount(count: number): string {
   return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}`;
 }

@@ -11,7 +11,7 @@ import styles from '../account/account.module.css';
 import { useManagedBooks } from '../managed-books';
 import { useStoreDirectory } from '../store-directory';
 import { formatPaise, useWallet, useWalletUsage } from '../wallet';
-import { usageColumns, usagePaper, usageView } from './columns';
+import { entryCount, usageColumns, usagePaper, usageView } from './columns';
 
 const TITLE = 'Wallet Usage';
 const NO_ENTRIES: WalletEntry[] = [];
@@ -75,6 +75,7 @@ function WalletUsage() {
       retry={failure ? () => void (error ? refetch() : usage.refetch()) : undefined}
       emptyText="Nothing has been paid from or added to this wallet."
       totalLabel=""
+      status={<span>{entryCount(entries.length)}</span>}
       jumpText={({ request }) => request}
       keys={{ back: { run: () => void navigate({ to: '/settings/account' }), label: 'Account & Wallet' } }}
       prints={printed => [usagePaper(printed, directory.session?.email ?? '')]}
