@@ -9,7 +9,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { actionErrorMessage } from '../action-state';
-import { openCompanyAndYear } from '../company-year-picker';
+import { openCompanyAndYear } from '../company-band-button';
 import { useManagedBooks } from '../managed-books';
 import { signOut } from '../sign-in/sign-in-actions';
 import { useStoreDirectory } from '../store-directory';
