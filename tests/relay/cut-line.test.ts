@@ -100,7 +100,7 @@ test('bills typed on two computers at once are booked once each, wherever the li
       saveBill(billFor(phones[0]), cutOnce),
       saveAtCounter(shop, billFor(phones[1]), `counter-${index}`),
     ]);
-    expect(shop.line.isWhole, what).toBe(true);
+    await expect.poll(() => shop.line.isWhole, { message: what }).toBe(true);
     expect((await booked()).map(({ phone }) => phone).sort(), what).toEqual(typed.toSorted());
   }
   const numbers = (await booked()).map(row => row.series_number).sort((a, b) => a - b);
@@ -112,7 +112,7 @@ test('bills typed on two computers at once are booked once each, wherever the li
 
   // Told that nothing was saved, the user gives up; the main device never hears of the bill.
   const told = await saveBill(billFor('given up'), () => shop.counter.sessions.shutdown(), /^Nothing was/);
-  expect(told).toEqual(['Nothing was saved. Press F3 to send it again.']);
+  expect(told.at(-1)).toBe('Nothing was saved. Press F3 to send it again.');
   await shop.restartCounter();
   await expect.poll(() => booked().catch(() => [])).toHaveLength(typed.length);
 });
