@@ -74,6 +74,15 @@ test('carries a request as it is, names its sender, and brings the answer back',
   expect([unknown.status, unknown.json]).toEqual([200, { state: 'unknown' }]);
 });
 
+test('a save without an id of its own gets one', async () => {
+  const { take, answer, send } = await openCounter();
+  const sent = send('/api/zarvo/places', {}, 'POST', {});
+  const job = await take();
+  expect(job.request_id).toBe(job.id);
+  await answer(job, { status: 204, content_type: '', body: '' });
+  expect((await sent).status).toBe(204);
+});
+
 type Counter = Awaited<ReturnType<typeof openCounter>>;
 const PLACES = '/api/zarvo/places';
 

@@ -1,3 +1,4 @@
+import { isRequestId } from '@zarvo/native-contract/identifier';
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
@@ -23,7 +24,10 @@ export function findYearRelay(control: Control, { store, ledger }: Year): YearRe
   return control.relay.year(store, ledger);
 }
 
-/** Has the store's main device answer a request to its engine. */
+/**
+ * Has the store's main device answer a request to its engine. What is refused here may have been saved by an earlier
+ * attempt, so that no sentence says that it wasn't.
+ */
 export async function answerThroughMainDevice(
   control: Control,
   sender: Sender,
@@ -40,14 +44,14 @@ export async function answerThroughMainDevice(
   if (isWrite && store.handoff) {
     throw new Refusal(
       403,
-      `Editing is paused while the books move away from ${keeper}. Nothing was saved.`,
+      `Editing is paused while the books move away from ${keeper}. Save again once they have moved.`,
       'EDITING_PAUSED',
     );
   }
   if (!store.primaryDevice || !holdsLease(control, store) || !relay.isServed) {
     throw new Refusal(
       503,
-      `${keeper} is offline or does not have this year open. Nothing was sent.`,
+      `${keeper} is offline or does not have this year open. Try again once it is there.`,
       'PRIMARY_OFFLINE',
     );
   }
@@ -62,11 +66,15 @@ export async function answerThroughMainDevice(
     case 'withdrawn':
       throw new Refusal(
         503,
-        `${keeper} could not be reached in time. ${isWrite ? 'Nothing was saved.' : 'Try again in a moment.'}`,
+        `${keeper} could not be reached in time and did not get this. Try again in a moment.`,
         'PRIMARY_NOT_DELIVERED',
       );
     case 'unanswered':
-      throw new Refusal(503, `${keeper} has not answered yet.`, 'PRIMARY_NOT_ANSWERED');
+      throw new Refusal(
+        503,
+        `${keeper} has not answered yet. ${isWrite ? 'Look whether it was saved before you do it again.' : 'Try again in a moment.'}`,
+        'PRIMARY_NOT_ANSWERED',
+      );
   }
 }
 
@@ -82,13 +90,16 @@ function relayJob(
 ): Omit<RelayJob, 'path' | 'epoch' | 'ledger_id'> {
   const { headers, body, method } = request;
   const header = (name: string) => headers[name] ?? '';
+  const id = newId();
+  const requestId = header('x-zarvo-request-id');
   return {
-    id: newId(),
+    id,
     method,
     ...(body.byteLength && { body: Buffer.from(body).toString('base64') }),
     content_type: header('content-type') || 'application/json',
     ...(/\bgzip\b/.test(header('accept-encoding')) && { accept_encoding: 'gzip' }),
-    request_id: header('x-zarvo-request-id'),
+    // A job may be handed out twice: by its id the books take it once, also from a sender who gives none.
+    request_id: isRequestId(requestId) ? requestId : id,
     actor: {
       name: account.name,
       email: account.email,

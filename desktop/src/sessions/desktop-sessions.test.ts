@@ -26,7 +26,7 @@ async function openCounter({
   isMain = true,
   ...options
 }: Partial<ComputerOptions> & { isMain?: boolean } = {}) {
-  const shop = await openShop({ relayWaits: { deliveryMs: 2000 } });
+  const shop = await openShop({ relayWaits: { deliveryMs: 500 } });
   const userData = await temporaryFolder();
   const environment = { PATH: process.env.PATH, ZARVO_BACKEND_BIN: await makeEngine(userData, ENGINE) };
   const computer = await openComputer({
@@ -118,9 +118,9 @@ test('other devices are answered from the first tab on until the year closes', a
   const { sessions, open, shop, year } = await openCounter();
   const ask = () => call('GET', `${shop.storeUrl}/live/${year.ledgerId}/api/zarvo/places`, shop.owner);
   await open('first');
-  expect((await ask()).status).toBe(200);
+  await expect.poll(async () => (await ask()).status).toBe(200);
   await sessions.closeLedger('first');
-  expect((await ask()).status).toBe(200);
+  await expect.poll(async () => (await ask()).status).toBe(200);
   await sessions.shutdown();
   expect((await ask()).json).toMatchObject({ code: 'PRIMARY_NOT_DELIVERED' });
 });

@@ -1,11 +1,10 @@
-import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { isIdentifier, isRequestId } from '@zarvo/native-contract/identifier';
 import type { RelayJob } from '@zarvo/native-contract/relay-job';
 
 // How a host puts another device's request to its engine.
 
 const RELAY_WAIT_MS = 20_000;
 const MAX_RELAY_WAIT_MS = 300_000;
-const REQUEST_ID = /^[A-Za-z0-9_-]{8,64}$/;
 
 /** How long the engine may take. */
 export function relayWait({ wait_ms: ms }: RelayJob): number {
@@ -19,7 +18,7 @@ export function relayHeaders(job: RelayJob): Record<string, string> {
   return {
     ...(method === 'GET' && accept_encoding === 'gzip' && { 'X-Zarvo-Relay-Accept': 'gzip' }),
     ...(isIdentifier(id) && { 'X-Zarvo-Relay-Job': id }),
-    ...(REQUEST_ID.test(request_id) && { 'X-Zarvo-Request-ID': request_id }),
+    ...(isRequestId(request_id) && { 'X-Zarvo-Request-ID': request_id }),
     ...(typeof actor === 'object' &&
       actor !== null && { 'X-Zarvo-Actor': Buffer.from(JSON.stringify(actor)).toString('base64') }),
   };
