@@ -1,9 +1,11 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
+import { listRequests } from '@zarvo/native-contract/books/request-log/request-log';
 import { expect, test } from 'vitest';
 import { registerAdminPinPrompt, setAdminUnlock } from '../../pages/runtime/books/admin-unlock';
 import { apiBase } from '../../pages/runtime/books/api-base';
 import { apiFetch } from '../../pages/runtime/books/books-client';
+import { callBooks } from '../../pages/runtime/books/call-books';
 import { mainDeviceProbe } from '../../pages/runtime/saves/main-device-probe';
 import { RelayedSave } from '../../pages/runtime/saves/relayed-save';
 import { openTwoCounters, type TwoCounters } from './two-counters';
@@ -117,7 +119,7 @@ test('bills typed on two computers at once are booked once each, wherever the li
   await expect.poll(() => booked().catch(() => [])).toHaveLength(typed.length);
 });
 
-test('with an admin PIN set, the office changes a saved bill after typing it once', async () => {
+test('with an admin PIN set, the office changes a saved bill after typing it once, and the log names it', async () => {
   const { page } = await openTwoCounters();
   const bill = await page.plainBill('SIN', DAY, 1);
   const { data } = await apiFetch<{ data: { invoiceID: string } }>(OUTWARD, {
@@ -142,4 +144,17 @@ test('with an admin PIN set, the office changes a saved bill after typing it onc
   }
   expect(asked).toBe(1);
   stop();
+
+  const times = { from: '2000-01-01T00:00:00.000Z', to: '2999-01-01T00:00:00.000Z' };
+  const log = await callBooks(listRequests, { query: times });
+  expect(log.data.items[0]).toMatchObject({
+    route: 'PUT /api/zarvo/invoice/{invoice_id}',
+    outcome: 'done',
+    user_name: 'Asha',
+    device_label: 'Office',
+    via: 'relay',
+    changes: expect.arrayContaining([
+      expect.objectContaining({ op: 'changed', table: 'invoice_master', ids: [data.invoiceID] }),
+    ]),
+  });
 });
