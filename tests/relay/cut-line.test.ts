@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
+import { printQuickBill } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { listRequests } from '@zarvo/native-contract/books/request-log/request-log';
 import { expect, test } from 'vitest';
 import { registerAdminPinPrompt, setAdminUnlock } from '../../pages/runtime/books/admin-unlock';
@@ -119,13 +120,23 @@ test('bills typed on two computers at once are booked once each, wherever the li
   await expect.poll(() => booked().catch(() => [])).toHaveLength(typed.length);
 });
 
-test('with an admin PIN set, the office changes a saved bill after typing it once, and the log names it', async () => {
-  const { page } = await openTwoCounters();
+test('the office prints its bill at the counter, changes it after typing the PIN once, and the log says so', async () => {
+  const { page, counter } = await openTwoCounters();
   const bill = await page.plainBill('SIN', DAY, 1);
   const { data } = await apiFetch<{ data: { invoiceID: string } }>(OUTWARD, {
     method: 'POST',
     body: page.outwardBody(bill),
   });
+  const printed: string[] = [];
+  counter.host.setRelayedPrinter(async (engine, route) => {
+    const paper = await fetch(`${engine?.baseUrl}${route}`, {
+      headers: { 'x-zarvo-runtime-secret': engine?.secret ?? '' },
+    });
+    printed.push(await paper.text());
+  });
+  const print = await callBooks(printQuickBill, { body: { invoice_id: data.invoiceID }, quiet: true });
+  expect([print.printed, printed]).toEqual([true, [expect.stringContaining(bill.draft.party.name)]]);
+
   await apiFetch('/api/zarvo/admin-lock', { method: 'PUT', body: { pin: '4711', current: '' } });
   let asked = 0;
   const stop = registerAdminPinPrompt(async () => {
