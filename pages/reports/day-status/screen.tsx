@@ -5,7 +5,7 @@ import {
   type DocumentRegisterRow,
   readDocumentRegister,
 } from '@zarvo/native-contract/books/documents/document-register';
-import { type ReactNode, useMemo, useSyncExternalStore } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -13,6 +13,7 @@ import { ErrorLine } from '~/kit/screen/error-line';
 import { useLiveRefresh } from '~/kit/screen/live-refresh';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
+import { useMediaQuery } from '~/runtime/appearance/media-query';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -38,7 +39,7 @@ export function Screen() {
   const openBill = useOpenBill();
   const day = useWorkingDate();
   const { data: company } = useCompanyInfo();
-  const belowRem = useSideBySide() ? 2 : 20;
+  const belowRem = useMediaQuery(SIDE_BY_SIDE) ? 2 : 20;
   useLiveRefresh();
 
   const accounts = useQuery(accountsQuery);
@@ -145,17 +146,6 @@ function tradeOf(bills: readonly Pick<DocumentRegisterRow, 'invoice_type' | 'net
     purchases: sum(purchases),
     purchasesCount: purchases.length,
   };
-}
-
-function useSideBySide(): boolean {
-  return useSyncExternalStore(
-    changed => {
-      const query = matchMedia(SIDE_BY_SIDE);
-      query.addEventListener('change', changed);
-      return () => query.removeEventListener('change', changed);
-    },
-    () => matchMedia(SIDE_BY_SIDE).matches,
-  );
 }
 
 function Help() {
