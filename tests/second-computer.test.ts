@@ -6,10 +6,10 @@ import { newComputer, openZarvo } from './open-zarvo';
 import { EMAIL, PASSWORD, signUp } from './sign-up';
 import { openFromMenu, Typist } from './typing';
 
-/** Longer than the windows wait between two signs of life. */
-const LEASE_MS = 10_000;
+/** Longer than the windows wait between two signs of life, also on a busy computer. */
+const LEASE_MS = 20_000;
 
-test('the main device opens without the service; a second computer reads along, takes over and edits', async () => {
+test('the main device opens without the service; a second computer edits through it, and takes over', async () => {
   const dataFolder = await temporaryFolder();
   const startService = (port = 0) =>
     startControlService({ dataFolder, port, leaseMs: LEASE_MS, pageOrigins: [PAGE_ORIGIN] });
@@ -44,6 +44,7 @@ test('the main device opens without the service; a second computer reads along, 
   await counter.changeAddress('12 Main Road');
 
   service = await startService(Number(new URL(origin).port));
+  await counter.tab.getByText('No internet').waitFor({ state: 'hidden' });
   const office = await start(await newComputer());
   const { typist, tab } = office;
   await typist.arrivesAt('Email');
@@ -52,7 +53,8 @@ test('the main device opens without the service; a second computer reads along, 
     ['Password', PASSWORD],
   ]);
   await typist.press('F3');
-  await office.band('Read-only copy');
+  await office.band('Editing through');
+  await office.changeAddress('13 Main Road');
   await openFromMenu(office, '8x');
   await tab.getByRole('button', { name: 'Make this the main device…' }).waitFor();
   await typist.tabTo('Make this the main device…');
@@ -63,8 +65,8 @@ test('the main device opens without the service; a second computer reads along, 
   await typist.press('Enter');
   await office.band('Moving the main device to this device.');
 
-  // The tab stays where it was.
-  await tab.getByText('This is now the main device.').waitFor();
+  // The tab stays where it was. The old main device's lease has to end first.
+  await tab.getByText('This is now the main device.').waitFor({ timeout: 90_000 });
   await office.changeAddress('14 Main Road');
-  await counter.band('Read-only copy');
-});
+  await counter.band('Editing through');
+}, 240_000);

@@ -6,6 +6,7 @@ import {
 import { row } from '@zarvo/service/database';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
+import type { Account } from './accounts';
 import type { Control } from './control';
 import { findDevice, noteDeviceUse } from './devices';
 import { matchesHash } from './secrets';
@@ -28,6 +29,26 @@ export function requireSignIn(control: Control, request: HttpRequest): SignIn {
 }
 
 export function requireMember(control: Control, request: HttpRequest, store: string): Member {
+  const { signIn, role } = findMember(control, request, store);
+  return { signIn, role, deviceId: checkDevice(control, request, store, signIn) };
+}
+
+/** Whoever edits through the main device. */
+export interface Sender {
+  account: Account;
+  /** The name of its device, where it says which one it is. */
+  device: string;
+}
+
+/** Pages know their device without its secret: here it gives no right, but its name to the books' log. */
+export function requireSender(control: Control, request: HttpRequest, store: string): Sender {
+  const { account } = findMember(control, request, store).signIn;
+  const device = findDevice(control, store, request.headers[DEVICE_ID_HEADER.toLowerCase()] ?? '');
+  if (device?.revoked) throw removed();
+  return { account, device: device?.label ?? '' };
+}
+
+function findMember(control: Control, request: HttpRequest, store: string): Omit<Member, 'deviceId'> {
   const signIn = requireSignIn(control, request);
   const member = row<{ role: string; lost: number }>(
     control.database,
@@ -39,7 +60,7 @@ export function requireMember(control: Control, request: HttpRequest, store: str
   );
   if (!member) throw new Refusal(404, 'There is no such company in this account.');
   if (member.lost) throw removed();
-  return { signIn, role: member.role, deviceId: checkDevice(control, request, store, signIn) };
+  return { signIn, role: member.role };
 }
 
 export function requireManager(control: Control, request: HttpRequest, store: string): Member {

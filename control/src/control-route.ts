@@ -1,18 +1,18 @@
 import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { type Call, type Reply, type Route, route } from '@zarvo/service/routes';
-import type { Control } from './control';
+import type { Control, ControlCall } from './control';
 
 /** Finds out by its headers alone who sends a request, and refuses whoever may not. */
 type FindCaller<Caller> = (control: Control, request: HttpRequest, store: string) => Caller;
 
-export interface ControlRoute extends Route<Control> {
+export interface ControlRoute extends Route<ControlCall> {
   /** Called before the body is read. */
   admit(control: Control, request: HttpRequest, parameters: Record<string, string>): void;
 }
 
 interface CallOf<Path extends string, Query, Body, Caller>
-  extends Call<Record<PathParameter<Path>, string>, Query, Body, Control> {
+  extends Call<Record<PathParameter<Path>, string>, Query, Body, ControlCall> {
   caller: Caller;
 }
 
@@ -26,7 +26,7 @@ export function openTo<Caller, Path extends string, Query, Body, Answer>(
     findCaller(control, request, store);
   return {
     // Asked again with the body there: a long one takes minutes, in which a device may have been removed.
-    ...route(endpoint, (call: Call<Record<PathParameter<Path>, string>, Query, Body, Control>) =>
+    ...route(endpoint, (call: Call<Record<PathParameter<Path>, string>, Query, Body, ControlCall>) =>
       handle({ ...call, caller: find(call.context, call.request, call.parameters) }),
     ),
     admit: find,

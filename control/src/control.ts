@@ -1,5 +1,6 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { ClockWatch } from './clock-watch';
+import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';
 
 /** What every call works with. */
@@ -16,6 +17,12 @@ export interface Control {
   passwordTries: { byNetwork: TryLimit; byEmail: TryLimit };
   /** Accounts made, by network: each keeps its first books for good. */
   newAccounts: TryLimit;
+  relay: Relay;
+}
+
+export interface ControlCall extends Control {
+  /** Aborted once the caller no longer waits for its answer. */
+  hungUp: AbortSignal;
 }
 
 /** The present time, or one so much later. */

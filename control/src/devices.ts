@@ -11,6 +11,7 @@ const USE_NOTED_EVERY_MS = 60_000;
 
 interface KnownDevice {
   id: string;
+  label: string;
   secretHash: Buffer;
   revoked: boolean;
   lastSeenAt: string;
@@ -36,15 +37,16 @@ export function registerDevice(control: Control, store: string, label: string, s
 }
 
 export function findDevice(control: Control, store: string, id: string): KnownDevice | null {
-  const found = row<{ secret_hash: Buffer; revoked: number; last_seen_at: string }>(
+  const found = row<{ label: string; secret_hash: Buffer; revoked: number; last_seen_at: string }>(
     control.database,
-    'SELECT secret_hash, revoked, last_seen_at FROM devices WHERE id = ? AND store = ?',
+    'SELECT label, secret_hash, revoked, last_seen_at FROM devices WHERE id = ? AND store = ?',
     id,
     store,
   );
   if (!found) return null;
   return {
     id,
+    label: found.label,
     secretHash: found.secret_hash,
     revoked: found.revoked === 1,
     lastSeenAt: found.last_seen_at,

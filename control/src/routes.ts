@@ -18,6 +18,7 @@ import { askPortal } from './gst-portal';
 import { cancelHandoff, freezeHandoff, startHandoff } from './handoffs';
 import { findMissingPages, keepPages, readPages } from './pages';
 import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './primary';
+import { relayRoutes } from './relay/routes';
 import { signUp } from './sign-up';
 import { authorityOf, listStores, readStore } from './stores';
 import { beginSignIn, issueToken } from './tokens';
@@ -140,6 +141,7 @@ export const controlRoutes: ControlRoute[] = [
   ...backupRoutes,
   ...walletRoutes,
   ...portalRoutes,
+  ...relayRoutes,
 ];
 
 function signUpKey(request: HttpRequest): string {

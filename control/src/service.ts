@@ -11,6 +11,8 @@ import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
+import { Relay } from './relay/relay';
+import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
 import { openControlDatabase } from './schema';
 import { TryLimit } from './try-limit';
@@ -29,6 +31,7 @@ export interface ControlServiceOptions {
   steadyNow?: () => number;
   leaseMs?: number;
   lockPatienceMs?: number;
+  relayWaits?: Partial<RelayWaits>;
   /** The online edition, under an origin of its own. */
   online?: OnlineEdition | null;
 }
@@ -91,6 +94,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       byEmail: wrongPasswords(MOST_WRONG_PASSWORDS.ofEmail),
     },
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
+    relay: new Relay(options.relayWaits),
   };
   const findRoute = routeFinder(controlRoutes);
   const server = await startHttpServer({
@@ -102,7 +106,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       route.admit(control, request, parameters);
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
-        answer: () => route.answer(request, parameters, control),
+        answer: hungUp => route.answer(request, parameters, { ...control, hungUp }),
       };
     },
     damaged: DAMAGED,

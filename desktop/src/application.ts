@@ -13,6 +13,7 @@ import { type OwnControlService, startOwnControlService } from './own-control-se
 import type { Platform } from './platform/platform';
 import { Printing } from './printing/printing';
 import { watchBackups } from './quitting/backup-check';
+import { reportForwardedSave } from './quitting/forwarded-save';
 import { QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
@@ -58,6 +59,7 @@ export async function startApplication(platform: Platform, settings: Settings): 
   void host.build();
   const sessions = new DesktopSessions(host, {
     onSessionChanged: tabId => tabs?.contexts.push(tabId),
+    onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
     onBackgroundError: error => console.error(error),
   });
   const account = takeWorkspace(workspace, savedAccount);
@@ -73,6 +75,7 @@ export async function startApplication(platform: Platform, settings: Settings): 
   const window = await openingWindow;
   launchTrace('window-created');
   const printing = new Printing(platform, window);
+  host.setRelayedPrinter((engine, route, printer) => printing.printRelayed(engine, route, printer));
   const open = new DesktopTabs({
     window,
     pageOrigin,

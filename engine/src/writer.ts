@@ -1,5 +1,6 @@
 import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { readFinishedDraft } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { isRequestId } from '@zarvo/native-contract/identifier';
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
@@ -21,8 +22,6 @@ import {
 } from './request-log/log';
 import { Unlocks } from './unlocks';
 import type { ErrandContext, WriteRoute } from './write-route';
-
-const REQUEST_ID = /^[A-Za-z0-9_-]{8,64}$/;
 
 interface WriterOptions {
   database: BooksDatabase;
@@ -159,7 +158,7 @@ interface Task {
 /** Empty for the quiet writes, which carry none. */
 function readRequestId({ headers }: HttpRequest): string {
   const id = headers['x-zarvo-request-id'] ?? '';
-  if (id && !REQUEST_ID.test(id)) throw new Refusal(400, 'The id of this request is not usable.');
+  if (id && !isRequestId(id)) throw new Refusal(400, 'The id of this request is not usable.');
   return id;
 }
 

@@ -3,10 +3,17 @@ import { documentTypeWords } from '@zarvo/bill-model/document-types';
 import { voucherSummary } from '@zarvo/bill-model/voucher-summary';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import { formatMoney } from '@zarvo/values/format';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
-import { lateSavedMessage, type SavedEntry, type SavedKind } from '~/runtime/saves/saved-entries';
+import {
+  actorLabel,
+  lateSavedMessage,
+  type SavedEntry,
+  type SavedKind,
+  savedEntriesSummary,
+} from '~/runtime/saves/saved-entries';
 
 /** What a toast says of one saved document. */
 export interface SavedDocumentBrief extends SavedEntry {
@@ -57,5 +64,19 @@ export async function showLateSavedToast(
   toast.success(lateSavedMessage(noun, brief?.number ?? ''), {
     durationMs: SAVED_TOAST_MS,
     ...(brief && { action: { label: 'Open', run: () => brief.open(router) } }),
+  });
+}
+
+/** Another device has saved something through this one. */
+export async function showForwardedSaveToast(
+  { actor, kind, ids }: ForwardedSave,
+  router: AnyRouter,
+): Promise<void> {
+  // What can't be read any more is told without its particulars.
+  const briefs = await Promise.all(ids.map(id => savedDocumentBrief(kind, id))).catch(() => []);
+  const [first] = briefs;
+  toast.info(savedEntriesSummary(actorLabel(actor), briefs, kind), {
+    durationMs: SAVED_TOAST_MS,
+    ...(first && { action: { label: 'Open', run: () => first.open(router) } }),
   });
 }

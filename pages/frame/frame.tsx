@@ -8,6 +8,7 @@ import { isReadOnlyRuntime, isSnapshotReadonly } from '~/runtime/session/runtime
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { BooksStatusBand } from '~/stores/books-status-band';
 import { AdminPinPrompt } from './admin-lock/admin-pin-prompt';
+import { useForwardedSaves } from './forwarded-saves';
 import styles from './frame.module.css';
 import { FrameHeader } from './frame-header';
 import { KeyHelp } from './key-help/key-help';
@@ -26,6 +27,7 @@ export function Frame({ children }: { children: ReactNode }) {
   useTabTitle({ company: company?.name ?? '', year: company?.financialYear ?? '' });
   useScreenOfSharedFiles();
   useMoveToHere();
+  useForwardedSaves();
   return (
     <>
       <a href={`#${MAIN_CONTENT_ID}`} className={styles.skip} onClick={() => mainContent()?.focus()}>

@@ -15,7 +15,6 @@ function textOf(session: Parameters<typeof booksStatus>[0], authority: Partial<A
     native: true,
     now: NOW,
     checking: false,
-    relay: true,
   };
   const status = booksStatus(session, input, writable);
   if (!status) return null;

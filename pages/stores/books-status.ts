@@ -41,10 +41,10 @@ export function booksStatus(session: Session, input: DecisionInput, writable: bo
 }
 
 function copyStatus(session: Session, input: DecisionInput): BooksStatus {
-  const { store, ledger, deviceId, now, relay } = input;
+  const { store, ledger, deviceId, now } = input;
   const { authority } = store;
   const keeper = keeperName(authority, deviceId);
-  const elsewhere = relay && isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId);
+  const elsewhere = isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId);
   const ways: Way[] = elsewhere ? [{ label: `Edit through ${keeper}`, mode: 'connected' }] : [];
   const { at, latestAt, older } = backupInfo(session, ledger);
   const taken = formatIstDateTime(at);

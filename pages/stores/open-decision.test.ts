@@ -38,7 +38,6 @@ function inputOf(
     native: true,
     now: NOW,
     checking: false,
-    relay: true,
     ...more,
   };
 }

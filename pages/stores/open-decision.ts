@@ -27,8 +27,6 @@ export interface DecisionInput {
   now: number;
   /** It isn't known yet whether this device is registered. */
   checking: boolean;
-  /** The control service carries the edits of other devices to the main device. */
-  relay: boolean;
 }
 
 export interface SetupStep {
@@ -72,7 +70,7 @@ export function setupStep({ store, deviceId, native, now, checking }: DecisionIn
 }
 
 export function openDecision(input: DecisionInput): OpenDecision {
-  const { store, ledger, deviceId, native, now, checking, relay } = input;
+  const { store, ledger, deviceId, native, now, checking } = input;
   const { authority } = store;
   if (checking) return { kind: 'none', reason: 'Setting up this device…', note: '' };
   const step = setupStep(input);
@@ -85,7 +83,7 @@ export function openDecision(input: DecisionInput): OpenDecision {
   if (native && isMainDeviceHere(authority, deviceId)) {
     return { kind: 'open', mode: 'local', readOnly: false, note: 'Edit here' };
   }
-  if (relay && isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId)) {
+  if (isKeeperOnline(authority, now) && !isMainDevice(authority, deviceId)) {
     const note = `Edit through ${authority.primary_label || 'the main device'}`;
     return { kind: 'open', mode: 'connected', readOnly: false, note };
   }

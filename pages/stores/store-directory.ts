@@ -29,9 +29,6 @@ import { rememberedLauncherStore } from './remembered';
 import type { SignInNeed } from './sign-in-need';
 import { todayIst, yearForDate } from './years';
 
-/** Until the service has its relay, other devices read a copy while the main device works. */
-const HAS_RELAY = false;
-
 /** The companies of the signed-in account, and this device's place in them. */
 export interface StoreDirectory {
   /** The host that opens books on this device; none in a browser. */
@@ -134,7 +131,6 @@ export function useStoreDirectory(): StoreDirectory {
       native,
       now,
       checking: checking(store),
-      relay: HAS_RELAY,
     }),
     refresh: async () => {
       await refreshStores();

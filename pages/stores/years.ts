@@ -14,6 +14,11 @@ export function formatIstDateTime(time: string | number): string {
   return text && `${formatDay(text)} ${text.slice(11, 16)}`;
 }
 
+/** The same with its seconds. */
+export function formatIstSeconds(time: string): string {
+  return [formatIstDateTime(time), istText(time).slice(17, 19)].filter(Boolean).join(':');
+}
+
 /** DD-MM-YYYY; the empty text for no time. */
 export function formatIstDate(time: string | number): string {
   return formatDay(istText(time));

@@ -1,5 +1,6 @@
 import { createMemoryHistory } from '@tanstack/react-router';
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
+import type { HostBridge } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -80,10 +81,12 @@ export async function openApp(
     ledgerId: 'y1',
   };
   const never = () => () => undefined;
+  const onForwardedSave = vi.fn<HostBridge['onForwardedSave']>(never);
   vi.stubGlobal('zarvo', {
     getEnvironment: async () => ({ controlUrl: '', deviceLabel: '', build: null }),
     getDevice: async () => null,
     onOperationProgress: never,
+    onForwardedSave,
   });
   const tabs = {
     getContext: async () => ({ tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' }, session }),
@@ -93,7 +96,7 @@ export async function openApp(
   vi.stubGlobal('zarvoTabs', tabs);
   const router = createAppRouter(createMemoryHistory({ initialEntries: [address] }));
   const screen = await render(<ShellDocument router={router} />);
-  return { router, screen, asked, tabs, path: () => router.state.location.href };
+  return { router, screen, asked, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
 export function closeApp(): void {

@@ -6,6 +6,7 @@ import type { NativeBuild } from '@zarvo/native-contract/build-record';
 import { type NewDevice, registerDevice } from '@zarvo/native-contract/control/devices';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath } from '@zarvo/native-contract/request-address';
 import { backUpBooks } from '@zarvo/native-contract/runtime';
 import type { EngineProcess } from '@zarvo/native-runtime/engine-process';
@@ -30,8 +31,9 @@ import {
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
+import { replay } from './replay';
 import { runInstaller } from './run-installer';
-import { type DesktopHostOptions, HostSharedState } from './shared-state';
+import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './shared-state';
 
 const BACKUP_TIMEOUT_MS = 600_000;
 
@@ -82,6 +84,11 @@ export class DesktopHost implements NativeHost {
 
   progress(progress: OperationProgress): void {
     this.#shared.onProgress?.(progress);
+  }
+
+  /** Bills of other devices are printed by the window, which opens later. */
+  setRelayedPrinter(print: PrintRelayed): void {
+    this.#shared.printRelayed = print;
   }
 
   fork(): DesktopHost {
@@ -231,6 +238,16 @@ export class DesktopHost implements NativeHost {
     const path = `stores/${requireIdentifier(storeId)}/live/${requireIdentifier(ledgerId)}`;
     this.#connectedBase = `${this.controlUrl}/api/control/${path}`;
     return { api_base_url: this.#connectedBase, headers: control.accountHeaders() };
+  }
+
+  relay(job: RelayJob): Promise<RelayResult> {
+    return replay(this.backend, job);
+  }
+
+  async printSilently(route: string, printer: string): Promise<void> {
+    const print = this.#shared.printRelayed;
+    if (!print) throw new Error('its window is still opening');
+    await print(this.backend, route, printer);
   }
 
   async #requireCredential(storeId: string, otherwise: string): Promise<DeviceCredential> {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { ENGINE_WAITS, type EngineProcess, type EngineWaits } from '@zarvo/native-runtime/engine-process';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { removeLeftOneShotFiles } from '@zarvo/native-runtime/one-shot-file';
 import { deviceName } from '../device-name';
 import { launchTrace, launchTraceFile } from '../launch-trace';
@@ -21,6 +22,8 @@ export interface DesktopHostOptions {
   waits?: Partial<EngineWaits>;
 }
 
+export type PrintRelayed = (engine: RunningEngine | null, route: string, printer: string) => Promise<void>;
+
 /** What all hosts of this process have in common. */
 export class HostSharedState {
   /** Holds every file of the hosts. */
@@ -34,6 +37,7 @@ export class HostSharedState {
   readonly running = new Map<string, EngineProcess>();
   label = hostname();
   onProgress: ((progress: OperationProgress) => void) | null = null;
+  printRelayed: PrintRelayed | null = null;
   #initialization: Promise<void> | null = null;
   #named: Promise<void> | null = null;
 

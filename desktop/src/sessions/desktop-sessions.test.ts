@@ -1,13 +1,12 @@
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { ServeRelay } from '@zarvo/native-runtime/native-host';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../../../control/testing/client';
 import { openShop, temporaryFolder } from '../../../control/testing/shop';
 import { type ComputerOptions, openComputer } from '../../testing/computer';
 import { makeEngine } from '../../testing/fake-engine';
 
-/** Installs any books at once, and isn't ready any more once there is a file "ill" beside it. */
+/** Installs any books at once. A file "ill" beside it keeps it from being ready, "stubborn" from ending when asked. */
 const ENGINE = `
 const { existsSync, mkdirSync, writeFileSync } = require('node:fs');
 if (command === 'install-config') {
@@ -17,7 +16,7 @@ if (command === 'install-config') {
 } else {
   serve({
     status: () => ({ ...status, ready: !existsSync(__dirname + '/ill') }),
-    shutdown: () => setImmediate(() => process.exit()),
+    shutdown: () => existsSync(__dirname + '/stubborn') || setImmediate(() => process.exit()),
     backup: { dirty: true },
   });
 }`;
@@ -27,7 +26,7 @@ async function openCounter({
   isMain = true,
   ...options
 }: Partial<ComputerOptions> & { isMain?: boolean } = {}) {
-  const shop = await openShop();
+  const shop = await openShop({ relayWaits: { deliveryMs: 500 } });
   const userData = await temporaryFolder();
   const environment = { PATH: process.env.PATH, ZARVO_BACKEND_BIN: await makeEngine(userData, ENGINE) };
   const computer = await openComputer({
@@ -116,20 +115,19 @@ test('an engine that is not ready any more loses its tabs', async () => {
 });
 
 test('other devices are answered from the first tab on until the year closes', async () => {
-  const serveRelay = vi.fn<ServeRelay>(async () => undefined);
-  const { sessions, open, year } = await openCounter({ serveRelay });
+  const { sessions, open, shop, year } = await openCounter();
+  const ask = () => call('GET', `${shop.storeUrl}/live/${year.ledgerId}/api/zarvo/places`, shop.owner);
   await open('first');
-  await open('second');
-  expect(serveRelay).toHaveBeenCalledTimes(1);
-  const [, served, isLive] = serveRelay.mock.calls[0] ?? [];
-  expect(served).toEqual({ ...year, epoch: 1 });
-  expect(isLive?.()).toBe(true);
+  await expect.poll(async () => (await ask()).status).toBe(200);
+  await sessions.closeLedger('first');
+  await expect.poll(async () => (await ask()).status).toBe(200);
   await sessions.shutdown();
-  expect(isLive?.()).toBe(false);
+  expect((await ask()).json).toMatchObject({ code: 'PRIMARY_NOT_DELIVERED' });
 });
 
 test('an engine that does not stop holds up the end, and the books stay open', async () => {
-  const { sessions, open } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
+  const { sessions, open, computer } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
+  await writeFile(join(computer.userData, 'stubborn'), '');
   await open('tab');
   await expect(sessions.shutdown()).rejects.toThrow('The previous accounting process has not stopped.');
   expect(sessions.getSession('tab')).not.toBeNull();

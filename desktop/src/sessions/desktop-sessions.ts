@@ -1,11 +1,14 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
-import type { HostEnvironment } from '@zarvo/native-contract/bridge';
+import type { ForwardedSave, HostEnvironment } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { backUpBooks, readBackupStatus } from '@zarvo/native-contract/runtime';
 import type { LedgerOpening } from '@zarvo/native-runtime/controller';
 import { registerDevice } from '@zarvo/native-runtime/device-actions';
 import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
-import type { ServeRelay, Year } from '@zarvo/native-runtime/native-host';
+import { forwardedSave } from '@zarvo/native-runtime/forwarded-save';
+import type { Year } from '@zarvo/native-runtime/native-host';
+import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -20,13 +23,15 @@ import { StoreOperations } from './store-operations';
 export interface DesktopSessionsOptions {
   /** A tab's year has opened, changed or, with null, closed. */
   onSessionChanged?(tabId: string, session: LedgerSession | null): void;
+  /** Another device has saved something here, in the year of these tabs. */
+  onForwardedSave?(save: ForwardedSave, tabIds: readonly string[]): void;
   /** Failures of work that nobody waits for. */
   onBackgroundError?(error: unknown): void;
   /** False: nobody looks after the authority, and other devices aren't answered. */
   backgroundTasks?: boolean;
   checkEveryMs?: number;
   retryDelaysMs?: readonly number[];
-  serveRelay?: ServeRelay;
+  relayPauses?: RelayPauses;
 }
 
 export interface YearBackup extends Year {
@@ -277,6 +282,7 @@ export class DesktopSessions {
     try {
       const session = await controller.openLedger(input);
       const isMain = session.mode === 'managed_primary';
+      const retirement = new AbortController();
       const entry = {
         key: keyFor(input),
         session,
@@ -284,7 +290,10 @@ export class DesktopSessions {
         controller,
         tabs: new Set<string>(),
         epoch: isMain ? (await readEngineStatus(host)).epoch : null,
-        isRetiring: false,
+        retirement,
+        get isRetiring() {
+          return retirement.signal.aborted;
+        },
       };
       this.#years.add(entry);
       settled();
@@ -313,13 +322,18 @@ export class DesktopSessions {
 
   /** Other devices reach a year from its first tab on, for as long as it is edited here. */
   #startRelay(entry: SessionEntry): void {
-    const { serveRelay, backgroundTasks = true } = this.#options;
-    const { epoch, host, session } = entry;
-    if (!serveRelay || !backgroundTasks || epoch === null || this.#relayed.has(entry)) return;
+    const { backgroundTasks = true, relayPauses, onForwardedSave, onBackgroundError } = this.#options;
+    const { epoch, host, session, retirement } = entry;
+    if (!backgroundTasks || epoch === null || this.#relayed.has(entry)) return;
     this.#relayed.add(entry);
-    const isLive = () => !this.#isStopped && !entry.isRetiring && this.#years.isCurrent(entry);
     const year = { storeId: session.storeId, ledgerId: session.ledgerId, epoch };
-    serveRelay(host, year, isLive).catch(error => this.#options.onBackgroundError?.(error));
+    const answered = (job: RelayJob, result: RelayResult) => {
+      const save = forwardedSave(year, job, result);
+      if (save) onForwardedSave?.(save, [...entry.tabs]);
+    };
+    serveRelay(host, year, retirement.signal, answered, relayPauses).catch(error =>
+      onBackgroundError?.(error),
+    );
   }
 
   #startWatch(): void {

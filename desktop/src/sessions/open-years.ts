@@ -68,7 +68,7 @@ export class OpenYears {
   freeze(entries: SessionEntry[]): Promise<void> {
     return settleAll(
       entries.filter(isEdited).map(entry => {
-        entry.isRetiring = true;
+        entry.retirement.abort();
         this.change(entry, { ...entry.session, writeAllowed: false });
         return freezeEngine(entry.host);
       }),
@@ -79,7 +79,7 @@ export class OpenYears {
   stop(entries: SessionEntry[]): Promise<void> {
     return settleAll(
       entries.map(async entry => {
-        entry.isRetiring = true;
+        entry.retirement.abort();
         await entry.controller.closeLedger();
         this.#remove(entry);
         for (const tabId of entry.tabs) this.#unbind(tabId);

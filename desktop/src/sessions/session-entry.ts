@@ -13,8 +13,9 @@ export interface SessionEntry {
   readonly tabs: Set<string>;
   /** What the engine of a main device's year said when it opened; null for the others. */
   readonly epoch: number | null;
-  /** Frozen or being stopped: it serves no new tab and no print. */
-  isRetiring: boolean;
+  /** Aborted once the year is frozen or being stopped: it serves no other device, no new tab and no print. */
+  readonly retirement: AbortController;
+  readonly isRetiring: boolean;
 }
 
 export function keyFor({ storeId, ledgerId, mode }: LedgerOpening): string {

@@ -34,3 +34,30 @@ export interface RelayResult {
   repeat_of?: string;
   content_encoding?: 'gzip';
 }
+
+const ENGINE = 'http://engine';
+const STEERS_ENGINE = /\/api\/zarvo\/(runtime|native|snapshot)/;
+
+/**
+ * Whether a request of another device may be replayed on the engine. Its path counts as the engine will see it, with
+ * dots resolved and characters decoded; in the query the engine sees texts only.
+ */
+export function forwardable(path: string): boolean {
+  if (isSuspicious(path) || !path.startsWith('/') || !URL.canParse(path, ENGINE)) return false;
+  const { origin, pathname } = new URL(path, ENGINE);
+  const seen = decoded(pathname);
+  if (origin !== ENGINE || seen === null || isSuspicious(seen)) return false;
+  return seen.startsWith('/api/') || seen === '/apis/categories';
+}
+
+function isSuspicious(path: string): boolean {
+  return /\.\.|[\\\r\n]/.test(path) || STEERS_ENGINE.test(path);
+}
+
+function decoded(path: string): string | null {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return null;
+  }
+}

@@ -1,13 +1,15 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import type { HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
+import type { ForwardedSave, HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/http-client';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { becomeMainDevice, registerDevice } from './device-actions';
 import { freezeEngine, tellEngine } from './engine-calls';
+import { forwardedSave } from './forwarded-save';
 import { keepBeating } from './heartbeat';
-import type { NativeHost, ServeRelay, Year } from './native-host';
+import type { NativeHost, Year } from './native-host';
+import { serveRelay } from './serve-relay';
 import { finishSourceTransfer, isMoving, resumeTransfer, startTransfer } from './source-transfer';
 import { isMainDevice, readAuthority, renewLease, requireIdentifier } from './store-calls';
 import { findBackup, findKeptBackup, report } from './year-backups';
@@ -17,7 +19,6 @@ export interface ControllerOptions {
   /** False where others look after the authority and the relay of all open years together. */
   backgroundTasks?: boolean;
   beatEveryMs?: number;
-  serveRelay?: ServeRelay;
   /** Runs once an operation is about to replace data, after all its checks. */
   beforeReplacing?(): Promise<void>;
 }
@@ -48,12 +49,13 @@ interface ActiveYear extends Year {
  */
 export class Controller {
   readonly #host: NativeHost;
-  readonly #options: Required<Omit<ControllerOptions, 'serveRelay'>> & Pick<ControllerOptions, 'serveRelay'>;
+  readonly #options: Required<ControllerOptions>;
   readonly #operations = new SerialQueue();
   #isBusy = false;
   #active: ActiveYear | null = null;
-  /** Background work ends once this has moved on. */
-  #generation = 0;
+  /** Aborted when the year closes. */
+  #backgroundTasks = new AbortController();
+  readonly #forwardedSaveListeners = new Set<(save: ForwardedSave) => void>();
 
   constructor(host: NativeHost, options: ControllerOptions = {}) {
     this.#host = host;
@@ -64,6 +66,12 @@ export class Controller {
       beforeReplacing: async () => undefined,
       ...options,
     };
+  }
+
+  /** Tells what other devices have saved here; the answer ends that. */
+  onForwardedSave(listener: (save: ForwardedSave) => void): () => void {
+    this.#forwardedSaveListeners.add(listener);
+    return () => this.#forwardedSaveListeners.delete(listener);
   }
 
   async getEnvironment(): Promise<HostEnvironment> {
@@ -166,7 +174,9 @@ export class Controller {
     report(this.#host, year, 'connecting');
     let authority: Authority;
     try {
-      authority = await readAuthority(this.#host, storeId, 'account');
+      // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens.
+      const isKnown = mode === 'connected' && (await this.#host.getDevice(storeId)) !== null;
+      authority = await readAuthority(this.#host, storeId, isKnown ? 'device' : 'account');
     } catch (error) {
       if (mode === 'connected' || !isServiceDown(error)) throw error;
       return this.#openOffline(year, error);
@@ -242,7 +252,6 @@ export class Controller {
     report(this.#host, year, 'starting');
     const { baseUrl, secret } = await this.#host.start({ ...year, authority, primary: isPrimary });
     this.#active = { ...year, epoch: authority.epoch };
-    this.#generation += 1;
     if (isPrimary && authority.status === 'active' && this.#options.backgroundTasks) {
       this.#startBackgroundTasks(this.#active);
     }
@@ -293,15 +302,16 @@ export class Controller {
   }
 
   async #stopLedger(): Promise<void> {
-    this.#generation += 1;
+    this.#backgroundTasks.abort();
     if (this.#active) report(this.#host, this.#active, 'closing');
     await this.#host.stop();
     this.#active = null;
   }
 
   #startBackgroundTasks(year: ActiveYear): void {
-    const generation = this.#generation;
-    const isLive = () => this.#generation === generation;
+    this.#backgroundTasks = new AbortController();
+    const { signal: ended } = this.#backgroundTasks;
+    const isLive = () => !ended.aborted;
     void keepBeating({
       host: this.#host,
       ...year,
@@ -318,7 +328,21 @@ export class Controller {
         return true;
       },
     });
-    void this.#options.serveRelay?.(this.#host, year, isLive);
+    void serveRelay(this.#host, year, ended, (job, result) => {
+      const save = forwardedSave(year, job, result);
+      if (save) this.#announce(save);
+    });
+  }
+
+  /** Each listener has a notice of its own, and none can keep it from the others. */
+  #announce(save: ForwardedSave): void {
+    for (const listener of [...this.#forwardedSaveListeners]) {
+      try {
+        listener(structuredClone(save));
+      } catch {
+        // What it wanted to do with it is its own affair.
+      }
+    }
   }
 }
 

@@ -1,8 +1,9 @@
-import type { Authority, RememberedAuthority } from '@zarvo/native-contract/authority';
+import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 
 /** One financial year of one store. */
 export interface Year {
@@ -18,6 +19,7 @@ interface HostCall {
 export interface ControlCall extends HostCall {
   /** The store that this device calls as one of its own; without it the call carries the account alone. */
   deviceStore?: string;
+  signal?: AbortSignal;
 }
 
 export interface EngineCall extends HostCall {
@@ -85,17 +87,11 @@ export interface NativeHost {
   /** Has the running engine back the year up. */
   upload(year: Year, epoch: number, final: boolean): Promise<BackupRecord>;
   connection(year: Year): Promise<ControlConnection>;
+  /** Replays another device's request on the running engine. Its failures end a sentence. */
+  relay(job: RelayJob): Promise<RelayResult>;
+  /** Prints a print view of the running engine without a dialog; the empty text is the default printer. */
+  printSilently?(route: string, printer: string): Promise<void>;
   rememberAuthority?(storeId: string, authority: RememberedAuthority): Promise<void>;
   rememberedAuthority?(storeId: string): Promise<RememberedAuthority | null>;
   progress?(progress: OperationProgress): void;
 }
-
-/**
- * Answers what other devices ask of a year that is edited here, until `isLive` says no. Whoever builds a controller
- * brings it along; without it the year is edited on this device alone.
- */
-export type ServeRelay = (
-  host: NativeHost,
-  year: Year & { epoch: Authority['epoch'] },
-  isLive: () => boolean,
-) => Promise<void>;

@@ -83,6 +83,9 @@ export class FakeHost implements NativeHost {
     // biome-ignore lint/suspicious/noExplicitAny: the few fields that are read.
     return BACKUP as any as BackupRecord;
   }
+  /** Answers other devices; a test that needs it says how. */
+  relay: NativeHost['relay'] = async () => ({ status: 204, content_type: 'application/json', body: '' });
+  printSilently?: NonNullable<NativeHost['printSilently']>;
   async connection() {
     return { api_base_url: 'http://127.0.0.1:9/live', headers: { Authorization: 'Bearer token' } };
   }
@@ -91,6 +94,7 @@ export class FakeHost implements NativeHost {
   }
 
   #usual(path: string): unknown {
+    if (path.startsWith('relay/')) return null;
     return path.startsWith('backups/') ? { ...BACKUP, id: path.replace(/.*\//, '') } : this.authority;
   }
 }

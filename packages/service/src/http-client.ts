@@ -1,4 +1,4 @@
-import { request as requestPlain } from 'node:http';
+import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 
 /** A request that was refused or got no answer (status 0); `reason` is the code that the other side named. */
@@ -25,6 +25,8 @@ interface JsonRequest {
   headers?: Record<string, string>;
   body?: unknown;
   timeoutMs: number;
+  /** Ends it earlier. */
+  signal?: AbortSignal;
 }
 
 /** Sends and reads JSON; 204 gives null. Redirects are never followed, since they would carry the headers along. */
@@ -57,31 +59,59 @@ interface SentRequest extends Omit<JsonRequest, 'body'> {
   body?: string | Uint8Array;
 }
 
+async function send(url: string, { timeoutMs, signal, ...request }: SentRequest): Promise<Buffer> {
+  const late = AbortSignal.timeout(timeoutMs);
+  const { status, bytes } = await exchange(url, {
+    ...request,
+    signal: signal ? AbortSignal.any([signal, late]) : late,
+  });
+  if (status < 300) return bytes;
+  throw failureOf(status, readContent(bytes));
+}
+
+interface PlainRequest {
+  method?: string;
+  headers?: Record<string, string>;
+  body?: string | Uint8Array;
+  signal: AbortSignal;
+}
+
+interface PlainAnswer {
+  status: number;
+  headers: IncomingHttpHeaders;
+  bytes: Buffer;
+}
+
 /**
- * Gives the whole answer's bytes. `fetch` would first compile a reader of its own: a process as short as an
- * installer's takes twice as long with it.
+ * Gives the whole answer, refusals too; only without one it fails. `fetch` would first compile a reader of its own: a
+ * process as short as an installer's takes twice as long with it.
  */
-async function send(
+export async function exchange(
   url: string,
-  { method = 'GET', headers = {}, body, timeoutMs }: SentRequest,
-): Promise<Buffer> {
-  const { status, bytes } = await new Promise<{ status: number; bytes: Buffer }>((resolve, reject) => {
+  { method = 'GET', headers = {}, body, signal }: PlainRequest,
+): Promise<PlainAnswer> {
+  const answer = await new Promise<PlainAnswer>((resolve, reject) => {
     const request = url.startsWith('https:') ? requestSecure : requestPlain;
-    const outgoing = request(url, { method, headers, signal: AbortSignal.timeout(timeoutMs) }, answer => {
+    const outgoing = request(url, { method, headers, signal }, incoming => {
       const chunks: Buffer[] = [];
-      answer.on('data', chunk => chunks.push(chunk));
-      answer.on('end', () => resolve({ status: answer.statusCode ?? 0, bytes: Buffer.concat(chunks) }));
-      answer.on('error', reject);
+      incoming.on('data', chunk => chunks.push(chunk));
+      incoming.on('end', () =>
+        resolve({
+          status: incoming.statusCode ?? 0,
+          headers: incoming.headers,
+          bytes: Buffer.concat(chunks),
+        }),
+      );
+      incoming.on('error', reject);
     });
     outgoing.on('error', reject);
     outgoing.end(body);
   }).catch(error => {
     throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
   });
-  if (status >= 200 && status < 300) return bytes;
   // Whoever redirects isn't the service, but for example the sign-in page of a public network.
-  if (status >= 300 && status < 400) throw new RequestFailure('The request was redirected.', 0);
-  throw failureOf(status, readContent(bytes));
+  if (answer.status >= 300 && answer.status < 400) throw new RequestFailure('The request was redirected.', 0);
+  return answer;
 }
 
 function readContent(bytes: Buffer) {

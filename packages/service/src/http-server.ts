@@ -21,8 +21,8 @@ interface HttpServerOptions {
 
 interface Admitted {
   maxBodyBytes: number;
-  /** Called once the request has its body. */
-  answer(): Promise<HttpAnswer>;
+  /** Called once the request has its body; `hungUp` tells when nobody waits for the answer any more. */
+  answer(hungUp: AbortSignal): Promise<HttpAnswer>;
 }
 
 export interface HttpService {
@@ -50,7 +50,9 @@ export async function startHttpServer(options: HttpServerOptions): Promise<HttpS
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
 async function respond(incoming: IncomingMessage, outgoing: ServerResponse, options: HttpServerOptions) {
-  const answer = await produceAnswer(incoming, options);
+  const hungUp = new AbortController();
+  outgoing.once('close', () => hungUp.abort());
+  const answer = await produceAnswer(incoming, options, hungUp.signal);
   const crossOrigin = crossOriginHeaders(incoming.headers.origin, options.origins);
   if (outgoing.destroyed) return;
   const length = answer.status === 204 ? {} : { 'content-length': String(answer.body.byteLength) };
@@ -63,7 +65,11 @@ async function respond(incoming: IncomingMessage, outgoing: ServerResponse, opti
   outgoing.end(incoming.method === 'HEAD' ? undefined : answer.body);
 }
 
-async function produceAnswer(incoming: IncomingMessage, options: HttpServerOptions): Promise<HttpAnswer> {
+async function produceAnswer(
+  incoming: IncomingMessage,
+  options: HttpServerOptions,
+  hungUp: AbortSignal,
+): Promise<HttpAnswer> {
   if (incoming.method === 'OPTIONS') return preflightAnswer(incoming);
   const request: HttpRequest = {
     method: incoming.method ?? 'GET',
@@ -80,7 +86,7 @@ async function produceAnswer(incoming: IncomingMessage, options: HttpServerOptio
   try {
     const { maxBodyBytes, answer } = options.admit(request);
     request.body = await readBody(incoming, maxBodyBytes, options.bodyPatienceMs);
-    return await answer();
+    return await answer(hungUp);
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
     if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);

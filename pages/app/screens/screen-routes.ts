@@ -1,9 +1,9 @@
-import { AppStatusRoute } from '~/frame/day-status/route';
+import { AppStatusRoute } from '~/reports/day-status/route';
 import { accountScreens } from './account-screens';
 import { analyticalReportScreens } from './analytical-report-screens';
 import { financialReportScreens } from './financial-report-screens';
 import { gstReportScreens } from './gst-report-screens';
-import { screenAt, screenToCome } from './screen';
+import { screen, screenAt, screenToCome } from './screen';
 import { settingsScreens } from './settings-screens';
 import { specialReportScreens } from './special-report-screens';
 import { stockReportScreens } from './stock-report-screens';
@@ -13,7 +13,7 @@ import { transactionScreens } from './transaction-screens';
 /** Every address of the application, once. A route that was given no screen shows the page that says so. */
 export const screenRoutes = [
   screenAt('/', () => import('~/frame/home/screen')),
-  AppStatusRoute,
+  screen(AppStatusRoute, () => import('~/reports/day-status/screen')),
   screenToCome('/shared'),
   ...accountScreens,
   ...settingsScreens,

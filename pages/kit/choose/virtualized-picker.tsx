@@ -1,4 +1,5 @@
-import { useId, useRef, useSyncExternalStore } from 'react';
+import { useId, useRef } from 'react';
+import { useMediaQuery } from '~/runtime/appearance/media-query';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { CheckIcon, SearchIcon } from '../fields/icons';
 import { Input } from '../fields/input';
@@ -23,7 +24,7 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
   const listId = useId();
   const statusId = useId();
   const scale = useCompactScale();
-  const rowPx = Math.round(Math.max(rowHeight, useFingerRows() ? FINGER_ROW_PX : 24) * scale);
+  const rowPx = Math.round(Math.max(rowHeight, useMediaQuery(FINGER_QUERY) ? FINGER_ROW_PX : 24) * scale);
   const visibleRows = () => (document.getElementById(listId)?.clientHeight ?? 0) / rowPx;
   const picker = usePicker(props, search, visibleRows);
   const { matches, activeRow, unavailable } = picker;
@@ -124,16 +125,4 @@ function statusText(
   if (loading) return 'Loading…';
   if (error) return 'The list could not be loaded.';
   return lags ? 'Searching…' : countText(matches, 'match', 'matches');
-}
-
-function useFingerRows(): boolean {
-  return useSyncExternalStore(
-    listener => {
-      const query = matchMedia(FINGER_QUERY);
-      query.addEventListener('change', listener);
-      return () => query.removeEventListener('change', listener);
-    },
-    () => matchMedia(FINGER_QUERY).matches,
-    () => false,
-  );
 }

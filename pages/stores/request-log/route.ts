@@ -1,15 +1,16 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { parsePeriodSearch } from '~/runtime/search/period-search';
-import { searchText } from '~/runtime/search/search-readers';
+import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
+import type { RawSearch } from '~/runtime/search/search-readers';
+
+export function parseRequestLogSearch({ q, at, ...period }: RawSearch): ReportSearchCommon & PeriodSearch {
+  return { ...parseReportSearch({ q, at }, []), ...parsePeriodSearch(period) };
+}
 
 export const AppSettingsRequestLogRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/settings/request-log',
-  ...screenSearch(search => ({
-    ...parsePeriodSearch(search),
-    q: searchText(search.q),
-    at: searchText(search.at),
-  })),
+  ...screenSearch(parseRequestLogSearch),
 });

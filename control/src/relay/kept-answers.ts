@@ -1,0 +1,44 @@
+import type { LiveRequestState } from '@zarvo/native-contract/control/relay';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
+
+interface KeptAnswer {
+  jobId: string;
+  /** Empty for what is only read. */
+  requestId: string;
+  at: number;
+  state: Extract<LiveRequestState, { state: 'done' }>;
+}
+
+const KEPT_MS = 2 * 3_600_000;
+const MAX_KEPT = 20_000;
+const MAX_CHARACTERS = 64 * 1024 * 1024;
+
+/** What the main device has answered lately, for senders whom it didn't reach. */
+export class KeptAnswers {
+  #answers: KeptAnswer[] = [];
+  #characters = 0;
+
+  has(jobId: string): boolean {
+    return this.#answers.some(answer => answer.jobId === jobId);
+  }
+
+  find(requestId: string): LiveRequestState | undefined {
+    return this.#answers.findLast(answer => answer.requestId === requestId)?.state;
+  }
+
+  /** The oldest ones give way; the books know them too. */
+  keep({ id: jobId, method, request_id }: RelayJob, { status, content_type, body }: RelayResult): void {
+    const requestId = method === 'GET' ? '' : (request_id ?? '');
+    const state = { state: 'done' as const, status, content_type, body: requestId && body };
+    this.#answers.push({ jobId, requestId, at: performance.now(), state });
+    this.#characters += state.body.length;
+    while (this.#isTooMuch()) this.#characters -= this.#answers.shift()?.state.body.length ?? 0;
+  }
+
+  #isTooMuch(): boolean {
+    const [oldest] = this.#answers;
+    if (!oldest) return false;
+    const isOld = performance.now() - oldest.at > KEPT_MS;
+    return isOld || this.#answers.length > MAX_KEPT || this.#characters > MAX_CHARACTERS;
+  }
+}

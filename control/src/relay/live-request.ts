@@ -1,0 +1,130 @@
+import { isRequestId } from '@zarvo/native-contract/identifier';
+import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
+import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import type { Sender } from '../access';
+import { requireLedger } from '../backups';
+import { callerAddress } from '../caller-network';
+import type { Control } from '../control';
+import { newId } from '../secrets';
+import { holdsLease, readStore } from '../stores';
+import type { YearRelay } from './year-relay';
+
+const READS_PHOTOS = /^\/api\/zarvo\/bill-reads(\?|$)/;
+/** Of Base64: what the main device sends is shorter. */
+const MAX_ANSWER_CHARACTERS = 16 * 1024 * 1024;
+
+interface Year {
+  store: string;
+  ledger: string;
+}
+
+export function findYearRelay(control: Control, { store, ledger }: Year): YearRelay {
+  requireLedger(control, store, ledger);
+  return control.relay.year(store, ledger);
+}
+
+/**
+ * Has the store's main device answer a request to its engine. What is refused here may have been saved by an earlier
+ * attempt, so that no sentence says that it wasn't.
+ */
+export async function answerThroughMainDevice(
+  control: Control,
+  sender: Sender,
+  year: Year,
+  request: HttpRequest,
+): Promise<HttpAnswer> {
+  const relay = findYearRelay(control, year);
+  const path = enginePath(request.url);
+  if (!forwardable(path)) throw new Refusal(403, 'The main device does not answer this request.');
+  const store = readStore(control, year.store);
+  const keeper =
+    store.devices.find(({ device_id }) => device_id === store.primaryDevice)?.label || 'The main device';
+  const isWrite = request.method !== 'GET';
+  if (isWrite && store.handoff) {
+    throw new Refusal(
+      403,
+      `Editing is paused while the books move away from ${keeper}. Save again once they have moved.`,
+      'EDITING_PAUSED',
+    );
+  }
+  if (!store.primaryDevice || !holdsLease(control, store) || !relay.isServed) {
+    throw new Refusal(
+      503,
+      `${keeper} is offline or does not have this year open. Try again once it is there.`,
+      'PRIMARY_OFFLINE',
+    );
+  }
+
+  const { engineMs, photosMs } = control.relay.waits;
+  const wait_ms = READS_PHOTOS.test(path) ? photosMs : engineMs;
+  const job = { ...relayJob(sender, request), path, wait_ms, epoch: store.epoch, ledger_id: year.ledger };
+  const outcome = await relay.send(job);
+  switch (outcome.kind) {
+    case 'answered':
+      return engineAnswer(outcome.result, keeper);
+    case 'withdrawn':
+      throw new Refusal(
+        503,
+        `${keeper} could not be reached in time and did not get this. Try again in a moment.`,
+        'PRIMARY_NOT_DELIVERED',
+      );
+    case 'unanswered':
+      throw new Refusal(
+        503,
+        `${keeper} has not answered yet. ${isWrite ? 'Look whether it was saved before you do it again.' : 'Try again in a moment.'}`,
+        'PRIMARY_NOT_ANSWERED',
+      );
+  }
+}
+
+/** What follows the year in the address, as it was sent. Dots in a search mean no folder, and are told so. */
+function enginePath(url: string): string {
+  const [, path = '', query = ''] = /\/live\/[^/]+(\/[^?]*)(.*)$/s.exec(url) ?? [];
+  return path + query.replaceAll('..', '%2E%2E');
+}
+
+function relayJob(
+  { account, device }: Sender,
+  request: HttpRequest,
+): Omit<RelayJob, 'path' | 'epoch' | 'ledger_id'> {
+  const { headers, body, method } = request;
+  const header = (name: string) => headers[name] ?? '';
+  const id = newId();
+  const requestId = header('x-zarvo-request-id');
+  return {
+    id,
+    method,
+    ...(body.byteLength && { body: Buffer.from(body).toString('base64') }),
+    content_type: header('content-type') || 'application/json',
+    ...(/\bgzip\b/.test(header('accept-encoding')) && { accept_encoding: 'gzip' }),
+    // A job may be handed out twice: by its id the books take it once, also from a sender who gives none.
+    request_id: isRequestId(requestId) ? requestId : id,
+    actor: {
+      name: account.name,
+      email: account.email,
+      device,
+      ip: callerAddress(request),
+      admin_unlock: header('x-zarvo-admin-unlock'),
+    },
+  };
+}
+
+function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
+  const { status, content_type, content_encoding, body } = result;
+  if (body.length > MAX_ANSWER_CHARACTERS) {
+    throw new Refusal(
+      502,
+      `The answer of ${keeper} is too large to send to another device. Choose a shorter period, or open it there.`,
+      'PRIMARY_ANSWER_TOO_LARGE',
+    );
+  }
+  return {
+    status,
+    headers: {
+      'content-type': content_type,
+      ...(content_encoding && { 'content-encoding': content_encoding }),
+    },
+    body: Buffer.from(body, 'base64'),
+  };
+}

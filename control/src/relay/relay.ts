@@ -1,0 +1,21 @@
+import { RELAY_WAITS, type RelayWaits, YearRelay } from './year-relay';
+
+/** The requests under way to the main devices of all stores. */
+export class Relay {
+  readonly #years = new Map<string, YearRelay>();
+  readonly waits: RelayWaits;
+  /** A main device that asked just before a restart asks again soon. */
+  readonly #startedAt = performance.now();
+
+  constructor(waits: Partial<RelayWaits> = {}) {
+    this.waits = { ...RELAY_WAITS, ...waits };
+  }
+
+  /** The caller has seen to it that there is such a year. */
+  year(store: string, ledger: string): YearRelay {
+    const key = `${store}/${ledger}`;
+    const known = this.#years.get(key) ?? new YearRelay(this.waits, this.#startedAt);
+    this.#years.set(key, known);
+    return known;
+  }
+}

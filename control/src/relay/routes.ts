@@ -1,0 +1,33 @@
+import * as relay from '@zarvo/native-contract/control/relay';
+import { emptyAnswer } from '@zarvo/service/http-message';
+import { Refusal } from '@zarvo/service/refusal';
+import { Reply } from '@zarvo/service/routes';
+import { requireDevice, requireMember, requireSender } from '../access';
+import { type ControlRoute, openTo } from '../control-route';
+import { requirePrimary } from '../primary';
+import { readStore } from '../stores';
+import { answerThroughMainDevice, findYearRelay } from './live-request';
+
+export const relayRoutes: ControlRoute[] = [
+  ...relay.liveRequests.map(endpoint =>
+    openTo(
+      requireSender,
+      endpoint,
+      async ({ caller, parameters, request, context }) =>
+        new Reply(await answerThroughMainDevice(context, caller, parameters, request)),
+    ),
+  ),
+  openTo(requireMember, relay.readLiveRequest, ({ parameters, context }) =>
+    findYearRelay(context, parameters).stateOf(parameters.request),
+  ),
+  openTo(requireDevice, relay.takeRelayJob, async ({ caller, parameters, query, context }) => {
+    requirePrimary(readStore(context, parameters.store), caller, query.epoch);
+    const job = await findYearRelay(context, parameters).take(query, context.hungUp);
+    return job ?? new Reply(emptyAnswer());
+  }),
+  openTo(requireDevice, relay.answerRelayJob, ({ caller, parameters, query, body, context }) => {
+    requirePrimary(readStore(context, parameters.store), caller, query.epoch);
+    if (findYearRelay(context, parameters).answer(parameters.job, body)) return;
+    throw new Refusal(404, 'Nobody waits for this answer any more.');
+  }),
+];

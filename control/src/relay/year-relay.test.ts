@@ -1,0 +1,109 @@
+import type { RelayResult } from '@zarvo/native-contract/relay-job';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RELAY_WAITS, YearRelay } from './year-relay';
+
+const ANSWER: RelayResult = { status: 201, content_type: 'application/json', body: 'e30=' };
+const DONE = { state: 'done', ...ANSWER };
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function openRelay() {
+  const relay = new YearRelay(RELAY_WAITS, performance.now());
+  const send = (id: string, more: { epoch?: number; method?: string } = {}) =>
+    relay.send({
+      id,
+      request_id: `request-${id}`,
+      epoch: 1,
+      ledger_id: 'year',
+      method: 'POST',
+      path: '/api/zarvo/notes',
+      wait_ms: 60_000,
+      ...more,
+    });
+  const take = async (got = '', hungUp = new AbortController().signal) =>
+    (await relay.take({ epoch: 1, got }, hungUp))?.id ?? null;
+  const state = (id: string) => relay.stateOf(`request-${id}`).state;
+  return { relay, send, take, state };
+}
+
+test('a save goes to the main device and comes back, whichever of them asks first', async () => {
+  const { relay, send, take, state } = openRelay();
+  const early = take();
+  const first = send('a');
+  expect(await early).toBe('a');
+  expect(state('a')).toBe('working');
+  expect(relay.answer('a', ANSWER)).toBe(true);
+  expect(await first).toEqual({ kind: 'answered', result: ANSWER });
+
+  const second = send('b');
+  expect(state('b')).toBe('waiting');
+  expect(await take('a')).toBe('b');
+  relay.answer('b', ANSWER);
+  expect(await second).toMatchObject({ kind: 'answered' });
+  expect(relay.answer('b', ANSWER)).toBe(true);
+  expect(relay.answer('c', ANSWER)).toBe(false);
+  vi.advanceTimersByTime(3_600_000);
+  send('c');
+  expect(relay.stateOf('request-b')).toEqual(DONE);
+});
+
+test('a request that the main device doesn’t fetch is withdrawn, and never handed out after that', async () => {
+  const { send, take, state } = openRelay();
+  const closed = new AbortController();
+  const asking = take('', closed.signal);
+  closed.abort();
+  expect(await asking).toBeNull();
+  const sent = send('a');
+  vi.advanceTimersByTime(RELAY_WAITS.deliveryMs);
+  expect(await sent).toEqual({ kind: 'withdrawn' });
+  expect(state('a')).toBe('unknown');
+  const next = take();
+  vi.advanceTimersByTime(RELAY_WAITS.pollMs);
+  expect(await next).toBeNull();
+});
+
+test('a job whose way to the main device broke is given again first, until its sender may send anew', async () => {
+  const { relay, send, take, state } = openRelay();
+  const lost = send('a');
+  void send('b');
+  expect(await take()).toBe('a');
+  expect(await take('earlier')).toBe('a');
+  expect(await take('a')).toBe('b');
+  expect(await take('a')).toBe('b');
+  relay.answer('b', ANSWER);
+
+  // "a" came, but the main device was closed then.
+  vi.advanceTimersByTime(60_000 + RELAY_WAITS.answerMs);
+  expect(await lost).toEqual({ kind: 'unanswered' });
+  expect(state('a')).toBe('working');
+  vi.advanceTimersByTime(RELAY_WAITS.lostMs);
+  expect(state('a')).toBe('unknown');
+  const again = send('a');
+  expect(await take('b')).toBe('a');
+  relay.answer('a', ANSWER);
+  expect(await again).toMatchObject({ kind: 'answered' });
+});
+
+test('a save sent twice while it is under way is one job; another main device gets none of the old ones', async () => {
+  const { relay, send, take } = openRelay();
+  const both = [send('a'), send('a')];
+  expect(await take()).toBe('a');
+  relay.answer('a', ANSWER);
+  expect(await Promise.all(both)).toEqual(Array(2).fill({ kind: 'answered', result: ANSWER }));
+  void send('b');
+  void send('c', { epoch: 2 });
+  expect((await relay.take({ epoch: 2, got: 'a' }, new AbortController().signal))?.id).toBe('c');
+});
+
+test('a main device is there while it asks or works', async () => {
+  const { relay, send, take } = openRelay();
+  const asking = take();
+  const saving = send('a');
+  await asking;
+  vi.advanceTimersByTime(40_000);
+  expect(relay.isServed).toBe(true);
+  relay.answer('a', ANSWER);
+  await saving;
+  expect(relay.isServed).toBe(false);
+});

@@ -1,0 +1,174 @@
+import type { LiveRequestState } from '@zarvo/native-contract/control/relay';
+import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
+import { KeptAnswers } from './kept-answers';
+
+export interface RelayWaits {
+  /** How long the main device's question for a job stays open. */
+  pollMs: number;
+  /** How long after its last question the main device still counts as there. */
+  quietMs: number;
+  /** For a request to be fetched. */
+  deliveryMs: number;
+  /** How long the main device gives its engine, and how long while another service reads photos. */
+  engineMs: number;
+  photosMs: number;
+  /** For an answer beyond that time. */
+  answerMs: number;
+  /** From then on until the main device can't be working on it any more. */
+  lostMs: number;
+}
+
+export const RELAY_WAITS: RelayWaits = {
+  pollMs: 15_000,
+  quietMs: 30_000,
+  deliveryMs: 10_000,
+  engineMs: 60_000,
+  photosMs: 180_000,
+  answerMs: 10_000,
+  lostMs: 10_000,
+};
+
+export type RelayOutcome =
+  | { kind: 'answered'; result: RelayResult }
+  /** The main device never had it and never will. */
+  | { kind: 'withdrawn' }
+  | { kind: 'unanswered' };
+
+type SentJob = RelayJob & Required<Pick<RelayJob, 'wait_ms'>>;
+
+interface SentRequest {
+  readonly job: SentJob;
+  readonly outcome: Promise<RelayOutcome>;
+  settle(outcome: RelayOutcome): void;
+  timer: NodeJS.Timeout;
+}
+
+interface Poll {
+  epoch: number;
+  answer(job: RelayJob | null): void;
+}
+
+const MAX_WAITING = 200;
+const MAX_WAITING_CHARACTERS = 128 * 1024 * 1024;
+
+/**
+ * Carries the requests of other devices to one year on its main device. All of it lives in memory: what a restart has
+ * lost is unknown afterwards and may be sent again, since the books take a request once, however often it comes.
+ */
+export class YearRelay {
+  readonly #waits: RelayWaits;
+  /** Not handed out yet, and the only ones that can still be withdrawn. */
+  #waiting: SentRequest[] = [];
+  readonly #fetched = new Set<SentRequest>();
+  /** Handed out last; the main device hasn't said yet that it came. */
+  #undelivered: SentRequest | null = null;
+  readonly #answers = new KeptAnswers();
+  #poll: Poll | null = null;
+  #askedAt: number;
+
+  constructor(waits: RelayWaits, startedAt: number) {
+    this.#waits = waits;
+    this.#askedAt = startedAt;
+  }
+
+  /** Whether the main device asks for this year's requests. While it works on as many as it takes, it doesn't. */
+  get isServed(): boolean {
+    const isRecent = performance.now() - this.#askedAt <= this.#waits.quietMs;
+    return this.#poll !== null || this.#fetched.size > 0 || isRecent;
+  }
+
+  /** One that comes again while it is under way waits for the same answer. */
+  send(job: SentJob): Promise<RelayOutcome> {
+    const underWay = job.request_id && this.#find(job.request_id);
+    if (underWay) return underWay.outcome;
+    if (!this.#hasRoomFor(job)) return Promise.resolve({ kind: 'withdrawn' });
+    let settle: SentRequest['settle'] = () => undefined;
+    const outcome = new Promise<RelayOutcome>(resolve => {
+      settle = resolve;
+    });
+    const timer = setTimeout(() => this.#withdraw(sent), this.#waits.deliveryMs);
+    const sent: SentRequest = { job, outcome, settle, timer };
+    this.#waiting.push(sent);
+    this.#handOut();
+    return outcome;
+  }
+
+  /** `got` names the job that the main device received last. Gives null when none came for a while. */
+  take({ epoch, got }: { epoch: number; got: string }, hungUp: AbortSignal): Promise<RelayJob | null> {
+    this.#poll?.answer(null);
+    this.#askedAt = performance.now();
+    if (this.#undelivered?.job.id === got || this.#undelivered?.job.epoch !== epoch) this.#undelivered = null;
+    return new Promise(resolve => {
+      const timer = setTimeout(() => poll.answer(null), this.#waits.pollMs);
+      const poll: Poll = {
+        epoch,
+        answer: job => {
+          clearTimeout(timer);
+          this.#poll = null;
+          resolve(job);
+        },
+      };
+      this.#poll = poll;
+      // Nothing is handed to a main device that has closed meanwhile.
+      hungUp.addEventListener('abort', () => this.#poll === poll && poll.answer(null), { once: true });
+      this.#handOut();
+    });
+  }
+
+  /** False for a job that nobody waits for. The same answer may come twice. */
+  answer(jobId: string, result: RelayResult): boolean {
+    const sent = [...this.#fetched].find(({ job }) => job.id === jobId);
+    if (!sent) return this.#answers.has(jobId);
+    clearTimeout(sent.timer);
+    this.#drop(sent);
+    this.#answers.keep(sent.job, result);
+    sent.settle({ kind: 'answered', result });
+    return true;
+  }
+
+  stateOf(requestId: string): LiveRequestState {
+    const sent = this.#find(requestId);
+    if (sent) return { state: this.#fetched.has(sent) ? 'working' : 'waiting' };
+    return this.#answers.find(requestId) ?? { state: 'unknown' };
+  }
+
+  #find(requestId: string): SentRequest | undefined {
+    return [...this.#waiting, ...this.#fetched].find(({ job }) => job.request_id === requestId);
+  }
+
+  #hasRoomFor({ body = '' }: RelayJob): boolean {
+    const characters = this.#waiting.reduce((sum, { job }) => sum + (job.body?.length ?? 0), body.length);
+    return this.#waiting.length < MAX_WAITING && characters <= MAX_WAITING_CHARACTERS;
+  }
+
+  /** An answer that was lost on its way to the main device is given again, before anything else. */
+  #handOut(): void {
+    const poll = this.#poll;
+    if (!poll) return;
+    const next = this.#undelivered ?? this.#waiting.find(({ job }) => job.epoch === poll.epoch);
+    if (!next) return;
+    if (next !== this.#undelivered) {
+      clearTimeout(next.timer);
+      this.#waiting = this.#waiting.filter(sent => sent !== next);
+      this.#fetched.add(next);
+      this.#undelivered = next;
+      next.timer = setTimeout(() => this.#giveUp(next), next.job.wait_ms + this.#waits.answerMs);
+    }
+    poll.answer(next.job);
+  }
+
+  #withdraw(sent: SentRequest): void {
+    this.#waiting = this.#waiting.filter(other => other !== sent);
+    sent.settle({ kind: 'withdrawn' });
+  }
+
+  #giveUp(sent: SentRequest): void {
+    sent.settle({ kind: 'unanswered' });
+    sent.timer = setTimeout(() => this.#drop(sent), this.#waits.lostMs);
+  }
+
+  #drop(sent: SentRequest): void {
+    this.#fetched.delete(sent);
+    if (this.#undelivered === sent) this.#undelivered = null;
+  }
+}

@@ -1,0 +1,51 @@
+import * as z from 'zod/mini';
+import { endpoint, LIST_BYTES, type Method } from '../endpoint';
+import type { RelayJob, RelayResult } from '../relay-job';
+
+// How other devices edit through a store's main device: they send their engine requests to the live path, the main
+// device asks for them as jobs and posts its engine's answers.
+
+const METHODS: readonly Method[] = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'];
+
+/** What follows the year is the engine's own address. */
+export const liveRequests = METHODS.map(method =>
+  endpoint(method, '/api/control/stores/:store/live/:ledger/*path', {
+    maxBodyBytes: method === 'GET' ? 0 : LIST_BYTES,
+  }).answers<unknown>(),
+);
+
+/** What became of a request, by the id that its sender gave it. */
+export type LiveRequestState =
+  /** Not fetched yet, or fetched and not answered. */
+  | { state: 'waiting' | 'working' }
+  /** Never received, or lost: it may be sent again under the same id. */
+  | { state: 'unknown' }
+  | { state: 'done'; status: number; body: string; content_type: string };
+
+export const readLiveRequest = endpoint(
+  'GET',
+  '/api/control/stores/:store/live-requests/:ledger/:request',
+).answers<LiveRequestState>();
+
+/** Answers 204 when no job came for a while. */
+export const takeRelayJob = endpoint('GET', '/api/control/stores/:store/relay/:ledger', {
+  query: z.object({
+    epoch: z.coerce.number().check(z.int()),
+    /** The job that the main device received last. */
+    got: z._default(z.string(), ''),
+  }),
+}).answers<RelayJob | null>();
+
+const relayResult: z.ZodMiniType<RelayResult> = z.object({
+  status: z.int().check(z.gte(200), z.lte(599)),
+  content_type: z.string(),
+  body: z.string(),
+  repeat_of: z.exactOptional(z.string()),
+  content_encoding: z.exactOptional(z.literal('gzip')),
+});
+
+export const answerRelayJob = endpoint('POST', '/api/control/stores/:store/relay/:ledger/:job', {
+  query: z.object({ epoch: z.coerce.number().check(z.int()) }),
+  body: relayResult,
+  maxBodyBytes: LIST_BYTES,
+}).answers();

@@ -1,0 +1,25 @@
+import { isIdentifier, isRequestId } from '@zarvo/native-contract/identifier';
+import type { RelayJob } from '@zarvo/native-contract/relay-job';
+
+// How a host puts another device's request to its engine.
+
+const RELAY_WAIT_MS = 20_000;
+const MAX_RELAY_WAIT_MS = 300_000;
+
+/** How long the engine may take. */
+export function relayWait({ wait_ms: ms }: RelayJob): number {
+  const isGiven = typeof ms === 'number' && Number.isFinite(ms) && ms > 0;
+  return isGiven ? Math.min(ms, MAX_RELAY_WAIT_MS) : RELAY_WAIT_MS;
+}
+
+/** They tell the engine whose request it is; no other header of the sender reaches it. */
+export function relayHeaders(job: RelayJob): Record<string, string> {
+  const { id, method, actor, accept_encoding, request_id = '' } = job;
+  return {
+    ...(method === 'GET' && accept_encoding === 'gzip' && { 'X-Zarvo-Relay-Accept': 'gzip' }),
+    ...(isIdentifier(id) && { 'X-Zarvo-Relay-Job': id }),
+    ...(isRequestId(request_id) && { 'X-Zarvo-Request-ID': request_id }),
+    ...(typeof actor === 'object' &&
+      actor !== null && { 'X-Zarvo-Actor': Buffer.from(JSON.stringify(actor)).toString('base64') }),
+  };
+}

@@ -1,0 +1,48 @@
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { debitBalance } from '~/masters/account-rules';
+
+/** Rupees; cash and bank are above zero in debit. */
+export interface DayFigures {
+  cash: number;
+  bank: number;
+  receivable: number;
+  receivableCount: number;
+  payable: number;
+  payableCount: number;
+}
+
+const OWING = ['Customer', 'Farmer', 'Customer - Supplier'];
+const OWED = ['Supplier', 'Customer - Supplier'];
+
+type CountedAccount = Pick<
+  Account,
+  'account_type' | 'opening_balance' | 'opening_balance_type' | 'total_debit' | 'total_credit'
+>;
+
+/** Where the shop stands, over all accounts of a type together: the money books show one account each. */
+export function dayFigures(
+  accounts: readonly CountedAccount[],
+  types: readonly Pick<AccountType, 'id' | 'name'>[],
+): DayFigures {
+  const names = new Map(types.map(({ id, name }) => [id, name]));
+  const balances = accounts.map(account => ({
+    type: names.get(account.account_type) ?? account.account_type,
+    balance: debitBalance(account),
+  }));
+  const sum = (isMeant: (type: string, balance: number) => boolean) => {
+    const meant = balances.filter(({ type, balance }) => isMeant(type, balance));
+    return { count: meant.length, sum: roundToPaise(meant.reduce((all, { balance }) => all + balance, 0)) };
+  };
+  const receivable = sum((type, balance) => OWING.includes(type) && balance > 0);
+  const payable = sum((type, balance) => OWED.includes(type) && balance < 0);
+  return {
+    cash: sum(type => type === 'Cash').sum,
+    bank: sum(type => type === 'Bank').sum,
+    receivable: receivable.sum,
+    receivableCount: receivable.count,
+    payable: Math.abs(payable.sum),
+    payableCount: payable.count,
+  };
+}

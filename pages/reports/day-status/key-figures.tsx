@@ -1,0 +1,96 @@
+import { Link, type LinkProps } from '@tanstack/react-router';
+import { formatMoney } from '@zarvo/values/format';
+import { formatCount } from '~/kit/figures/formats';
+import { classNames } from '~/kit/theme/class-names';
+import type { DayFigures } from './day-figures';
+import styles from './day-status.module.css';
+
+/** Null while it isn't known; "failed" when it couldn't be read. */
+type Known<Value> = Value | 'failed' | null;
+
+export interface DayTrade {
+  sales: number;
+  salesCount: number;
+  purchases: number;
+  purchasesCount: number;
+}
+
+interface KeyFiguresProps {
+  day: string;
+  figures: Known<DayFigures>;
+  trade: Known<DayTrade>;
+}
+
+export function KeyFigures({ day, figures, trade }: KeyFiguresProps) {
+  const billsOf = (type: string): Target => ({
+    to: '/transactions/invoices',
+    search: { invoice_types: type, start_date: day, end_date: day },
+  });
+  return (
+    <nav aria-label="Key figures" className={styles.figures}>
+      <Tile
+        label="Cash in hand"
+        value={tell(figures, ({ cash }) => withSide(cash))}
+        target={{ to: '/reports/financial-reports/cash-book' }}
+      />
+      <Tile
+        label="Bank"
+        value={tell(figures, ({ bank }) => withSide(bank))}
+        target={{ to: '/reports/financial-reports/bank-book' }}
+      />
+      <Tile
+        label={counted('To receive', figures, ({ receivableCount }) => receivableCount)}
+        value={tell(figures, ({ receivable }) => formatMoney(receivable))}
+        target={{ to: '/reports/special-reports/customer-outstanding-statement' }}
+        isDue
+      />
+      <Tile
+        label={counted('To pay', figures, ({ payableCount }) => payableCount)}
+        value={tell(figures, ({ payable }) => formatMoney(payable))}
+        target={{ to: '/reports/special-reports/supplier-outstanding-statement' }}
+      />
+      <Tile
+        label={counted('Sales today', trade, ({ salesCount }) => salesCount)}
+        value={tell(trade, ({ sales }) => formatMoney(sales))}
+        target={billsOf('SIN')}
+      />
+      <Tile
+        label={counted('Purchases today', trade, ({ purchasesCount }) => purchasesCount)}
+        value={tell(trade, ({ purchases }) => formatMoney(purchases))}
+        target={billsOf('PIN')}
+      />
+    </nav>
+  );
+}
+
+type Target = Pick<LinkProps, 'to' | 'search'>;
+
+interface TileProps {
+  label: string;
+  value: string;
+  target: Target;
+  isDue?: boolean;
+}
+
+function Tile({ label, value, target, isDue = false }: TileProps) {
+  return (
+    <Link {...target} className={styles.tile}>
+      <span className={styles.label}>{label}</span>
+      <span className={classNames(styles.value, isDue && styles.due)}>{value}</span>
+    </Link>
+  );
+}
+
+function tell<Value>(known: Known<Value>, text: (value: Value) => string): string {
+  if (known === 'failed') return '—';
+  return known === null ? '…' : text(known);
+}
+
+function counted<Value>(label: string, known: Known<Value>, count: (value: Value) => number): string {
+  return known === null || known === 'failed' ? label : `${label} (${formatCount(count(known))})`;
+}
+
+function withSide(balance: number): string {
+  const side = balance > 0 ? ' Dr' : ' Cr';
+  return formatMoney(Math.abs(balance)) + (balance ? side : '');
+}

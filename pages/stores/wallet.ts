@@ -1,0 +1,45 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import type { WalletEntry } from '@zarvo/native-contract/control/wallet';
+import { formatMoney } from '@zarvo/values/format';
+import { fetchWallet, fetchWalletUsage } from '~/runtime/control/control-client';
+import type { StoreDirectory } from './store-directory';
+import { formatIstDateTime } from './years';
+
+// What paid services cost, such as reading bills from photos. A store pays from its owner's wallet.
+
+const ASK_EVERY_MS = 60_000;
+
+interface WalletOf extends Pick<StoreDirectory, 'base' | 'session'> {
+  storeId: string | undefined;
+}
+
+export function useWallet({ base, session, storeId = '' }: WalletOf) {
+  return useQuery(
+    queryOptions({
+      queryKey: ['control-wallet', base, storeId, session?.userId ?? ''],
+      queryFn: () => fetchWallet(base, session?.token ?? '', storeId),
+      enabled: Boolean(base && session && storeId),
+      refetchInterval: ASK_EVERY_MS,
+    }),
+  );
+}
+
+/** For the wallet's owner alone: the service tells nobody else. */
+export function useWalletUsage({ base, session, storeId = '' }: WalletOf, enabled: boolean) {
+  return useQuery(
+    queryOptions({
+      queryKey: ['control-wallet-usage', base, storeId, session?.userId ?? ''],
+      queryFn: () => fetchWalletUsage(base, session?.token ?? '', storeId),
+      enabled: Boolean(enabled && base && session && storeId),
+    }),
+  );
+}
+
+export function formatPaise(amount: number): string {
+  return formatMoney(amount / 100);
+}
+
+/** The service tells Indian time, whatever this computer's own is. */
+export function walletTime({ at }: Pick<WalletEntry, 'at'>): string {
+  return formatIstDateTime(`${at.replace(' ', 'T')}+05:30`);
+}

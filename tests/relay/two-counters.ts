@@ -1,0 +1,99 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import { onTestFinished, vi } from 'vitest';
+import { startControlService } from '../../control/src/service';
+import { call } from '../../control/testing/client';
+import { signUp, temporaryFolder } from '../../control/testing/shop';
+import { openComputer } from '../../desktop/testing/computer';
+import { makeSampleBooks, SMALL_YEAR } from '../../engine/src/sample/sample-books';
+import { BillPage } from '../../engine/testing/bill-page';
+import { setApiBase } from '../../pages/runtime/books/api-base';
+import { apiFetch } from '../../pages/runtime/books/books-client';
+import { setActiveSession } from '../../pages/runtime/session/active-session';
+import { CuttableLine } from './cuttable-line';
+
+const NO_DOCUMENTS = { ...SMALL_YEAR, bills: 0, vouchers: 0, goodsEntries: 0, adjustments: 0 };
+/** Short ones: what is lost shows soon. */
+const RELAY_WAITS = { deliveryMs: 1500, engineMs: 3000, answerMs: 500, lostMs: 500 };
+const RELAY_PAUSES = { afterFailureMs: 50, answerRetriesMs: [50, 100, 200, 400] };
+
+export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
+
+/**
+ * A main device, "Counter", and "Office", which edits through it. This process is the office's page: what pages use to
+ * reach the books reaches these.
+ */
+export async function openTwoCounters() {
+  const dataFolder = await temporaryFolder();
+  const startService = (port = 0) => startControlService({ dataFolder, port, relayWaits: RELAY_WAITS });
+  let service = await startService();
+  onTestFinished(() => service.close());
+  const { store: storeId, ledger: ledgerId, storeUrl, owner } = await signUp(service.origin);
+  const token = owner.authorization?.replace('Bearer ', '') ?? '';
+  const year = { storeId, ledgerId };
+  const line = await CuttableLine.open(service.origin);
+  onTestFinished(() => line.close());
+
+  const saves: ForwardedSave[] = [];
+  const start = async (userData?: string) => {
+    const computer = await openComputer({
+      controlUrl: line.origin,
+      token,
+      userData: userData ?? (await temporaryFolder()),
+      relayPauses: RELAY_PAUSES,
+      onForwardedSave: save => saves.push(save),
+    });
+    onTestFinished(() => computer.sessions.shutdown());
+    return computer;
+  };
+  const openMain = (computer: typeof counter) =>
+    computer.sessions.openLedger('tab', { ...year, mode: 'local' });
+
+  let counter = await start();
+  const { id } = Object(await counter.call('registerDevice', { storeId, label: 'Counter' }));
+  const { last_verified_backup_id } = (await call('GET', `${storeUrl}/authority`, owner)).json;
+  const body = { device_id: id, ack_backups: { [ledgerId]: last_verified_backup_id } };
+  await counter.call('deviceAction', { storeId, action: 'activate', body });
+  await openMain(counter);
+  await counter.sessions.closeLedger('tab');
+  await counter.sessions.shutdown();
+  // Books with parties and items take the place of the empty ones.
+  const file = join(counter.host.directory(year), 'data.db');
+  await rm(file);
+  const { masters, random } = makeSampleBooks(file, NO_DOCUMENTS);
+  const restartCounter = async () => {
+    await counter.sessions.shutdown();
+    counter = await start(counter.userData);
+    await openMain(counter);
+  };
+  await restartCounter();
+
+  const office = await start();
+  await office.call('registerDevice', { storeId, label: 'Office' });
+  const session = await office.sessions.openLedger('tab', { ...year, mode: 'connected' });
+  const zarvo = { getDevice: (store: object) => office.call('getDevice', store) };
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { zarvo }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  setApiBase(session.apiBaseUrl);
+  setActiveSession(session);
+  const fullPath = (path: string) => (path.startsWith('/') ? path : `/api/zarvo/${path}`);
+  const books = {
+    read: (path: string) => apiFetch(fullPath(path)),
+    write: (method: string, path: string, body?: unknown) => apiFetch(fullPath(path), { method, body }),
+  };
+
+  return {
+    line,
+    saves,
+    page: new BillPage(books, masters, random),
+    get counter() {
+      return counter;
+    },
+    restartCounter,
+    async restartService() {
+      await service.close();
+      service = await startService(Number(new URL(service.origin).port));
+    },
+  };
+}
