@@ -1,0 +1,173 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../../../endpoint';
+import { saleBillQuery } from '../lines/bill-lines';
+import { flag, periodQuery, textList } from '../report-query';
+
+/**
+ * An item's line on a bill, or goods that aren't billed yet. All figures are without a sign: a return fills only the
+ * `return_…` figures, a bill only the others, so that a summary adds both of every row.
+ */
+export interface PartyProductRow {
+  id: string;
+  kind: 'SIN' | 'SR' | 'PIN' | 'PR';
+  /** The bill's own mode of payment. */
+  payment: string;
+  /** Empty for a party without an account, which goes by the name on the bill. */
+  party_id: string;
+  party_name: string;
+  /** The name of the account's type. */
+  party_type: string;
+  area: string;
+  phone: string;
+  product_id: string;
+  product_name: string;
+  company: string;
+  group_name: string;
+  batch: string;
+  /** Empty for goods without a bill. */
+  invoice_id: string;
+  invoice_number: string;
+  /** The shop's own number, on bills that bear the party's. */
+  book_reference: string;
+  /** The day on which the books took the bill. */
+  date: string;
+  quantity: number;
+  return_quantity: number;
+  /** The quantity at `price`. */
+  amount: number;
+  return_amount: number;
+  /** As the bill has it. */
+  recorded_amount: number;
+  return_recorded_amount: number;
+  /** In litres or kilograms. */
+  current_pack_quantity: number;
+  return_current_pack_quantity: number;
+  /** For a unit with GST after discounts; of purchases with the bill's charges. */
+  price: number;
+  /** False for goods without a bill and without a price, whose amounts are 0. */
+  amount_known: boolean;
+}
+
+/** The same with what was agreed, and with the papers that came with the goods. */
+export interface PriceAnalysisRow extends PartyProductRow {
+  invoice_date: string;
+  goods_reference: string;
+  goods_date: string;
+  manufactured: string;
+  expiry: string;
+  pending_goods: boolean;
+  /** For a unit with GST; 0 where none was agreed. */
+  agreed_price: number;
+  /** What the quantity cost above the agreed price; 0 without one. */
+  price_difference: number;
+}
+
+/** What one party took of one product group, less what came back. */
+export interface GroupTurnoverRow {
+  group_name: string;
+  group_code: string;
+  party_id: string;
+  party_name: string;
+  party_trade_name: string;
+  area: string;
+  representative: string;
+  net_quantity: number;
+  /** In litres or kilograms. */
+  net_current_pack_quantity: number;
+}
+
+/** What it paid for all items of the group with GST, whichever companies the quantities are of. */
+export interface GroupTurnoverAmount {
+  group_name: string;
+  party_id: string;
+  party_name: string;
+  area: string;
+  representative: string;
+  net_amount: number;
+}
+
+const analysisQuery = {
+  ...periodQuery,
+  ...saleBillQuery,
+  kind: z.enum(['sales', 'purchases']),
+};
+
+const detail = z.optional(z.literal('detail'));
+const netRate = z.optional(z.literal('net_rate'));
+
+/** The analyses that set parties against products: one address, and an endpoint for each of its reports. */
+export const partyProductAnalysisApi = {
+  /** What one party bought or supplied, with its returns. */
+  partyProduct: endpoint('GET', '/api/zarvo/analytical-reports/party-product-analysis?report=party_product', {
+    query: z.object({
+      ...analysisQuery,
+      view: detail,
+      value_basis: netRate,
+      returns: z.optional(z.literal('include')),
+      /** The id of the party's account. */
+      accounts: z.string(),
+    }),
+  }).answers<{ data: { rows: PartyProductRow[] } }>(),
+
+  /** Who bought or supplied one product; returns are left out. */
+  productParty: endpoint('GET', '/api/zarvo/analytical-reports/party-product-analysis?report=product_party', {
+    query: z.object({
+      ...analysisQuery,
+      view: detail,
+      value_basis: netRate,
+      returns: z.optional(z.literal('exclude')),
+      /** The item's id. */
+      products: z.string(),
+    }),
+  }).answers<{ data: { rows: PartyProductRow[] } }>(),
+
+  /** All lines of one side, against what was agreed with the parties. */
+  priceAnalysis: endpoint(
+    'GET',
+    '/api/zarvo/analytical-reports/party-product-analysis?report=price_analysis',
+    {
+      query: z.object({
+        ...analysisQuery,
+        view: detail,
+        value_basis: netRate,
+        returns: z.optional(z.literal('include')),
+        order: z.optional(z.literal('party')),
+      }),
+    },
+  ).answers<{ data: { rows: PriceAnalysisRow[] } }>(),
+
+  /** Purchases from suppliers with their returns, and what was sold to those suppliers. */
+  supplierAnalysis: endpoint(
+    'GET',
+    '/api/zarvo/analytical-reports/party-product-analysis?report=supplier_analysis',
+    {
+      query: z.object({
+        ...periodQuery,
+        kind: z.optional(z.literal('purchases')),
+        view: detail,
+        returns: z.optional(z.literal('include')),
+        with_tax: z.optional(z.literal('source')),
+        party_type: z.optional(z.literal('supplier')),
+      }),
+    },
+  ).answers<{ data: { rows: PriceAnalysisRow[] } }>(),
+
+  /** Each party's quantities and turnover by product group. */
+  groupTurnover: endpoint(
+    'GET',
+    '/api/zarvo/analytical-reports/party-product-analysis?report=group_turnover',
+    {
+      query: z.object({
+        ...analysisQuery,
+        view: z.optional(z.literal('summary')),
+        group_by: z.optional(z.literal('group')),
+        units: z.optional(z.literal('current_pack')),
+        with_tax: flag,
+        returns: z.optional(z.literal('include')),
+        party_type: z._default(z.enum(['both', 'customer', 'farmer', 'supplier']), 'both'),
+        /** Names of companies whose products the quantities count; all without one. */
+        companies: textList,
+      }),
+    },
+  ).answers<{ data: { rows: GroupTurnoverRow[]; turnover_rows: GroupTurnoverAmount[] } }>(),
+} as const;
