@@ -8,10 +8,18 @@ import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analy
 import { AppReportsAnalyticalReportsExtraDiscountsRoute } from '~/reports/analytics/extra-discounts/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
 import {
+  AppReportsAnalyticalReportsCustomerVsProductSalesRoute,
+  AppReportsAnalyticalReportsProductVsCustomerSalesRoute,
+  AppReportsAnalyticalReportsProductVsSupplierPurchasesRoute,
+  AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute,
+} from '~/reports/analytics/party-products/route';
+import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
   AppReportsAnalyticalReportsProductGroupSalesRoute,
 } from '~/reports/stock/product-groups/route';
 import { screen, screenToCome } from './screen';
+
+const partyProducts = () => import('~/reports/analytics/party-products/screen');
 
 export const analyticalReportScreens = [
   AppReportsAnalyticalReportsBillWisePurchasesRoute,
@@ -20,7 +28,9 @@ export const analyticalReportScreens = [
   AppReportsAnalyticalReportsCompanyTurnoverRoute,
   AppReportsAnalyticalReportsDailySalesDetailRoute,
   AppReportsAnalyticalReportsGroupBatchSalesRoute,
-  screenToCome('/reports/analytical-reports/customer-vs-product-sales'),
+  screen(AppReportsAnalyticalReportsCustomerVsProductSalesRoute, async () => ({
+    Screen: (await partyProducts()).CustomerProducts,
+  })),
   screenToCome('/reports/analytical-reports/day-to-day-purchases'),
   screenToCome('/reports/analytical-reports/day-to-day-sales'),
   screen(
@@ -37,11 +47,17 @@ export const analyticalReportScreens = [
     AppReportsAnalyticalReportsProductGroupSalesRoute,
     () => import('~/reports/stock/product-groups/sales-screen'),
   ),
-  screenToCome('/reports/analytical-reports/product-vs-customer-sales'),
-  screenToCome('/reports/analytical-reports/product-vs-supplier-purchases'),
+  screen(AppReportsAnalyticalReportsProductVsCustomerSalesRoute, async () => ({
+    Screen: (await partyProducts()).ProductCustomers,
+  })),
+  screen(AppReportsAnalyticalReportsProductVsSupplierPurchasesRoute, async () => ({
+    Screen: (await partyProducts()).ProductSuppliers,
+  })),
   screenToCome('/reports/analytical-reports/purchase-analysis'),
   screenToCome('/reports/analytical-reports/purchase-discount-analysis'),
   screenToCome('/reports/analytical-reports/sales-analysis'),
   screenToCome('/reports/analytical-reports/supplier-purchase-analysis'),
-  screenToCome('/reports/analytical-reports/supplier-vs-product-purchases'),
+  screen(AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute, async () => ({
+    Screen: (await partyProducts()).SupplierProducts,
+  })),
 ] as const;

@@ -27,7 +27,7 @@ export interface PartyProductRow {
   /** Empty for goods without a bill. */
   invoice_id: string;
   invoice_number: string;
-  /** The shop's own number, on bills that bear the party's. */
+  /** The shop's own number of the bill, or the paper that came with goods. */
   book_reference: string;
   /** The day on which the books took the bill. */
   date: string;
