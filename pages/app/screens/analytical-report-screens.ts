@@ -14,12 +14,17 @@ import {
   AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute,
 } from '~/reports/analytics/party-products/route';
 import {
+  AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute,
+  AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute,
+} from '~/reports/analytics/price-analysis/route';
+import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
   AppReportsAnalyticalReportsProductGroupSalesRoute,
 } from '~/reports/stock/product-groups/route';
 import { screen, screenToCome } from './screen';
 
 const partyProducts = () => import('~/reports/analytics/party-products/screen');
+const priceAnalyses = () => import('~/reports/analytics/price-analysis/screen');
 
 export const analyticalReportScreens = [
   AppReportsAnalyticalReportsBillWisePurchasesRoute,
@@ -38,7 +43,9 @@ export const analyticalReportScreens = [
     () => import('~/reports/analytics/extra-discounts/screen'),
   ),
   screenToCome('/reports/analytical-reports/party-product-group-turnover'),
-  screenToCome('/reports/analytical-reports/party-product-price-analysis'),
+  screen(AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute, async () => ({
+    Screen: (await priceAnalyses()).PartyProductPrices,
+  })),
   screen(
     AppReportsAnalyticalReportsProductGroupPurchasesRoute,
     () => import('~/reports/stock/product-groups/purchases-screen'),
@@ -56,7 +63,9 @@ export const analyticalReportScreens = [
   screenToCome('/reports/analytical-reports/purchase-analysis'),
   screenToCome('/reports/analytical-reports/purchase-discount-analysis'),
   screenToCome('/reports/analytical-reports/sales-analysis'),
-  screenToCome('/reports/analytical-reports/supplier-purchase-analysis'),
+  screen(AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute, async () => ({
+    Screen: (await priceAnalyses()).SupplierPurchases,
+  })),
   screen(AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute, async () => ({
     Screen: (await partyProducts()).SupplierProducts,
   })),

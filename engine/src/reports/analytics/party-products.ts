@@ -10,7 +10,7 @@ import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { type PartyDetails, partyDetails } from '../lines/party-details';
 
-type LineKind = PartyProductRow['kind'];
+export type LineKind = PartyProductRow['kind'];
 
 /** The kinds of a side's lines, with the moves of goods that no bill has taken yet. */
 export const TRADES = {

@@ -4,9 +4,11 @@ import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/an
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
+import { jsonReply } from '../lines/json-lines';
 import { extraDiscounts } from './extra-discounts';
 import { manufacturers } from './extra-options';
 import { partyProducts, productParties } from './party-products';
+import { priceAnalysis, supplierAnalysis } from './price-analysis';
 
 export const reads: Route<ReadContext>[] = [
   route(getExtraDiscounts, ({ context, query }) => ({
@@ -19,4 +21,10 @@ export const reads: Route<ReadContext>[] = [
   route(partyProductAnalysisApi.productParty, ({ context, query }) => ({
     data: { rows: productParties(context.database, askedPeriod(query), query) },
   })),
+  route(partyProductAnalysisApi.priceAnalysis, ({ context, query }) =>
+    jsonReply('{"data":', [priceAnalysis(context.database, askedPeriod(query), query)], '}'),
+  ),
+  route(partyProductAnalysisApi.supplierAnalysis, ({ context, query }) =>
+    jsonReply('{"data":', [supplierAnalysis(context.database, askedPeriod(query))], '}'),
+  ),
 ];
