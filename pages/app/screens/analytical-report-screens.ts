@@ -7,6 +7,7 @@ import { AppReportsAnalyticalReportsCompanyAnalysisRoute } from '~/reports/analy
 import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analytics/company-turnover/route';
 import { AppReportsAnalyticalReportsExtraDiscountsRoute } from '~/reports/analytics/extra-discounts/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
+import { AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute } from '~/reports/analytics/group-turnover/route';
 import {
   AppReportsAnalyticalReportsCustomerVsProductSalesRoute,
   AppReportsAnalyticalReportsProductVsCustomerSalesRoute,
@@ -17,6 +18,7 @@ import {
   AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute,
   AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute,
 } from '~/reports/analytics/price-analysis/route';
+import { AppReportsAnalyticalReportsPurchaseDiscountAnalysisRoute } from '~/reports/analytics/purchase-discounts/route';
 import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
   AppReportsAnalyticalReportsProductGroupSalesRoute,
@@ -29,10 +31,19 @@ const priceAnalyses = () => import('~/reports/analytics/price-analysis/screen');
 export const analyticalReportScreens = [
   AppReportsAnalyticalReportsBillWisePurchasesRoute,
   AppReportsAnalyticalReportsBillWiseSalesRoute,
-  AppReportsAnalyticalReportsCompanyAnalysisRoute,
-  AppReportsAnalyticalReportsCompanyTurnoverRoute,
+  screen(
+    AppReportsAnalyticalReportsCompanyAnalysisRoute,
+    () => import('~/reports/analytics/company-analysis/screen'),
+  ),
+  screen(
+    AppReportsAnalyticalReportsCompanyTurnoverRoute,
+    () => import('~/reports/analytics/company-turnover/screen'),
+  ),
   AppReportsAnalyticalReportsDailySalesDetailRoute,
-  AppReportsAnalyticalReportsGroupBatchSalesRoute,
+  screen(
+    AppReportsAnalyticalReportsGroupBatchSalesRoute,
+    () => import('~/reports/analytics/group-batch-sales/screen'),
+  ),
   screen(AppReportsAnalyticalReportsCustomerVsProductSalesRoute, async () => ({
     Screen: (await partyProducts()).CustomerProducts,
   })),
@@ -42,7 +53,10 @@ export const analyticalReportScreens = [
     AppReportsAnalyticalReportsExtraDiscountsRoute,
     () => import('~/reports/analytics/extra-discounts/screen'),
   ),
-  screenToCome('/reports/analytical-reports/party-product-group-turnover'),
+  screen(
+    AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute,
+    () => import('~/reports/analytics/group-turnover/screen'),
+  ),
   screen(AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute, async () => ({
     Screen: (await priceAnalyses()).PartyProductPrices,
   })),
@@ -61,7 +75,10 @@ export const analyticalReportScreens = [
     Screen: (await partyProducts()).ProductSuppliers,
   })),
   screenToCome('/reports/analytical-reports/purchase-analysis'),
-  screenToCome('/reports/analytical-reports/purchase-discount-analysis'),
+  screen(
+    AppReportsAnalyticalReportsPurchaseDiscountAnalysisRoute,
+    () => import('~/reports/analytics/purchase-discounts/screen'),
+  ),
   screenToCome('/reports/analytical-reports/sales-analysis'),
   screen(AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute, async () => ({
     Screen: (await priceAnalyses()).SupplierPurchases,

@@ -160,6 +160,6 @@ function partyProductRow(
 const NOTHING = { quantity: 0, amount: 0, recorded_amount: 0, current_pack_quantity: 0 };
 
 /** Whoever paid at once and told no name. */
-function counterName(name: string): string {
+export function counterName(name: string): string {
   return ['', 'CASH'].includes(name.trim().toUpperCase()) ? 'Cash / Counter Party' : name;
 }

@@ -1,14 +1,23 @@
+import { getCompanyAnalysis } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
+import { getCompanyTurnover } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
 import { getExtraDiscounts } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/extra-options';
+import { getGroupBatchSales } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
 import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { getPurchaseDiscounts } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { jsonReply } from '../lines/json-lines';
+import { companyAnalysis } from './company-analysis';
+import { companyTurnover } from './company-turnover';
 import { extraDiscounts } from './extra-discounts';
 import { manufacturers } from './extra-options';
+import { groupBatchSales } from './group-batch-sales';
+import { groupTurnover } from './group-turnover';
 import { partyProducts, productParties } from './party-products';
 import { priceAnalysis, supplierAnalysis } from './price-analysis';
+import { purchaseDiscounts, unallocatedCharges } from './purchase-discounts';
 
 export const reads: Route<ReadContext>[] = [
   route(getExtraDiscounts, ({ context, query }) => ({
@@ -27,4 +36,22 @@ export const reads: Route<ReadContext>[] = [
   route(partyProductAnalysisApi.supplierAnalysis, ({ context, query }) =>
     jsonReply('{"data":', [supplierAnalysis(context.database, askedPeriod(query))], '}'),
   ),
+  route(partyProductAnalysisApi.groupTurnover, ({ context, query }) => ({
+    data: groupTurnover(context.database, askedPeriod(query), query),
+  })),
+  route(getPurchaseDiscounts, ({ context, query }) => ({
+    data: {
+      rows: purchaseDiscounts(context.database, askedPeriod(query)),
+      unallocated_charges: unallocatedCharges(context.database, askedPeriod(query)),
+    },
+  })),
+  route(getCompanyAnalysis, ({ context, query }) => ({
+    data: companyAnalysis(context.database, askedPeriod(query), query),
+  })),
+  route(getCompanyTurnover, ({ context, query }) => ({
+    data: { rows: companyTurnover(context.database, askedPeriod(query), query) },
+  })),
+  route(getGroupBatchSales, ({ context, query }) => ({
+    data: { rows: groupBatchSales(context.database, askedPeriod(query), query) },
+  })),
 ];

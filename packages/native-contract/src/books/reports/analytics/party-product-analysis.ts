@@ -104,29 +104,32 @@ export interface AnalysedProduct {
   packing_factor: number;
 }
 
-/** What one party took of one product group, less what came back. */
-export interface GroupTurnoverRow {
-  group_name: string;
-  group_code: string;
-  party_id: string;
-  party_name: string;
-  party_trade_name: string;
-  area: string;
-  representative: string;
-  net_quantity: number;
-  /** In litres or kilograms. */
-  net_current_pack_quantity: number;
+/** Parties by product groups: each cell names both by their places in these lists. */
+export interface GroupTurnover {
+  groups: { name: string; code: string }[];
+  parties: TurnoverParty[];
+  cells: GroupTurnoverCell[];
 }
 
-/** What it paid for all items of the group with GST, whichever companies the quantities are of. */
-export interface GroupTurnoverAmount {
-  group_name: string;
-  party_id: string;
-  party_name: string;
+export interface TurnoverParty {
+  /** Empty for a party without an account, which goes by the name on its bills. */
+  id: string;
+  name: string;
+  trade_name: string;
   area: string;
   representative: string;
-  net_amount: number;
 }
+
+/** What a party took of a group, less what came back. */
+export type GroupTurnoverCell = [
+  party: number,
+  group: number,
+  quantity: number,
+  /** In litres or kilograms. */
+  convertedQuantity: number,
+  /** With GST. */
+  amount: number,
+];
 
 const analysisQuery = {
   ...periodQuery,
@@ -207,9 +210,9 @@ export const partyProductAnalysisApi = {
         with_tax: flag,
         returns: z.optional(z.literal('include')),
         party_type: z._default(z.enum(['both', 'customer', 'farmer', 'supplier']), 'both'),
-        /** Names of companies whose products the quantities count; all without one. */
+        /** Names of the companies whose groups are asked for; all without one. */
         companies: textList,
       }),
     },
-  ).answers<{ data: { rows: GroupTurnoverRow[]; turnover_rows: GroupTurnoverAmount[] } }>(),
+  ).answers<{ data: GroupTurnover }>(),
 } as const;
