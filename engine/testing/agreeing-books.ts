@@ -31,6 +31,7 @@ import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { expectAnalysesToAgree } from './agreeing-analyses';
 import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
@@ -55,6 +56,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
   expectReturnsToAgree(database, { start: day, end: year.end });
   expectLineReportsToAgree(database, year);
+  expectAnalysesToAgree(database, year);
 
   const before = journals(database);
   rewriteJournals(database);

@@ -54,15 +54,15 @@ export function companyAnalysis(
   const sums = billLines<PartySum>(
     database,
     { types: Object.keys(FIGURES) as DocumentType[], period },
-    `coalesce(party_account, '') AS party, iif(party_account IS NULL, upper(trim(party_name)), '') AS name,
-     invoice_type AS type, sum(${tax_basis === 'inclusive' ? 'net_amount' : 'taxable_amount'}) AS amount`,
-    `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party, name, type`,
+    `coalesce(party_account, '') AS party, min(trim(party_name)) AS name, invoice_type AS type,
+     sum(${tax_basis === 'inclusive' ? 'net_amount' : 'taxable_amount'}) AS amount`,
+    `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), invoice_type`,
     { company: manufacturer },
   );
   const parties = partyDetails(database);
   const found = new Map<string, CompanyAnalysisRow>();
   for (const { party, name, type, amount } of sums) {
-    const id = party || `name:${name}`;
+    const id = party || `name:${name.toUpperCase()}`;
     const party_name = parties.get(party)?.name ?? (name || 'Cash');
     const row = found.get(id) ?? { id, party_id: party, party_name, ...NOTHING };
     found.set(id, row);

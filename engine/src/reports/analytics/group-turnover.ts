@@ -25,7 +25,7 @@ const OF_TYPES = (types: string) => `party_account IN (
   WHERE account_types.name IN (${types}))`;
 
 /** Whoever pays at once counts as a farmer, with an account or without. */
-const IS_CUSTOMER = `(payment_mode <> 'cash' AND ${OF_TYPES("'Customer', 'Customer - Supplier'")})`;
+const IS_CUSTOMER = `(payment_mode <> 'cash' AND party_account IS NOT NULL AND ${OF_TYPES("'Customer', 'Customer - Supplier'")})`;
 
 /** What customers bought less what they sold to the shop, or what was bought of suppliers. */
 const SIDES = {

@@ -7,9 +7,9 @@ import type { ReportLine } from '~/kit/report/report-view';
 import type { CompanyAnalysisSummary } from './model';
 import type { CompanyAnalysisSearch, companyAnalysisFigureKeys } from './route';
 
-const amount = (title: string, paper = title) =>
+const amount = (title: string, paper = title, width = '6.75rem') =>
   figureColumn(title, blankZero(formatReportAmount), {
-    width: '7.5rem',
+    width,
     paper: { title: paper },
     formatTotal: formatReportAmount,
   });
@@ -25,15 +25,15 @@ export const companyAnalysisTable: ColumnTable<
     text: line => line.name,
     paper: { minEm: 12, maxEm: 22 },
   },
-  purchase: amount('Purchase'),
+  purchase: amount('Purchase', 'Purchase', '8rem'),
   purchaseReturns: amount('Pur. retns', 'Pur.Retns'),
   creditReceived: amount('C.N. recd', 'C.N.Recd'),
   debitReceived: amount('D.N. recd', 'D.N.Recd'),
-  sales: amount('Sales'),
+  sales: amount('Sales', 'Sales', '8rem'),
   salesReturns: amount('Retn. sale', 'Retn.Sale'),
   debitIssued: amount('D.N. issd', 'D.N.Issd'),
   creditIssued: amount('C.N. issd', 'C.N.Issd'),
-  closing: amount('Cl. stock', 'Cl.Stock'),
+  closing: amount('Cl. stock', 'Cl.Stock', '8rem'),
 };
 
 export function companyAnalysisPaper(

@@ -27,26 +27,26 @@ export function purchaseDiscountColumns(
 ): DiscountTable {
   const isDetail = view === 'detail';
   const amount = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
-    figureColumn(title, formatReportAmount, { width: '6.5rem', paper: { title: paper }, ...more });
+    figureColumn(title, formatReportAmount, { width: '5.75rem', paper: { title: paper }, ...more });
   const orBlank = (key: string, title: string) => ({
     paper: { title, value: (line: ReportLine) => blankZero(formatReportAmount)(line.figures[key]) },
   });
   return {
-    date: textColumn('Date', '5.75rem', {
+    date: textColumn('Date', '5.5rem', {
       shown: isDetail,
       text: line => formatDate(line.text.date),
       paper: { kind: 'code' },
     }),
-    bill: textColumn('Inv.No', '7rem', { shown: isDetail, paper: { minEm: 8, maxEm: 16 } }),
+    bill: textColumn('Inv.No', '6rem', { shown: isDetail, paper: { minEm: 8, maxEm: 16 } }),
     item: {
       title: 'Product Name',
-      width: 'minmax(13rem, 1fr)',
+      width: 'minmax(12rem, 1fr)',
       fill: true,
       text: line => line.name,
       // The products stand over their lines.
       paper: isDetail ? false : { minEm: 12, maxEm: 26 },
     },
-    qty: figureColumn('Units', formatReportQuantity, { width: '5rem', paper: { title: 'No.Units' } }),
+    qty: figureColumn('Units', formatReportQuantity, { width: '4.75rem', paper: { title: 'No.Units' } }),
     converted: figureColumn('Lts/Kgs', formatThreeDecimals, {
       width: '7.5rem',
       shown: !isDetail,
@@ -54,12 +54,12 @@ export function purchaseDiscountColumns(
       paper: { title: 'In Lts/Kgs.' },
     }),
     price: amount('Price', 'Price', { summed: false }),
-    gross: amount('Gross', 'Gross', { width: '7.5rem' }),
+    gross: amount('Gross', 'Gross', { width: '7rem' }),
     discount: amount('Disc.', 'Disc Amt.', { bold: true, ...orBlank('discount', 'Disc Amt.') }),
     tax: amount('Gst.Tax', 'Tax Amt.', orBlank('tax', 'Tax Amt.')),
     charges: amount('Oth.Chg', 'Oth.Chgs', { shown: has.charges, ...orBlank('charges', 'Oth.Chgs') }),
     less: amount('LessChg', 'Less Chgs', { shown: has.less, ...orBlank('less', 'Less Chgs') }),
-    net: amount('Net Amt', 'Net Value', { width: '7.5rem', bold: true, phone: 'main' }),
+    net: amount('Net Amt', 'Net Value', { width: '7rem', bold: true, phone: 'main' }),
     rate: amount('Net.Rate', 'Net Rate', { summed: false }),
     batch: textColumn('Batch No', '6rem', { shown: isDetail && has.batch, paper: { exportOnly: true } }),
     expiry: textColumn('Expiry', '6rem', {
