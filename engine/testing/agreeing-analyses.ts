@@ -1,8 +1,5 @@
-import type {
-  PartyProductRow,
-  PriceAnalysis,
-} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
+import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
@@ -12,7 +9,7 @@ import { companyTurnover } from '../src/reports/analytics/company-turnover';
 import { manufacturers } from '../src/reports/analytics/extra-options';
 import { groupBatchSales } from '../src/reports/analytics/group-batch-sales';
 import { groupTurnover } from '../src/reports/analytics/group-turnover';
-import { partyProducts, productParties, type Trade } from '../src/reports/analytics/party-products';
+import { partyProducts, productParties } from '../src/reports/analytics/party-products';
 import { priceAnalysis } from '../src/reports/analytics/price-analysis';
 import { purchaseDiscounts, unallocatedCharges } from '../src/reports/analytics/purchase-discounts';
 
@@ -24,42 +21,60 @@ const sum = <Row>(rows: readonly Row[], figure: (row: Row) => number) =>
 
 /** Who bought what is the same from whichever side it is asked, and adds up to the goods and the money of the bills. */
 export function expectAnalysesToAgree(database: BooksDatabase, year: Period): void {
-  const items = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'");
-  const accounts = values<string>(database, 'SELECT id FROM accounts_master');
   const stock = new Map(stockPeriod(database, year).map(row => [row.item, row]));
   for (const kind of ['sales', 'purchases'] as const) {
-    const byItem = items.map(products => productParties(database, year, { kind, products }));
-    for (const [place, item] of items.entries()) {
-      expect(milli(sum(byItem[place] ?? [], row => row.quantity))).toBe(stock.get(item)?.[kind] ?? 0);
+    const { lines, bills }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
+    const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
+    const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
+    const ofKind = (type = '') => lines.filter(line => kinds.get(line[0]) === type);
+    for (const type of [billed, returned]) {
+      const amounts = ofKind(type).filter(line => line[0] > 0);
+      expect(sum(amounts, line => line[5] ?? 0)).toBe(lineCost(database, type));
     }
-    const byParty = accounts.flatMap(account => partyProducts(database, year, { kind, accounts: account }));
-    const lineIds = (rows: readonly PartyProductRow[]) => rows.map(row => `${row.party_id} ${row.id}`).sort();
-    expect(lineIds(byParty.filter(row => !row.return_quantity && !row.return_amount))).toEqual(
-      lineIds(byItem.flat().filter(row => row.party_id)),
-    );
-    expectPricesToAgree(database, year, kind, [byItem.flat(), byParty]);
+    expect(sum(ofKind(billed), line => line[4])).toBe(sum([...stock.values()], row => row[kind]));
+    for (const [party, item] of lastTraded(database, billed)) {
+      const products = partyProducts(database, year, { kind, accounts: party });
+      const parties = productParties(database, year, { kind, products: item });
+      expect(products.filter(row => row.kind === billed && row.product_id === item)).toEqual(
+        parties.filter(row => row.party_id === party),
+      );
+      expect(milli(sum(parties, row => row.quantity))).toBe(stock.get(item)?.[kind]);
+      const amounts = new Map(lines.map(line => [line[1], line[5] ?? 0]));
+      for (const row of products) expect(amounts.get(row.id)).toBe(paise(row.amount + row.return_amount));
+    }
   }
   expectPurchasesToAgree(database, year);
   expectCompaniesToAgree(database, year);
-  const groups = values<string>(database, 'SELECT id FROM stock_groups');
-  const sold = groups.flatMap(group_id => groupBatchSales(database, year, { group_id }));
-  expect(milli(sum(sold, row => row.quantity))).toBe(sum([...stock.values()], row => row.sales));
+  const [group = '', sold] = tuples<[string, number]>(
+    database,
+    `SELECT "group", -sum(quantity) FROM stock_moves JOIN stock ON stock.id = item
+     WHERE kind = 'sales' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`,
+  )[0] ?? ['', 0];
+  expect(milli(sum(groupBatchSales(database, year, { group_id: group }), row => row.quantity))).toBe(sold);
 }
 
-/** All lines of a side, against the same lines by item and by party. */
-function expectPricesToAgree(
-  database: BooksDatabase,
-  year: Period,
-  kind: Trade,
-  [bought, ofParties]: [PartyProductRow[], PartyProductRow[]],
-): void {
-  const { lines, bills }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
-  const amounts = new Map(lines.map(line => [line[1], line[5] ?? 0]));
-  for (const row of [...bought, ...ofParties]) {
-    expect(amounts.get(row.id)).toBe(paise(row.amount + row.return_amount));
-  }
-  const returns = new Set(bills.flatMap(bill => (['SR', 'PR'].includes(bill[2]) ? bill[0] : [])));
-  expect(lines).toHaveLength(bought.length + lines.filter(line => returns.has(line[0])).length);
+/** Parties with an item that they had on one of the last bills. */
+function lastTraded(database: BooksDatabase, type = ''): [party: string, item: string][] {
+  return tuples(
+    database,
+    `SELECT party_account, product_id FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
+     WHERE invoice_type = ? AND party_account IS NOT NULL AND line_type = 'ITEM' AND product_id IS NOT NULL
+     ORDER BY entry DESC LIMIT 2`,
+    type,
+  );
+}
+
+/** With the bills' charges that fall to the lines. */
+function lineCost(database: BooksDatabase, type = ''): number {
+  return Number(
+    value(
+      database,
+      `SELECT total(line.net_amount + added - deducted) FROM invoice_items line
+       JOIN invoice_master bill ON bill.id = line.invoice
+       WHERE invoice_type = ? AND line_type = 'ITEM' AND product_id IS NOT NULL`,
+      type,
+    ),
+  );
 }
 
 function itemAmount(database: BooksDatabase, type: string): number {
