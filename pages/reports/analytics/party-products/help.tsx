@@ -27,7 +27,8 @@ export function PartyProductHelp({ kind }: { kind: PartyProductKind }) {
       <p>{VALUES[kind]}</p>
       <p>
         Click a column title to sort by it, and again to reverse. Enter on a line opens its bill, and on a sum{' '}
-        {ofParty ? 'its lines' : "the party's products"}. F2 marks lines; F10 then prints only the marked
+        {ofParty ? 'its lines' : "the party's products"}
+        {ofParty && '; F5 shows who else had the product'}. F2 marks lines; F10 then prints only the marked
         ones.
       </p>
     </>

@@ -1,21 +1,19 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type PartyProductRow,
   partyProductAnalysisApi,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
+import { ToolButton } from '~/kit/document/tool-button';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useStockItems } from '~/reports/stock/stock-items';
 import { booksQuery } from '~/runtime/books/call-books';
-import { useOpenBill } from '~/runtime/navigation/open-bill';
 import {
   type PartyProductKind,
   partyProductHideable,
@@ -25,6 +23,7 @@ import {
 import { partyProductColumns, partyWords } from './columns';
 import { PartyProductHelp } from './help';
 import type { PartyProductLine } from './lines';
+import { usePartyProductLinks } from './links';
 import { averagePrice, buildPartyProductView, orderInForce, productOptions } from './model';
 import { partyProductPaper } from './paper';
 import { PartyProductFields } from './party-product-fields';
@@ -49,12 +48,6 @@ const PARTY_TYPES = {
   purchases: ['Supplier', 'Customer - Supplier'],
 } as const;
 
-/** From a product's party to that party's products. */
-const PARTY_REPORTS = {
-  sales: '/reports/analytical-reports/customer-vs-product-sales',
-  purchases: '/reports/analytical-reports/supplier-vs-product-purchases',
-} as const;
-
 const NO_ROWS: PartyProductRow[] = [];
 
 interface PartyProductScreenProps {
@@ -63,12 +56,12 @@ interface PartyProductScreenProps {
 }
 
 function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
-  const { party, product, items, view: shape, returns, who, order, q, sort, hide, pay, gst } = search;
+  const { party, product, items, view: shape, returns, who, order, q, sort, hide } = search;
   const { side, trade } = partyProductKinds[kind];
   const ofParty = side === 'party';
   const patch = useSearchPatch(raw => parsePartyProductSearch(kind, raw));
-  const navigate = useNavigate();
-  const openBill = useOpenBill();
+  const links = usePartyProductLinks(kind, search);
+  const [active, setActive] = useState<PartyProductLine>();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const accounts = useAccountOptions(PARTY_TYPES[trade]);
@@ -106,23 +99,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
     : { party: shape === 'group' ? 'groups' : 'products', product: `${word.toLowerCase()}s` }[side];
   const count = (number: number) => countText(number, things.slice(0, -1), things);
 
-  const open = (row: ReportRow<PartyProductLine>) => {
-    if (isGroupRow(row)) return;
-    if (isDetail) {
-      if (row.billId) openBill(row.billId);
-      return;
-    }
-    const begin = { view: 'detail' as const, at: '', sel: [], sort: '' };
-    if (ofParty) {
-      const lines = { ...search, ...begin, order: 'product' as const, items: [...row.productIds] };
-      void navigate({ to: '.', search: lines });
-    } else if (row.partyId) {
-      const of = { start_date: start, end_date: end, party: row.partyId, items: [product], pay, gst };
-      void navigate({ to: PARTY_REPORTS[trade], search: of });
-    } else {
-      void navigate({ to: '.', search: { ...search, ...begin, order: 'party' as const, q: row.name } });
-    }
-  };
+  /** Who else had the current line's product. */
+  const showProduct = () => active?.item && links.openProduct(active.item);
+  const productLink = `${word}s of product`;
 
   const partyName = accounts.options.find(option => option.value === party)?.label ?? '';
   const productName = (id: string) =>
@@ -176,7 +155,13 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
           )}
         </>
       }
-      onOpen={open}
+      {...(ofParty && {
+        actions: <ToolButton job="view" label={productLink} disabled={!active?.item} onClick={showProduct} />,
+        keys: { view: showProduct },
+        legend: [['view', productLink]],
+        onActiveChange: setActive,
+      })}
+      onOpen={links.open}
       openLabel={isDetail ? 'Open bill' : ofParty ? 'Lines of product' : `${word}'s products`}
       namesOf={line => [line.name, line.text.invoice ?? '', line.text.area ?? '']}
       prints={printed => [
