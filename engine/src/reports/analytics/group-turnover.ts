@@ -12,6 +12,7 @@ import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { partyDetails } from '../lines/party-details';
+import { accountsOfTypes } from './accounts-of-types';
 import { counterName, type Trade } from './party-products';
 
 interface TurnoverChoice extends SaleBillChoice {
@@ -20,12 +21,9 @@ interface TurnoverChoice extends SaleBillChoice {
   companies: readonly string[];
 }
 
-const OF_TYPES = (types: string) => `party_account IN (
-  SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-  WHERE account_types.name IN (${types}))`;
-
 /** Whoever pays at once counts as a farmer, with an account or without. */
-const IS_CUSTOMER = `(payment_mode <> 'cash' AND party_account IS NOT NULL AND ${OF_TYPES("'Customer', 'Customer - Supplier'")})`;
+const IS_CUSTOMER = `(payment_mode <> 'cash' AND party_account IS NOT NULL
+  AND party_account IN (${accountsOfTypes('Customer', 'Customer - Supplier')}))`;
 
 /** What customers bought less what they sold to the shop, or what was bought of suppliers. */
 const SIDES = {
@@ -33,7 +31,7 @@ const SIDES = {
     types: ['SIN', 'SR', 'PIN', 'PR'],
     added: "('SIN', 'PR')",
     condition: `AND (invoice_type IN ('SIN', 'SR')
-      OR ${OF_TYPES("'Customer', 'Customer - Supplier', 'Farmer'")})`,
+      OR party_account IN (${accountsOfTypes('Customer', 'Customer - Supplier', 'Farmer')}))`,
   },
   purchases: { types: ['PIN', 'PR'], added: "('PIN')", condition: '' },
 } as const;

@@ -3,11 +3,12 @@ import type {
   AnalysedLine,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
+import { accountsOfTypes } from './accounts-of-types';
 import { LINE_VALUE, type LineKind, TRADES, type Trade, unbilledLines } from './party-products';
 
 /** A `PriceAnalysis` as JSON: every line of one side, against what was agreed with the parties. */
@@ -24,9 +25,7 @@ export function priceAnalysis(
   });
 }
 
-const SUPPLIERS = `(
-  SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-  WHERE account_types.name IN ('Supplier', 'Customer - Supplier'))`;
+const SUPPLIERS = accountsOfTypes('Supplier', 'Customer - Supplier');
 
 /** What goes back to a supplier, as a return or a sale, counts at its price before discounts. */
 const SUPPLIED_VALUE = `
@@ -35,13 +34,13 @@ const SUPPLIED_VALUE = `
 /** The same for suppliers: what came from them, and what went back or was sold to them. */
 export function supplierAnalysis(database: BooksDatabase, period: Period): string {
   const types = ['PIN', 'PR', 'SIN'] as const;
-  const suppliers = new Set(rows<{ id: string }>(database, SUPPLIERS.slice(1, -1)).map(({ id }) => id));
+  const suppliers = new Set(values<string>(database, SUPPLIERS));
   const goods = unbilledLines(database, period, types).filter(
     ([kind, { party_account: party }]) => suppliers.has(party) || (!party && kind !== 'SIN'),
   );
   return analysis(database, { types, period }, goods, {
     columns: `${columnsOf(SUPPLIED_VALUE)}, manufactured, expiry`,
-    condition: `AND (party_account IN ${SUPPLIERS} OR (party_account IS NULL AND invoice_type <> 'SIN'))`,
+    condition: `AND (party_account IN (${SUPPLIERS}) OR (party_account IS NULL AND invoice_type <> 'SIN'))`,
     cashName: 'Cash Purchases',
   });
 }
