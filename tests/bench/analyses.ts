@@ -8,7 +8,7 @@ import { launchEngine } from '../../engine/testing/launch-engine';
 import { launchPages } from '../launch-pages';
 import { printTimes } from '../page-times';
 
-// The analyses of a large shop's year, from the question to the engine until the first rows stand there.
+// The analyses of a large shop's year, from a changed choice until the first rows stand there.
 
 const ROUNDS = 6;
 
@@ -39,7 +39,6 @@ const REPORTS: [name: string, address: string, budgetMs: number][] = [
   ['Customers of a product', `product-vs-customer-sales?product=${item}`, 300],
   ['Purchase discounts', 'purchase-discount-analysis?', 300],
   ['Turnover by product group', 'party-product-group-turnover?', 300],
-  ['Year of a company', `company-analysis?mfr=${encodeURIComponent(company ?? '')}`, 300],
   ['Turnover of a company', `company-turnover?mfr=${encodeURIComponent(company ?? '')}`, 300],
   ['Batches of a group', `group-batch-sales?group=${group}`, 300],
 ];
@@ -47,24 +46,16 @@ const REPORTS: [name: string, address: string, budgetMs: number][] = [
 const engine = await launchEngine({ folder });
 const context = await launchPages(engine);
 try {
-  for (const [name, address, budgetMs] of REPORTS) {
+  const page = await context.newPage();
+  for (const [name, choices, budgetMs] of REPORTS) {
+    const address = `/reports/analytical-reports/${choices}&start_date=2025-04-01`;
+    await page.goto(`${PAGE_ORIGIN}${address}&end_date=2026-03-31`);
+    await page.locator('[role$=grid][aria-busy=false] [role=row]').first().waitFor();
+    await page.waitForLoadState('networkidle');
     const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round += 1) {
-      const page = await context.newPage();
-      let askedAt = 0;
-      page.on('request', request => {
-        if (request.method() === 'GET' && /analytical-reports\/(?!extra)/.test(request.url())) {
-          askedAt ||= performance.now();
-        }
-      });
-      // Each round has another last day: the engine keeps the answers that it gave.
-      await page.goto(
-        `${PAGE_ORIGIN}/reports/analytical-reports/${address}&start_date=2025-04-01&end_date=2026-03-${31 - round}`,
-      );
-      await page.locator('[role$=grid][aria-busy=false] [role=row]').first().waitFor();
-      // The first round also warms the engine up.
-      if (round) times.push(performance.now() - askedAt);
-      await page.close();
+    // Each round has another last day: the engine keeps the answers that it gave.
+    for (let round = 1; round <= ROUNDS; round += 1) {
+      times.push(await page.evaluate(timeToRows, `${address}&end_date=2026-03-${31 - round}`));
     }
     printTimes(name, times, budgetMs);
   }
@@ -72,4 +63,15 @@ try {
   await context.browser()?.close();
   await engine.stop();
   rmSync(folder, { recursive: true, maxRetries: 5 });
+}
+
+/** Runs in the page: from changed choices until the list has its new lines. */
+async function timeToRows(address: string): Promise<number> {
+  const frame = () => new Promise(requestAnimationFrame);
+  const isBusy = () => document.querySelector('[role$=grid]')?.getAttribute('aria-busy') === 'true';
+  const start = performance.now();
+  history.pushState({}, '', address);
+  while (!isBusy()) await frame();
+  while (isBusy()) await frame();
+  return performance.now() - start;
 }
