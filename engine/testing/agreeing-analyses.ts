@@ -1,4 +1,5 @@
 import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { stockPeriod } from '../src/figures/stock-period';
@@ -90,7 +91,7 @@ function itemAmount(database: BooksDatabase, type: string): number {
 
 /** What all lines cost, with the charges that none took, is what the bills came to. */
 function expectPurchasesToAgree(database: BooksDatabase, year: Period): void {
-  const rows = purchaseDiscounts(database, year);
+  const rows = purchaseDiscounts(database, year).map((text): PurchaseDiscountRow => JSON.parse(text));
   const charges = unallocatedCharges(database, year);
   for (const row of rows) {
     const { gross, discount, cgst, sgst, igst, additions, deductions, net } = row;

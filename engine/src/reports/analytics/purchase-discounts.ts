@@ -2,62 +2,72 @@ import type {
   PurchaseDiscountRow,
   UnallocatedCharge,
 } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
-import type { BooksDatabase } from '@zarvo/service/database';
-import { rupees, unitPrice, units } from '../../figures/amounts';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { billLines } from '../../figures/bill-lines';
 import { convert, convertedUnit } from '../../figures/convert';
-import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
-import { partyDetails } from '../lines/party-details';
+import { jsonLines } from '../lines/json-lines';
 import { LINE_VALUE } from './party-products';
 
 const TYPES = ['PIN', 'PR'] as const;
 
-/** Quantities in thousandths, amounts in paise, and the unit as the packing has it. */
-type StoredRow = Omit<PurchaseDiscountRow, 'product' | 'converted_quantity' | 'price' | 'net_rate'>;
+type OfItem = 'product' | 'converted_unit' | 'converted_quantity';
 
-const COLUMNS = `
-  id, invoice_type AS kind, coalesce(party_account, '') AS supplier_id, party_name AS supplier, product_id, date,
-  invoice_number, invoice AS invoice_id, batch_number AS batch, expiry, units AS quantity, gross_amount AS gross,
-  discount_amount AS discount, cgst_amount AS cgst, sgst_amount AS sgst, igst_amount AS igst, added AS additions,
-  deducted AS deductions, ${LINE_VALUE} AS net,
-  (SELECT unit FROM packings WHERE packings.id = item_packing) AS converted_unit`;
+/** What a unit comes to; 0 without any. */
+const perUnit = (paise: string) => `coalesce(round(${paise} * 10.0 / nullif(units, 0), 6), 0)`;
 
-/** What every purchased or returned line came to, after its discount and with its share of the bill's charges. */
-export function purchaseDiscounts(database: BooksDatabase, period: Period): PurchaseDiscountRow[] {
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
-  const parties = partyDetails(database);
-  const lines = billLines<StoredRow>(
-    database,
-    { types: TYPES, period },
-    COLUMNS,
-    "AND line_type = 'ITEM' AND product_id IS NOT NULL ORDER BY date, entry, position",
-  );
-  return lines.flatMap(line => {
-    const item = items.get(line.product_id);
-    return item ? discountRow(line, item, parties.get(line.supplier_id)?.name) : [];
+const COLUMNS: Record<Exclude<keyof PurchaseDiscountRow, OfItem>, string> = {
+  id: 'id',
+  kind: 'invoice_type',
+  supplier_id: "coalesce(party_account, '')",
+  supplier: `coalesce((SELECT display_name FROM accounts_master WHERE accounts_master.id = party_account), party_name)`,
+  product_id: 'product_id',
+  date: 'date',
+  invoice_number: 'invoice_number',
+  invoice_id: 'invoice',
+  batch: 'batch_number',
+  expiry: 'expiry',
+  quantity: 'units / 1000.0',
+  price: perUnit('gross_amount'),
+  gross: 'gross_amount / 100.0',
+  discount: 'discount_amount / 100.0',
+  cgst: 'cgst_amount / 100.0',
+  sgst: 'sgst_amount / 100.0',
+  igst: 'igst_amount / 100.0',
+  additions: 'added / 100.0',
+  deductions: 'deducted / 100.0',
+  net: `${LINE_VALUE} / 100.0`,
+  net_rate: perUnit(LINE_VALUE),
+};
+
+/**
+ * What every purchased or returned line came to, after its discount and with its share of the bill's charges: each a
+ * `PurchaseDiscountRow` as JSON.
+ */
+export function purchaseDiscounts(database: BooksDatabase, period: Period): string[] {
+  const lines = jsonLines(database, { types: TYPES, period }, COLUMNS, {
+    condition: 'AND product_id IS NOT NULL',
+    key: 'CAST(units AS TEXT)',
   });
-}
-
-function discountRow(line: StoredRow, item: NamedItem, supplier = line.supplier): PurchaseDiscountRow {
-  const { quantity, gross, net, converted_unit: unit } = line;
-  // A copy of the database's row would take longer than all the rest.
-  return Object.assign(line, {
-    supplier,
-    product: item.name,
-    converted_unit: convertedUnit(unit ? { quantity: 1, unit } : null),
-    quantity: units(quantity),
-    converted_quantity: convert(item.packing_factor, quantity),
-    price: unitPrice(gross, quantity),
-    gross: rupees(gross),
-    discount: rupees(line.discount),
-    cgst: rupees(line.cgst),
-    sgst: rupees(line.sgst),
-    igst: rupees(line.igst),
-    additions: rupees(line.additions),
-    deductions: rupees(line.deductions),
-    net: rupees(net),
-    net_rate: unitPrice(net, quantity),
+  const packings = new Map(
+    tuples<[item: string, unit: string]>(
+      database,
+      'SELECT stock.id, unit FROM stock JOIN packings ON packings.id = stock.packing',
+    ),
+  );
+  const items = new Map(
+    itemsByName(database).map(({ id, name: product, packing_factor }) => {
+      const unit = packings.get(id);
+      const converted_unit = convertedUnit(unit ? { quantity: 1, unit } : null);
+      return [id, { packing_factor, texts: JSON.stringify({ product, converted_unit }).slice(0, -1) }];
+    }),
+  );
+  return lines.flatMap(({ item, key, text }) => {
+    const known = items.get(item);
+    if (!known) return [];
+    const converted = convert(known.packing_factor, Number(key));
+    return `${known.texts},"converted_quantity":${converted},${text.slice(1)}`;
   });
 }
 

@@ -39,12 +39,12 @@ export const reads: Route<ReadContext>[] = [
   route(partyProductAnalysisApi.groupTurnover, ({ context, query }) => ({
     data: groupTurnover(context.database, askedPeriod(query), query),
   })),
-  route(getPurchaseDiscounts, ({ context, query }) => ({
-    data: {
-      rows: purchaseDiscounts(context.database, askedPeriod(query)),
-      unallocated_charges: unallocatedCharges(context.database, askedPeriod(query)),
-    },
-  })),
+  route(getPurchaseDiscounts, ({ context, query }) => {
+    const period = askedPeriod(query);
+    const charges = JSON.stringify(unallocatedCharges(context.database, period));
+    const rows = purchaseDiscounts(context.database, period);
+    return jsonReply('{"data":{"rows":[', rows, `],"unallocated_charges":${charges}}}`);
+  }),
   route(getCompanyAnalysis, ({ context, query }) => ({
     data: companyAnalysis(context.database, askedPeriod(query), query),
   })),

@@ -40,7 +40,7 @@ export function purchaseDiscountColumns(
     bill: textColumn('Inv.No', '6rem', { shown: isDetail, paper: { minEm: 8, maxEm: 16 } }),
     item: {
       title: 'Product Name',
-      width: 'minmax(12rem, 1fr)',
+      width: 'minmax(14rem, 1fr)',
       fill: true,
       text: line => line.name,
       // The products stand over their lines.
