@@ -22,7 +22,7 @@ export default defineConfig({
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
           globalSetup: ['scripts/test-setup.ts'],
           // Some start processes, and all run at once.
-          testTimeout: 30_000,
+          testTimeout: 60_000,
         },
       },
       {

@@ -72,6 +72,10 @@ const REPORTS: OpenedReport[] = [
     paper: 'TRIAL BALANCE DIFFERENCES',
     unmarked: true,
   },
+  {
+    at: '/reports/financial-reports/einvoice-excluded?start_date=2025-04-01&end_date=2026-03-31',
+    paper: 'GST - E-INVOICE',
+  },
   { at: '/reports/stock-reports/godown-stock', paper: 'GODOWN - STOCK BOARD', unmarked: true },
   {
     at: '/reports/stock-reports/fertilizer-pools?order_by=page',
@@ -214,6 +218,28 @@ const REPORTS: OpenedReport[] = [
     paper: 'COMPANY WISE TURN-OVERS',
   },
   { at: '/reports/analytical-reports/group-batch-sales?group=@group', paper: 'GROUP WISE BATCH SALES' },
+  { at: '/reports/analytical-reports/bill-wise-sales', paper: 'DAILY SALES STATEMENT' },
+  { at: '/reports/analytical-reports/bill-wise-purchases', paper: 'DAILY PURCHASE ANALYSIS' },
+  { at: '/reports/analytical-reports/daily-sales-detail', paper: 'DAILY SALES' },
+  {
+    at: '/reports/analytical-reports/day-to-day-sales',
+    paper: 'DAY WISE SALES SUMMARY',
+    unmarked: true,
+  },
+  {
+    at: '/reports/analytical-reports/day-to-day-purchases?view=month',
+    paper: 'MONTH WISE PURCHASES SUMMARY',
+    unmarked: true,
+  },
+  { at: '/reports/analytical-reports/sales-analysis', paper: 'SALES ANALYSIS' },
+  { at: '/reports/analytical-reports/purchase-analysis', paper: 'PURCHASE ANALYSIS' },
+  { at: '/reports/special-reports/customer-monthly-sales', paper: 'CUSTOMER WISE MONTHLY SALES' },
+  { at: '/reports/special-reports/product-monthly-sales', paper: 'PRODUCT GROUP WISE SALES ANALYSIS' },
+  {
+    at: '/reports/special-reports/product-monthly-purchases?rows=group',
+    paper: 'PRODUCT WISE PURCHASE ANALYSIS',
+  },
+  { at: '/reports/special-reports/monthly-receipts', paper: 'MONTH WISE RECEIPTS' },
   { at: '/transactions/invoices', paper: 'ALL BILLS - CHECK LIST' },
   {
     at: '/transactions/accounting/issued-cheques?view=clearance',

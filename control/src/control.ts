@@ -11,6 +11,8 @@ export interface Control {
   leaseMs: number;
   /** For files that live as long as one call; emptied at each start. */
   scratch: string;
+  /** The file that says how the e-invoice portal is reached; there needn't be one. */
+  portalSettings: string;
   passwordTries: { byNetwork: TryLimit; byEmail: TryLimit };
   /** Accounts made, by network: each keeps its first books for good. */
   newAccounts: TryLimit;

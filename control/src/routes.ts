@@ -2,6 +2,7 @@ import * as accounts from '@zarvo/native-contract/control/accounts';
 import * as authority from '@zarvo/native-contract/control/authority';
 import * as backups from '@zarvo/native-contract/control/backups';
 import * as devices from '@zarvo/native-contract/control/devices';
+import { askGstPortal } from '@zarvo/native-contract/control/gst-portal';
 import * as stores from '@zarvo/native-contract/control/stores';
 import * as wallet from '@zarvo/native-contract/control/wallet';
 import { bytesAnswer, type HttpRequest } from '@zarvo/service/http-message';
@@ -13,6 +14,7 @@ import { listBackups, readBackup, readBackupPageList, registerBackup, requireLed
 import { callerNetwork } from './caller-network';
 import { anybody, type ControlRoute, openTo } from './control-route';
 import { labelDevice, registerDevice, removeDevice } from './devices';
+import { askPortal } from './gst-portal';
 import { cancelHandoff, freezeHandoff, startHandoff } from './handoffs';
 import { findMissingPages, keepPages, readPages } from './pages';
 import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './primary';
@@ -125,12 +127,19 @@ const walletRoutes: ControlRoute[] = [
   })),
 ];
 
+const portalRoutes: ControlRoute[] = [
+  openTo(requireDevice, askGstPortal, ({ parameters: { store, call }, body, context }) =>
+    askPortal(context, store, call, body),
+  ),
+];
+
 export const controlRoutes: ControlRoute[] = [
   ...accountRoutes,
   ...deviceRoutes,
   ...authorityRoutes,
   ...backupRoutes,
   ...walletRoutes,
+  ...portalRoutes,
 ];
 
 function signUpKey(request: HttpRequest): string {

@@ -85,6 +85,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     clockWatch: new ClockWatch(now, options.steadyNow ?? (() => performance.now())),
     leaseMs: options.leaseMs ?? 60_000,
     scratch,
+    portalSettings: join(dataFolder, 'gst-portal.json'),
     passwordTries: {
       byNetwork: wrongPasswords(MOST_WRONG_PASSWORDS.ofNetwork),
       byEmail: wrongPasswords(MOST_WRONG_PASSWORDS.ofEmail),

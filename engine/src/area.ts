@@ -1,6 +1,7 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Route } from '@zarvo/service/routes';
 import { NEVER_KEPT } from './answer-cache';
+import type { Online } from './online';
 import type { Unlocks } from './unlocks';
 import type { WriteRoute } from './write-route';
 
@@ -9,6 +10,7 @@ export interface ReadContext {
   now: Date;
   /** Only the thread that writes knows of any. */
   unlocks: Unlocks;
+  online: Online;
 }
 
 /**

@@ -3,6 +3,7 @@ import { value } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { openBooks } from './books-file';
+import { online } from './online';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
 import { Writer } from './writer';
@@ -10,11 +11,12 @@ import { Writer } from './writer';
 // The one connection that writes. It also reads what only it can know, such as the unlocks of the admin PIN.
 
 serveThread(() => {
-  const { file }: ThreadBooks = workerData;
+  const { file, access }: ThreadBooks = workerData;
   const database = openBooks(file);
   const now = () => new Date();
+  const services = online(access);
   const writes = AREAS.flatMap(area => area.writes ?? []);
-  const writer = new Writer({ database, routes: writes, now });
+  const writer = new Writer({ database, routes: writes, now, online: services });
   const findRead = routeFinder(AREAS.flatMap(area => area.reads ?? []));
 
   return {
@@ -22,7 +24,12 @@ serveThread(() => {
     answer(request, paused) {
       if (request.method !== 'GET') return writer.write(request, paused);
       const { route, parameters } = findRead('GET', request.url);
-      return route.answer(request, parameters, { database, now: now(), unlocks: writer.unlocks });
+      return route.answer(request, parameters, {
+        database,
+        now: now(),
+        unlocks: writer.unlocks,
+        online: services,
+      });
     },
     revision: () => Number(value(database, 'SELECT total_changes()')),
     close() {

@@ -3,13 +3,15 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
 import { AnswerCache } from './answer-cache';
+import type { DeviceAccess } from './control-client';
 import { EngineThread } from './threads/engine-thread';
 import { ReaderPool } from './threads/reader-pool';
-import type { TakenChange } from './threads/thread-message';
+import type { TakenChange, ThreadBooks } from './threads/thread-message';
 import type { WriteGate } from './write-gate';
 
 interface BooksOptions {
   file: string;
+  access: DeviceAccess;
   isWritable: boolean;
   readers: number;
   gate: WriteGate;
@@ -20,8 +22,10 @@ const CACHE_LIMITS = { maxBytes: 64 * 1024 * 1024, maxAnswerBytes: 16 * 1024 * 1
 const MAX_WRITES_WAITING = 500;
 const NO_REVISION = -1;
 
-/** Only the thread that writes can answer these reads. */
-const ASKS_WRITER = /^\/api\/zarvo\/admin-lock(\?|$)/;
+/**
+ * Only the thread that writes knows of unlocks; and it alone does other work while it waits for another service.
+ */
+const ASKS_WRITER = /^\/api\/zarvo\/(admin-lock(\?|$)|ewb\/transporters\/)/;
 /** Written at every pause in typing, and no report depends on them. */
 const DRAFTS = /^\/api\/zarvo\/entry-drafts\//;
 
@@ -38,7 +42,7 @@ export class Books {
 
   constructor(options: BooksOptions) {
     this.#options = options;
-    this.#readers = new ReaderPool({ file: options.file }, options.readers);
+    this.#readers = new ReaderPool(threadBooks(options), options.readers);
   }
 
   async open(): Promise<void> {
@@ -103,11 +107,15 @@ export class Books {
   #writingThread(): EngineThread | null {
     if (!this.#options.isWritable) return null;
     if (!this.#writer || this.#writer.hasEnded) {
-      this.#writer = new EngineThread('books-worker', { file: this.#options.file });
+      this.#writer = new EngineThread('books-worker', threadBooks(this.#options));
       this.#revision = NO_REVISION;
     }
     return this.#writer;
   }
+}
+
+function threadBooks({ file, access }: BooksOptions): ThreadBooks {
+  return { file, access };
 }
 
 function isRead({ method }: HttpRequest): boolean {

@@ -66,12 +66,11 @@ export class ControlClient {
     { method, path }: Pick<Endpoint, 'method' | 'path'>,
     call: { parameters?: Record<string, string>; query?: Query; body?: Uint8Array },
   ): Promise<Uint8Array> {
-    const { controlUrl, storeId, ledgerId, deviceId, deviceSecret } = this.#access;
-    const address = fillPath(path, { store: storeId, ledger: ledgerId, ...call.parameters });
+    const address = controlAddress(this.#access, path, call.parameters);
     try {
-      return await requestBytes(withQuery(new URL(address, controlUrl).href, call.query), {
+      return await requestBytes(withQuery(address, call.query), {
         method,
-        headers: { 'x-zarvo-device-id': deviceId, 'x-zarvo-device-secret': deviceSecret },
+        headers: deviceHeaders(this.#access),
         ...(call.body && { body: call.body }),
         timeoutMs: TIMEOUT_MS,
       });
@@ -80,6 +79,18 @@ export class ControlClient {
       throw new RequestFailure('The backup service cannot be reached. Check the network.', 0);
     }
   }
+}
+
+export function controlAddress(
+  { controlUrl, storeId, ledgerId }: DeviceAccess,
+  path: string,
+  parameters: Record<string, string> = {},
+): string {
+  return new URL(fillPath(path, { store: storeId, ledger: ledgerId, ...parameters }), controlUrl).href;
+}
+
+export function deviceHeaders({ deviceId, deviceSecret }: DeviceAccess): Record<string, string> {
+  return { 'x-zarvo-device-id': deviceId, 'x-zarvo-device-secret': deviceSecret };
 }
 
 function readRecord(bytes: Uint8Array): BackupRecord {

@@ -77,6 +77,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/analytical-reports/party-product-analysis?report=group_turnover': {
     query: `${YEAR}&kind=sales`,
   },
+  '/api/zarvo/analytical-reports/product-analysis': { query: `${YEAR}&type=PIN` },
   '/api/zarvo/special-reports/extended?report=rate-difference': { query: `${YEAR}&accounts=["@account"]` },
 };
 

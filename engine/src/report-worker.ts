@@ -2,21 +2,23 @@ import { workerData } from 'node:worker_threads';
 import { openReadOnly } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
+import { online } from './online';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
 import { Unlocks } from './unlocks';
 
 serveThread(() => {
-  const { file }: ThreadBooks = workerData;
+  const { file, access }: ThreadBooks = workerData;
   const database = openReadOnly(file);
   const find = routeFinder(AREAS.flatMap(area => area.reads ?? []));
   const unlocks = new Unlocks();
+  const services = online(access);
 
   return {
     changes: [],
     async answer(request) {
       const { route, parameters } = find('GET', request.url);
-      return route.answer(request, parameters, { database, now: new Date(), unlocks });
+      return route.answer(request, parameters, { database, now: new Date(), unlocks, online: services });
     },
     revision: () => 0,
     close: () => database.close(),

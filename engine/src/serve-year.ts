@@ -10,7 +10,7 @@ import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { startBackups } from './backup/start-backups';
 import { Books } from './books';
 import { readableBooks } from './books-file';
-import type { ManagedConfig } from './managed-config';
+import { deviceAccess, type ManagedConfig } from './managed-config';
 import { encodeForRelay } from './relay-encoding';
 import { type RuntimeContext, runtimeRoutes } from './runtime-routes';
 import { WriteGate } from './write-gate';
@@ -33,6 +33,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
   });
   const books = new Books({
     file: isWritable ? booksFile(config) : await readableBooks(booksFile(config)),
+    access: deviceAccess(config),
     isWritable,
     readers: READERS,
     gate,

@@ -4,6 +4,7 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { type Call, checkedCall, type Reply, resultAnswer } from '@zarvo/service/routes';
 import type { Actor } from './actor';
 import type { Change } from './change';
+import type { Online } from './online';
 import type { Unlocks } from './unlocks';
 
 export interface ErrandContext {
@@ -12,6 +13,7 @@ export interface ErrandContext {
   actor: Actor;
   now: Date;
   unlocks: Unlocks;
+  online: Online;
 }
 
 interface WriteContext extends ErrandContext {

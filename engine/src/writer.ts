@@ -10,6 +10,7 @@ import { isPinSet } from './admin-lock/pin';
 import { Change } from './change';
 import { asRefusal } from './database-refusal';
 import { finishDraft } from './entry-drafts/drafts';
+import { OFFLINE, type Online } from './online';
 import {
   beginRequest,
   completeRequest,
@@ -27,6 +28,7 @@ interface WriterOptions {
   database: BooksDatabase;
   routes: WriteRoute[];
   now(): Date;
+  online?: Online;
 }
 
 /** The one way into the books: whatever changes them is logged, done once for each request id, and whole. */
@@ -34,12 +36,14 @@ export class Writer {
   readonly unlocks = new Unlocks();
   readonly #database: BooksDatabase;
   readonly #now: () => Date;
+  readonly #online: Online;
   readonly #find: ReturnType<typeof routeFinder<WriteRoute>>;
   readonly #running = new Map<string, Promise<unknown>>();
 
-  constructor({ database, routes, now }: WriterOptions) {
+  constructor({ database, routes, now, online = OFFLINE }: WriterOptions) {
     this.#database = database;
     this.#now = now;
+    this.#online = online;
     this.#find = routeFinder(routes);
     markStoppedRequests(database);
   }
@@ -73,6 +77,7 @@ export class Writer {
       actor: readActor(request),
       now: this.#now(),
       unlocks: this.unlocks,
+      online: this.#online,
     };
     const logId = this.#begin(task, context);
     try {

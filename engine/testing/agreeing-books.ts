@@ -35,6 +35,7 @@ import { expectAnalysesToAgree } from './agreeing-analyses';
 import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
+import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
@@ -56,7 +57,8 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
   expectReturnsToAgree(database, { start: day, end: year.end });
   expectLineReportsToAgree(database, year);
-  expectAnalysesToAgree(database, year);
+  expectAnalysesToAgree(database, { start: day, end: year.end });
+  expectPartyAnalysesToAgree(database, year);
 
   const before = journals(database);
   rewriteJournals(database);

@@ -2,6 +2,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer } from '@zarvo/service/http-message';
 import { routeFinder } from '@zarvo/service/routes';
 import type { Area } from '../src/area';
+import { OFFLINE } from '../src/online';
 import { Writer } from '../src/writer';
 import { httpRequest } from './http-request';
 
@@ -14,8 +15,14 @@ export interface AnsweringBooks {
 }
 
 /** Books that answer requests in this process as the engine's threads do. */
-export function answeringBooks(database: BooksDatabase, areas: Area[], now = new Date()): AnsweringBooks {
-  const writer = new Writer({ database, routes: areas.flatMap(area => area.writes ?? []), now: () => now });
+export function answeringBooks(
+  database: BooksDatabase,
+  areas: Area[],
+  now = new Date(),
+  online = OFFLINE,
+): AnsweringBooks {
+  const routes = areas.flatMap(area => area.writes ?? []);
+  const writer = new Writer({ database, routes, now: () => now, online });
   const find = routeFinder(areas.flatMap(area => area.reads ?? []));
   let requests = 0;
   return {
@@ -27,7 +34,9 @@ export function answeringBooks(database: BooksDatabase, areas: Area[], now = new
     async read(path) {
       const request = httpRequest('GET', fullPath(path));
       const { route, parameters } = find('GET', request.url);
-      return content(await route.answer(request, parameters, { database, now, unlocks: writer.unlocks }));
+      return content(
+        await route.answer(request, parameters, { database, now, unlocks: writer.unlocks, online }),
+      );
     },
   };
 }

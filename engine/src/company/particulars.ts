@@ -1,7 +1,14 @@
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { validateAddressField } from '@zarvo/values/company-address';
 import { gstinStateCode } from '@zarvo/values/gstin';
+
+/** All that the books know of the company, by name. */
+export type Company = ReadonlyMap<string, string>;
+
+export function readCompany(database: BooksDatabase): Company {
+  return new Map(tuples<[string, string]>(database, 'SELECT key, value FROM company_info'));
+}
 
 export function checkParticulars(database: BooksDatabase, particulars: Record<string, string>): void {
   const gstin = String(value(database, "SELECT value FROM company_info WHERE key = 'gstin'") ?? '');

@@ -1,5 +1,6 @@
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import type { Change } from '../change';
 
 // "active", "cancelled" or "", read from the answers of the government's portal as SQL over a row `irn` of them.
 
@@ -13,8 +14,47 @@ export const EWB_STATUS = status(
   "coalesce(irn.details ->> 'eway_bill_cancelled_at', '') <> ''",
 );
 
+const beingFiled = new WeakMap<BooksDatabase, Set<string>>();
+
+/** Asks the portal about a document that nobody changes, deletes or files a second time before the answer is kept. */
+export async function whileFiled<Result>(
+  database: BooksDatabase,
+  invoice: string,
+  ask: () => Promise<(change: Change) => Result>,
+): Promise<(change: Change) => Result> {
+  refuseWhileFiled(database, invoice);
+  const invoices = beingFiled.get(database) ?? new Set();
+  beingFiled.set(database, invoices.add(invoice));
+  let isOver = false;
+  const end = () => {
+    if (!isOver) invoices.delete(invoice);
+    isOver = true;
+  };
+  try {
+    const keep = await ask();
+    // Should the books not take the answer, its turn is over all the same.
+    setImmediate(end);
+    return change => {
+      end();
+      return keep(change);
+    };
+  } catch (error) {
+    end();
+    throw error;
+  }
+}
+
+function refuseWhileFiled(database: BooksDatabase, invoice: string): void {
+  if (!beingFiled.get(database)?.has(invoice)) return;
+  throw new Refusal(
+    409,
+    'The government’s portal is being asked about this document. Try again in a moment.',
+  );
+}
+
 /** The portal's copy must not come to differ from the books. */
 export function refuseFiled(database: BooksDatabase, invoice: string): void {
+  refuseWhileFiled(database, invoice);
   const filed = row<{ irn: string; ewb: string }>(
     database,
     `SELECT ${IRN_STATUS} AS irn, ${EWB_STATUS} AS ewb FROM irn_details irn WHERE irn.invoice = ?`,

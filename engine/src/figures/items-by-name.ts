@@ -16,6 +16,8 @@ export interface NamedItem {
   /** Litres or kilograms in one unit; 0 for what is counted. */
   packing_factor: number;
   register_page: string;
+  sku: string;
+  hsn: string;
   gst_rate: number;
   mrp: number;
   /** Before GST: what opening stock is valued at, and what the item is bought at. */
@@ -33,7 +35,7 @@ const ITEMS = `
     coalesce(technical.name, '') AS technical_name, coalesce(product.category, '') AS category,
     coalesce(category.name, '') AS category_name, coalesce(packing.label, '') AS packing_label,
     coalesce(packing.quantity, 0) AS packing_size, coalesce(packing.unit, '') AS packing_unit, item.register_page,
-    product.gst_rate, item.mrp, item.price AS opening_price, item.purchase_price
+    item.sku, product.hsn, product.gst_rate, item.mrp, item.price AS opening_price, item.purchase_price
   FROM stock item
   JOIN stock_groups product ON product.id = item."group"
   LEFT JOIN item_categories category ON category.id = product.category

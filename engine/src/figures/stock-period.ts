@@ -1,10 +1,11 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import type { BillLineChoice } from './bill-lines';
 import type { Period } from './year-bounds';
 
 /** In thousandths of a unit; closing = opening + purchases + sales_returns − sales − purchase_returns − leakage. */
 export interface StockFigures {
   item: string;
-  /** What the item's figures are divided by: the batch's id, the day or the party's account. */
+  /** What the item's figures are divided by: the batch's id, the day, the month or the party's account. */
   part: string;
   opening: number;
   purchases: number;
@@ -20,14 +21,22 @@ const PARTS = {
   batch: 'batch',
   /** The opening stands on a row of its own, with no day. */
   day: "iif(date < @start, '', date)",
+  month: "iif(date < @start, '', substr(date, 1, 7))",
   party: "coalesce(party_account, '')",
 } as const;
+
+/** The goods that moved with some parties or bills alone; what isn't billed yet has no such bill. */
+export interface MoveChoice extends Pick<BillLineChoice, 'paymentMode' | 'isRegistered'> {
+  /** Ids of the parties' accounts; none for all. */
+  accounts?: readonly string[];
+}
 
 /** The stock of every item over a period, from one pass over the journal of goods. */
 export function stockPeriod(
   database: BooksDatabase,
   period: Period,
   by: keyof typeof PARTS = 'item',
+  choice: MoveChoice = {},
 ): StockFigures[] {
   const kind = (name: string, sign: '' | '-') =>
     `coalesce(sum(${sign}quantity) FILTER (WHERE kind = '${name}' AND date >= @start), 0) AS ${name}`;
@@ -38,10 +47,25 @@ export function stockPeriod(
     `SELECT item, ${PARTS[by]} AS part, coalesce(sum(quantity) FILTER (WHERE date < @start), 0) AS opening,
        ${kind('purchases', '')}, ${kind('sales_returns', '')}, ${kind('sales', '-')},
        ${kind('purchase_returns', '-')}, ${kind('leakage', '-')}, sum(quantity) AS closing
-     FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end GROUP BY ${groups} ORDER BY ${groups}`,
-    period,
+     FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end ${chosenMoves(choice)}
+     GROUP BY ${groups} ORDER BY ${groups}`,
+    { ...period, accounts: JSON.stringify(choice.accounts ?? []), paymentMode: choice.paymentMode ?? '' },
   );
   return by === 'day' ? carriedOn(figures) : figures;
+}
+
+function chosenMoves({ accounts = [], paymentMode, isRegistered }: MoveChoice): string {
+  const ofBills = [
+    paymentMode && 'payment_mode = @paymentMode',
+    isRegistered !== undefined && `gstin ${isRegistered ? '<>' : '='} ''`,
+  ].filter(Boolean);
+  const bills = `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party`;
+  return [
+    accounts.length > 0 && 'AND party_account IN (SELECT value FROM json_each(@accounts))',
+    ofBills.length > 0 && `AND invoice IN (${bills} WHERE ${ofBills.join(' AND ')})`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Each day opens with what the day before left. */

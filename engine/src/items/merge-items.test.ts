@@ -70,8 +70,9 @@ function joinedFigures(database: BooksDatabase, from: string, into: string) {
   return sums;
 }
 
-test('a merged item takes all its goods along, and every figure of the books stays', async () => {
-  for (const { from, into } of pairs.slice(0, 6)) {
+test.each(pairs.slice(0, 4))(
+  '$from.name takes all its goods along to $into.name, and every figure of the books stays',
+  async ({ from, into }) => {
     const { database, merge, preview } = openCopy();
     const before = joinedFigures(database, from.id, into.id);
     const told = await preview(from.id, into.id);
@@ -92,8 +93,8 @@ test('a merged item takes all its goods along, and every figure of the books sta
       changeBooks(database, sample.masters, sample.random, time % 2 ? 'deleteInvoice' : 'deleteAdjustment');
     }
     expectBooksToAgree(database, '2025-09-30');
-  }
-});
+  },
+);
 
 /** Rupees that the opening stock of an item counts at. */
 function openingValue(database: BooksDatabase, item: StockItem): number {

@@ -1,12 +1,6 @@
-import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { licenceFieldLabels } from '@zarvo/values/licences';
+import type { Company } from '../company/particulars';
 import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, textBlock, wrapText } from './text-grid';
-
-export type Company = ReadonlyMap<string, string>;
-
-export function readCompany(database: BooksDatabase): Company {
-  return new Map(tuples<[string, string]>(database, 'SELECT key, value FROM company_info'));
-}
 
 const TITLE_WIDTH = 36;
 const SHOP_WIDTH = PAGE_WIDTH - TITLE_WIDTH - 1;

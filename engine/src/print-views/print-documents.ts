@@ -3,8 +3,8 @@ import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-
 import type { BillLayout, SlipLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, values } from '@zarvo/service/database';
+import { readCompany } from '../company/particulars';
 import type { PrintFont } from '../print-settings/print-fonts';
-import { readCompany } from './letterhead';
 import { printedBill } from './printed-bill';
 import { printedEwayBill } from './printed-eway-bill';
 import { printedVoucher } from './printed-voucher';

@@ -8,11 +8,14 @@ import {
   paymentLabel,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
+import { einvoiceActive, formatIrpTime } from '@zarvo/bill-model/irp';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { stateName } from '@zarvo/values/states';
+import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, shortHeading, signature } from './letterhead';
+import { qrBlock } from './qr-code';
 import type { PageSize, PrintedDocument } from './sheet';
 import { summaryTable } from './tax-summary';
 import {
@@ -59,6 +62,9 @@ const PARTY_WIDTH = 76;
 const LABEL_WIDTH = 15;
 const TOTALS_WIDTH = 42;
 const SUMMARY_WIDTH = PAGE_WIDTH - TOTALS_WIDTH - 3;
+/** As the portal signs them, codes have some 110 modules a side: at 4.5 cm a photo of one can still be read. */
+const CODE_LINES = 12;
+const CODE_WIDTH = 31;
 /** A tax summary of more rows than this stands under the goods instead of beside the totals. */
 const MOST_BESIDE = 10;
 
@@ -217,37 +223,46 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
     invoiceTotals(saved, isIgst, ratesBeforeGst).map(({ label, amount }) => [label, money(amount) || '0.00']),
     TOTALS_WIDTH,
   );
-  const irn = saved.irn_details;
-  const registered =
-    irn?.irn && irn.einvoice_status !== 'CNL'
-      ? labelled({
-          IRN: irn.irn,
-          'Ack. no.': irn.acknowledgement_number ?? '',
-          dated: irn.acknowledged_at ?? '',
-        })
-      : '';
   const net = linesBlock([`Net amount  ${money(saved.net_amount) || '0.00'}`], 'figure net');
-  const isSale = saved.invoice_type === 'SIN';
-  const left = [registered, isSale ? bankDetails(company) : '', ...footer].filter(Boolean);
+  const sum = { ...net, lines: 1.5 };
+  const irn = einvoiceActive(saved.irn_details) ? saved.irn_details : null;
+  const notes = [
+    labelled({ IRN: irn?.irn ?? '' }),
+    labelled({
+      'Ack. no.': irn?.acknowledgement_number ?? '',
+      dated: formatIrpTime(irn?.acknowledged_at),
+    }),
+    saved.invoice_type === 'SIN' ? bankDetails(company) : '',
+    ...footer,
+  ].filter(Boolean);
+  const words = amountInWords(saved.net_amount);
+  const texts = (lines: readonly string[], width = SUMMARY_WIDTH) =>
+    linesBlock(lines.flatMap(text => wrapText(text, width)));
+  if (irn?.signed_qr_code) {
+    // All that is left of the code stands over each other: half a page still has room for goods then.
+    const width = SUMMARY_WIDTH - CODE_WIDTH - 1;
+    const code = beside([
+      { width, block: texts([words, ...notes], width) },
+      { width: CODE_WIDTH, block: qrBlock(irn.signed_qr_code, CODE_LINES, 'low') },
+    ]);
+    const right = stack([...totals.rows, RULE, sum, RULE, signature(company)]);
+    return stack([RULE, halves(stack(summary.lines ? [summary, RULE, code] : [code]), right)]);
+  }
   return stack([
     RULE,
-    beside([
-      { width: SUMMARY_WIDTH, block: summary },
-      { width: 1, block: linesBlock([]) },
-      { width: TOTALS_WIDTH, block: stack(totals.rows) },
-    ]),
+    halves(summary, stack(totals.rows)),
     RULE,
-    beside([
-      { width: SUMMARY_WIDTH, block: textBlock(amountInWords(saved.net_amount), SUMMARY_WIDTH) },
-      { width: 1, block: linesBlock([]) },
-      { width: TOTALS_WIDTH, block: { ...net, lines: 1.5 } },
-    ]),
+    halves(texts([words]), sum),
     RULE,
-    beside([
-      { width: SUMMARY_WIDTH, block: linesBlock(left.flatMap(text => wrapText(text, SUMMARY_WIDTH))) },
-      { width: 1, block: linesBlock([]) },
-      { width: TOTALS_WIDTH, block: signature(company) },
-    ]),
+    halves(texts(notes), signature(company)),
+  ]);
+}
+
+function halves(left: Block, right: Block): Block {
+  return beside([
+    { width: SUMMARY_WIDTH, block: left },
+    { width: 1, block: linesBlock([]) },
+    { width: TOTALS_WIDTH, block: right },
   ]);
 }
 

@@ -2,8 +2,9 @@ import { day, money } from '@zarvo/bill-model/document-text';
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { type Company, labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, shortHeading, signature } from './letterhead';
 import type { PrintedDocument, PrintedTable } from './sheet';
 import {
   type Block,

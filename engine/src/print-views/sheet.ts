@@ -141,5 +141,6 @@ section:last-child{break-after:auto}
 .strong,.name,.net{font-weight:700}
 .name{font-size:1.75em;line-height:7.6mm}
 .net{font-size:1.4em;line-height:5.7mm}
+.code svg{display:block;margin:auto}
 `;
 }

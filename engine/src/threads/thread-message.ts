@@ -1,9 +1,11 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import type { DeviceAccess } from '../control-client';
 
 /** What a worker thread needs to open its books. */
 export interface ThreadBooks {
   file: string;
+  access: DeviceAccess;
 }
 
 /** A change that the books take; the contracts themselves can't be sent between threads. */

@@ -7,6 +7,8 @@ export class RequestFailure extends Error {
     message: string,
     readonly status: number,
     readonly reason?: string,
+    /** All that the other side said, where it was JSON. */
+    readonly content: unknown = null,
   ) {
     super(message);
     this.name = 'RequestFailure';
@@ -97,5 +99,6 @@ function failureOf(status: number, content: unknown): RequestFailure {
     typeof message === 'string' ? message : `Request failed (${status})`,
     status,
     typeof record.code === 'string' ? record.code : undefined,
+    content,
   );
 }

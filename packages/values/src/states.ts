@@ -40,6 +40,16 @@ export const STATES: Readonly<Record<string, string>> = {
   '97': 'Other territory',
 };
 
+/** The code of a state by its name, however it is written; empty for what is none. */
+export function stateCode(name: string): string {
+  const wanted = plainName(name);
+  return Object.entries(STATES).find(([, known]) => plainName(known) === wanted)?.[0] ?? '';
+}
+
+function plainName(name: string): string {
+  return name.toLowerCase().replace('&', 'and').replace(/\s+/g, ' ').trim();
+}
+
 /** Empty for a code that no state has. */
 export function stateName(code: string): string {
   return STATES[code] ?? '';

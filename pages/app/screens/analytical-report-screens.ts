@@ -5,9 +5,17 @@ import {
 } from '~/reports/analytics/bill-wise/route';
 import { AppReportsAnalyticalReportsCompanyAnalysisRoute } from '~/reports/analytics/company-analysis/route';
 import { AppReportsAnalyticalReportsCompanyTurnoverRoute } from '~/reports/analytics/company-turnover/route';
+import {
+  AppReportsAnalyticalReportsDayToDayPurchasesRoute,
+  AppReportsAnalyticalReportsDayToDaySalesRoute,
+} from '~/reports/analytics/day-to-day/route';
 import { AppReportsAnalyticalReportsExtraDiscountsRoute } from '~/reports/analytics/extra-discounts/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
 import { AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute } from '~/reports/analytics/group-turnover/route';
+import {
+  AppReportsAnalyticalReportsPurchaseAnalysisRoute,
+  AppReportsAnalyticalReportsSalesAnalysisRoute,
+} from '~/reports/analytics/item-analysis/route';
 import {
   AppReportsAnalyticalReportsCustomerVsProductSalesRoute,
   AppReportsAnalyticalReportsProductVsCustomerSalesRoute,
@@ -23,14 +31,24 @@ import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
   AppReportsAnalyticalReportsProductGroupSalesRoute,
 } from '~/reports/stock/product-groups/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
 
 const partyProducts = () => import('~/reports/analytics/party-products/screen');
 const priceAnalyses = () => import('~/reports/analytics/price-analysis/screen');
 
+const dayToDay = () => import('~/reports/analytics/day-to-day/screen');
+const itemAnalysis = () => import('~/reports/analytics/item-analysis/screen');
+
+type BillWiseScreens = typeof import('~/reports/analytics/bill-wise/screen');
+
+const billWise = (name: keyof BillWiseScreens) => async () => {
+  const screens = await import('~/reports/analytics/bill-wise/screen');
+  return { Screen: screens[name] };
+};
+
 export const analyticalReportScreens = [
-  AppReportsAnalyticalReportsBillWisePurchasesRoute,
-  AppReportsAnalyticalReportsBillWiseSalesRoute,
+  screen(AppReportsAnalyticalReportsBillWisePurchasesRoute, billWise('BillWisePurchases')),
+  screen(AppReportsAnalyticalReportsBillWiseSalesRoute, billWise('BillWiseSales')),
   screen(
     AppReportsAnalyticalReportsCompanyAnalysisRoute,
     () => import('~/reports/analytics/company-analysis/screen'),
@@ -39,7 +57,7 @@ export const analyticalReportScreens = [
     AppReportsAnalyticalReportsCompanyTurnoverRoute,
     () => import('~/reports/analytics/company-turnover/screen'),
   ),
-  AppReportsAnalyticalReportsDailySalesDetailRoute,
+  screen(AppReportsAnalyticalReportsDailySalesDetailRoute, billWise('DailySales')),
   screen(
     AppReportsAnalyticalReportsGroupBatchSalesRoute,
     () => import('~/reports/analytics/group-batch-sales/screen'),
@@ -47,8 +65,12 @@ export const analyticalReportScreens = [
   screen(AppReportsAnalyticalReportsCustomerVsProductSalesRoute, async () => ({
     Screen: (await partyProducts()).CustomerProducts,
   })),
-  screenToCome('/reports/analytical-reports/day-to-day-purchases'),
-  screenToCome('/reports/analytical-reports/day-to-day-sales'),
+  screen(AppReportsAnalyticalReportsDayToDayPurchasesRoute, async () => ({
+    Screen: (await dayToDay()).DayToDayPurchases,
+  })),
+  screen(AppReportsAnalyticalReportsDayToDaySalesRoute, async () => ({
+    Screen: (await dayToDay()).DayToDaySales,
+  })),
   screen(
     AppReportsAnalyticalReportsExtraDiscountsRoute,
     () => import('~/reports/analytics/extra-discounts/screen'),
@@ -74,12 +96,16 @@ export const analyticalReportScreens = [
   screen(AppReportsAnalyticalReportsProductVsSupplierPurchasesRoute, async () => ({
     Screen: (await partyProducts()).ProductSuppliers,
   })),
-  screenToCome('/reports/analytical-reports/purchase-analysis'),
+  screen(AppReportsAnalyticalReportsPurchaseAnalysisRoute, async () => ({
+    Screen: (await itemAnalysis()).PurchaseAnalysis,
+  })),
   screen(
     AppReportsAnalyticalReportsPurchaseDiscountAnalysisRoute,
     () => import('~/reports/analytics/purchase-discounts/screen'),
   ),
-  screenToCome('/reports/analytical-reports/sales-analysis'),
+  screen(AppReportsAnalyticalReportsSalesAnalysisRoute, async () => ({
+    Screen: (await itemAnalysis()).SalesAnalysis,
+  })),
   screen(AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute, async () => ({
     Screen: (await priceAnalyses()).SupplierPurchases,
   })),

@@ -6,6 +6,7 @@ import {
 import { AppReportsFinancialReportsBalanceSheetGroupedRoute } from '~/reports/financial/grouped-balance-sheet/route';
 import { AppReportsFinancialReportsTrialBalanceRoute } from '~/reports/financial/trial-balance/route';
 import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/financial/unbalanced-documents/route';
+import { AppReportsFinancialReportsEinvoiceExcludedRoute } from '~/reports/gst/einvoice-export/route';
 import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute } from '~/reports/gst/monthly-totals/route';
 import { AppReportsFinancialReportsInvoiceSeriesStatusRoute } from '~/reports/gst/series-status/route';
 import {
@@ -73,7 +74,10 @@ export const financialReportScreens = [
   screenToCome('/reports/financial-reports/consolidated-ledger'),
   screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
   screen(AppReportsFinancialReportsDayBookRoute, () => import('~/reports/money/money-book/day-book-screen')),
-  screenToCome('/reports/financial-reports/einvoice-excluded'),
+  screen(
+    AppReportsFinancialReportsEinvoiceExcludedRoute,
+    () => import('~/reports/gst/einvoice-export/screen'),
+  ),
   screen(
     AppReportsFinancialReportsFourColumnDayBookRoute,
     () => import('~/reports/money/money-book/four-column-day-book-screen'),

@@ -1,3 +1,9 @@
+import {
+  AppReportsSpecialReportsCustomerMonthlySalesRoute,
+  AppReportsSpecialReportsMonthlyReceiptsRoute,
+  AppReportsSpecialReportsProductMonthlyPurchasesRoute,
+  AppReportsSpecialReportsProductMonthlySalesRoute,
+} from '~/reports/analytics/months/route';
 import { AppReportsSpecialReportsPendingDeliveryNotesRoute } from '~/reports/goods/pending-delivery-notes/route';
 import { AppReportsSpecialReportsRateDifferenceRoute } from '~/reports/goods/rate-difference/route';
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
@@ -33,6 +39,13 @@ const outstanding = (name: keyof OutstandingScreens) => async () => {
   return { Screen: screens[name] };
 };
 
+type MonthScreens = typeof import('~/reports/analytics/months/screen');
+
+const months = (name: keyof MonthScreens) => async () => {
+  const screens = await import('~/reports/analytics/months/screen');
+  return { Screen: screens[name] };
+};
+
 const partyRegisters = () => import('~/reports/lines/register/screen');
 
 export const specialReportScreens = [
@@ -52,13 +65,13 @@ export const specialReportScreens = [
   ),
   screen(AppReportsSpecialReportsCreditorsDebtorsStatementRoute, outstanding('CreditorsDebtors')),
   screen(AppReportsSpecialReportsCustomerListRoute, () => import('~/reports/ledgers/customer-list/screen')),
-  screenToCome('/reports/special-reports/customer-monthly-sales'),
+  screen(AppReportsSpecialReportsCustomerMonthlySalesRoute, months('CustomerMonthlySales')),
   screen(AppReportsSpecialReportsCustomerOutstandingStatementRoute, outstanding('CustomerOutstanding')),
   screen(
     AppReportsSpecialReportsDailyStockStatementRoute,
     () => import('~/reports/stock/daily-stock/screen'),
   ),
-  screenToCome('/reports/special-reports/monthly-receipts'),
+  screen(AppReportsSpecialReportsMonthlyReceiptsRoute, months('MonthlyReceipts')),
   screen(AppReportsSpecialReportsNearExpiryStocksRoute, () => import('~/reports/stock/near-expiry/screen')),
   screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),
   screen(AppReportsSpecialReportsOutstandingCategoryRoute, outstanding('CategoryOutstanding')),
@@ -69,8 +82,8 @@ export const specialReportScreens = [
     AppReportsSpecialReportsPendingDeliveryNotesRoute,
     () => import('~/reports/goods/pending-delivery-notes/screen'),
   ),
-  screenToCome('/reports/special-reports/product-monthly-purchases'),
-  screenToCome('/reports/special-reports/product-monthly-sales'),
+  screen(AppReportsSpecialReportsProductMonthlyPurchasesRoute, months('ProductMonthlyPurchases')),
+  screen(AppReportsSpecialReportsProductMonthlySalesRoute, months('ProductMonthlySales')),
   screen(
     AppReportsSpecialReportsPurchaseDueDatesRoute,
     () => import('~/reports/outstanding/purchase-due-dates/screen'),

@@ -9,6 +9,7 @@ import {
   partyWord,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
+import { einvoiceActive, einvoiceCancelled, ewayBillCancelled } from '@zarvo/bill-model/irp';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useMemo, useState } from 'react';
@@ -27,7 +28,7 @@ import { toast } from '~/kit/toast/toast';
 import { accountsQuery } from '~/masters/account-queries';
 import { accountBalanceText } from '~/masters/account-rules';
 import { track } from '~/runtime/analytics/events';
-import { printViewUrl } from '~/runtime/bills/print-addresses';
+import { ewbPrintViewUrl, printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
@@ -40,6 +41,9 @@ import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
 import styles from './invoice-view.module.css';
+import { CancelAtIrpAction } from './irp/cancel-at-irp';
+import { IrpActions } from './irp/irp-actions';
+import { cancelTarget, dutiesOf, irpFacts } from './irp/model';
 import {
   type DocumentFact,
   documentFacts,
@@ -114,7 +118,18 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     printOptions: printable ? () => setPrintMenu(true) : undefined,
   });
 
+  const printEwayBill = () => {
+    const printing = printView(ewbPrintViewUrl(id));
+    tellWhenSlow('Printing the e-way bill…', printing).catch((error: unknown) => {
+      toast.error(errorMessage(error));
+    });
+  };
+
   const party = invoice.party_details;
+  const irn = invoice.irn_details;
+  const cancelable = editable ? cancelTarget(irn) : null;
+  const duties = dutiesOf(invoice);
+  const owes = editable && duties.pending;
   return (
     <DocViewPage
       title={title}
@@ -128,12 +143,21 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             </DocTag>
           )}
           <DocTag>{isIgst ? 'IGST' : 'CGST + SGST'}</DocTag>
+          {einvoiceCancelled(irn) && <DocTag tone="warn">E-invoice cancelled</DocTag>}
+          {einvoiceActive(irn) && <DocTag tone="primary">E-invoice</DocTag>}
+          {ewayBillCancelled(irn) && <DocTag tone="warn">E-way bill cancelled</DocTag>}
         </>
       }
       actions={
         <>
           {printable && (
             <BillPrintButton action open={printMenu} onOpenChange={setPrintMenu} onPrint={print} />
+          )}
+          {cancelable && <CancelAtIrpAction id={id} target={cancelable} />}
+          {!altered && irn?.eway_bill_number && (
+            <button type="button" className={toolbarButtonClass()} onClick={printEwayBill}>
+              Print e-way bill
+            </button>
           )}
           {editable && (
             <button
@@ -186,6 +210,11 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
           </DocField>
           <Facts facts={partyFacts(invoice, accounts.balance(party.account_id))} />
         </DocFields>
+        {irn && (
+          <DocFields label="E-invoice and e-way bill" className={styles.irp}>
+            <Facts facts={irpFacts(irn, cancelable)} />
+          </DocFields>
+        )}
       </DocSection>
       <BillLines invoice={invoice} registered={registered} isIgst={isIgst} accountName={accounts.name} />
       <DocTotals
@@ -200,9 +229,11 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
           ['open', 'Stock of item'],
           ...(editable ? [['details', 'Edit'] as const] : []),
           ...(newTarget ? [['new', `New ${word.toLowerCase()}`] as const] : []),
+          ...(cancelable ? [['change', `Cancel ${cancelable.thing}`] as const] : []),
           ['back', back.label],
         ]}
       />
+      {owes && <IrpActions invoice={invoice} duties={duties} />}
     </DocViewPage>
   );
 }

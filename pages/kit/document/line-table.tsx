@@ -4,7 +4,7 @@ import { movePhoneLateColumnsLast } from '../grid/card-layout';
 import { useFillHeight } from '../grid/fill-height';
 import { hasModifier, isOpenKey } from '../keyboard/key-event';
 import { listIndexByKey } from '../keyboard/list-moves';
-import { mainContent } from '../keyboard/page-elements';
+import { pageHeading } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import styles from './line-table.module.css';
 
@@ -102,10 +102,6 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
 
 function cellClass({ numeric, wrap, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {
   return classNames(numeric && styles.numeric, wrap && styles.wrap, tone !== 'normal' && styles[tone]);
-}
-
-function pageHeading(): HTMLElement | null {
-  return mainContent()?.querySelector<HTMLElement>('[data-page-heading]') ?? null;
 }
 
 function pageRows(box: HTMLElement | null, row: HTMLElement): number {

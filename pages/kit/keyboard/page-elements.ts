@@ -40,6 +40,10 @@ export function mainContent(): HTMLElement | null {
   return document.getElementById(MAIN_CONTENT_ID);
 }
 
+export function pageHeading(): HTMLElement | null {
+  return mainContent()?.querySelector<HTMLElement>('[data-page-heading]') ?? null;
+}
+
 let popupOpen: boolean | null = null;
 let popupWatch: MutationObserver | null = null;
 

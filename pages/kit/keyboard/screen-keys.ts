@@ -33,6 +33,13 @@ const UNCOUNTED_JOBS: ReadonlySet<JobId> = new Set(['back', 'focusFilters', 'foc
 const TEXT_ENTRY_SELECTOR =
   'input:not([type=checkbox], [type=radio], [type=button], [type=submit]), textarea, [contenteditable]:not([contenteditable=false])';
 
+/** What is shown and has jobs, in the order in which it came. */
+const screens = new Set<(event: KeyboardEvent) => boolean>();
+
+function pressScreens(event: KeyboardEvent): void {
+  for (const press of screens) if (press(event)) return;
+}
+
 /** Runs a screen's jobs by their keys for as long as the screen is shown. */
 export function useScreenKeys(bindings: ScreenKeyBindings): void {
   const current = useRef(bindings);
@@ -41,12 +48,12 @@ export function useScreenKeys(bindings: ScreenKeyBindings): void {
   });
   useEffect(() => {
     const latest = () => current.current;
-    const press = (event: KeyboardEvent) => {
-      runScreenKey(event, latest(), currentPlatform(), latest);
-    };
-    window.addEventListener('keydown', press);
+    const press = (event: KeyboardEvent) => runScreenKey(event, latest(), currentPlatform(), latest);
+    // The same listener each time, and from the first screen on: a toast that is shown listens for F6, too.
+    window.addEventListener('keydown', pressScreens);
+    screens.add(press);
     return () => {
-      window.removeEventListener('keydown', press);
+      screens.delete(press);
       if (deferred?.latest === latest) deferred = null;
     };
   }, []);

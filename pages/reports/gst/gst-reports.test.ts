@@ -1,6 +1,7 @@
+import { monthPeriodWithin } from '@zarvo/values/months';
 import { expect, test } from 'vitest';
 import { buildHsnStockLines } from './hsn-stock/model';
-import { buildGstMonthRows, monthLabel, monthPeriodWithin } from './monthly-totals/model';
+import { buildGstMonthRows, monthLabel } from './monthly-totals/model';
 import { buildLineBills } from './tax-bills/model';
 import { gstr3bDetailsDefaults, parseGstr3bDetailsSearch } from './tax-bills/route';
 import { buildGstr3bModel } from './tax-summary/model';

@@ -1,99 +1,95 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
-import type {
-  PartyProductRow,
-  PriceAnalysis,
-} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { BillWiseAnswer } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../../testing/goods-receipt';
-import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
-import { itemsByName } from '../../figures/items-by-name';
+import { sampleShop } from '../../../testing/sample-shop';
 
-const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
+const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
 
-async function ask({ books }: SampleShop, report: string) {
-  return (await books.read(`analytical-reports/${report}&${YEAR}`)).data;
+function shop() {
+  const sample = sampleShop();
+  const { books, page } = sample;
+  return {
+    ...sample,
+    ask: async (path: string) => (await books.read(`${path}${path.includes('?') ? '&' : '?'}${JUNE}`)).data,
+    save: async (type: 'SIN' | 'PIN' | 'SR', date: string, units: number) =>
+      page.save(await page.plainBill(type, date, units)),
+  };
 }
 
-/** A customer bought five and brought one back; the shop bought ten and returned two. */
-async function shopWithReturns() {
-  const shop = sampleShop();
-  const { page, masters } = shop;
-  const save = async (type: 'SIN' | 'SR' | 'PIN' | 'PR', units: number) =>
-    page.save(await page.plainBill(type, '2025-09-12', units));
-  await save('PIN', 10);
-  await save('PR', 2);
-  await save('SIN', 5);
-  await save('SR', 1);
-  const [customer, supplier, item] = [masters.customers[0], masters.suppliers[0], masters.items[0]];
-  if (!customer?.account || !supplier?.account || !item) throw new Error('The sample has no masters.');
-  return { shop, customer: customer.account, supplier: supplier.account, item: item.id };
-}
+test('a month’s sales are the same by bill, by day and by product, and its customers have all but the counter’s', async () => {
+  const { ask, save, page, masters } = shop();
+  const credit = await save('SIN', '2025-06-10', 4);
+  const counter = await page.plainBill('SIN', '2025-06-10', 1);
+  await page.save({
+    ...counter,
+    draft: { ...counter.draft, payment_mode: 'cash', party: { ...BLANK_PARTY, name: 'Cash' } },
+  });
+  await save('SR', '2025-06-12', 1);
+  await save('SIN', '2025-07-01', 9);
 
-const FIGURES = ['quantity', 'amount', 'recorded_amount', 'current_pack_quantity'] as const;
-
-test('a return fills only its own figures, all without a sign; a product’s customers leave it out', async () => {
-  const { shop, customer, supplier, item } = await shopWithReturns();
-  const matrix = 'party-product-analysis?report=';
-  for (const [kind, party, units, returned] of [
-    ['sales', customer, 5, 1],
-    ['purchases', supplier, 10, 2],
-  ] as const) {
-    const { rows }: { rows: PartyProductRow[] } = await ask(
-      shop,
-      `${matrix}party_product&kind=${kind}&accounts=${party}`,
-    );
-    expect(rows.map(row => [row.quantity, row.return_quantity])).toEqual([
-      [units, 0],
-      [0, returned],
-    ]);
-    const [bill, back] = rows;
-    expect(FIGURES.map(key => bill?.[`return_${key}`])).toEqual([0, 0, 0, 0]);
-    expect(FIGURES.map(key => back?.[key])).toEqual([0, 0, 0, 0]);
-    expect(FIGURES.every(key => (bill?.[key] ?? 0) > 0 && (back?.[`return_${key}`] ?? 0) > 0)).toBe(true);
-    const parties = await ask(shop, `${matrix}product_party&kind=${kind}&products=${item}`);
-    expect(parties.rows).toEqual([bill]);
-  }
-});
-
-test('a company’s year is positive in all its figures, and its turnover nets', async () => {
-  const { shop, customer, supplier, item } = await shopWithReturns();
-  const company = itemsByName(shop.database).find(({ id }) => id === item)?.company_name ?? '';
-  const manufacturer = `manufacturer=${encodeURIComponent(company)}`;
-  const { rows } = await ask(shop, `company-analysis?${manufacturer}`);
-  const ofParty = (id: string) => rows.find((row: { party_id: string }) => row.party_id === id);
-  expect(ofParty(customer).sales_amount).toBeCloseTo(5 * ofParty(customer).return_amount, 1);
-  expect(ofParty(supplier).purchase_amount).toBeCloseTo(5 * ofParty(supplier).purchase_returns, 1);
-  expect(rows.at(-1)).toMatchObject({ party_name: 'Closing stock', closing_stock: expect.any(Number) });
-  const turnover = await ask(shop, `company-turnover?${manufacturer}`);
-  expect(turnover.rows).toMatchObject([
-    { kind: 'SIN', sales_amount: ofParty(customer).sales_amount, return_amount: 0 },
-    { kind: 'SR', sales_amount: 0, return_amount: ofParty(customer).return_amount },
+  const { bills, series }: BillWiseAnswer['data'] = await ask('analytical-reports/bill-wise-sales');
+  expect(bills.map(bill => [bill.invoice_id === credit, bill.party_name, bill.trade_channel])).toEqual([
+    [true, expect.any(String), 'wholesale'],
+    [false, 'Cash', 'wholesale'],
   ]);
-});
-
-test('whoever paid at once without a name has the name that each report knows', async () => {
-  const shop = sampleShop();
-  const bill = await shop.page.plainBill('SIN', '2025-09-12', 3);
-  const party = { ...BLANK_PARTY, name: 'Cash' };
-  await shop.page.save({ ...bill, draft: { ...bill.draft, payment_mode: 'cash', party } });
-  const item = shop.masters.items[0]?.id;
-  const { rows } = await ask(shop, `party-product-analysis?report=product_party&kind=sales&products=${item}`);
-  expect(rows).toMatchObject([{ party_id: '', party_name: 'Cash / Counter Party', payment: 'cash' }]);
-  const prices: PriceAnalysis = await ask(shop, 'party-product-analysis?report=price_analysis&kind=sales');
-  expect([prices.cash_name, prices.bills.map(([, , , party]) => party)]).toEqual(['Cash Sales', ['']]);
-});
-
-test('goods that no bill has taken yet stand with their paper, and count without a price', async () => {
-  const shop = sampleShop();
-  await shop.books.write('POST', 'inventory-movements', goodsReceipt(shop, '2025-09-12'));
-  const item = shop.masters.items[0]?.id;
-  const { rows } = await ask(
-    shop,
-    `party-product-analysis?report=product_party&kind=purchases&products=${item}`,
-  );
-  expect(rows).toMatchObject([
-    { invoice_id: '', book_reference: 'DC 7', quantity: 10, amount: 0, amount_known: false },
+  expect(series).toEqual([{ id: bills[0]?.series_id, name: bills[0]?.series }]);
+  const [onCredit = 0, inCash = 0] = bills.map(bill => bill.analysis_amount);
+  expect(await ask('analytical-reports/day-to-day-sales')).toEqual([
+    {
+      date: '2025-06-10',
+      credit_sales: onCredit,
+      cash_sales: inCash,
+      card_sales: 0,
+      total_sales: expect.closeTo(onCredit + inCash),
+    },
   ]);
-  const { lines, bills }: PriceAnalysis = await ask(shop, 'party-product-analysis?report=supplier_analysis');
-  expect([bills[0]?.[7], lines[0]?.[5], lines[0]?.[7]]).toEqual(['Coastal Agencies', null, 'DC 7']);
+  const [product] = await ask('analytical-reports/product-analysis?type=SIN');
+  expect(product).toMatchObject({ quantity: 5, analysis_amount: expect.closeTo(onCredit + inCash) });
+
+  const returned = await ask('analytical-reports/bill-wise-sales?type=returns');
+  const back = returned.bills[0].analysis_amount;
+  expect(back).toBeGreaterThan(0);
+  const months = async (returns: boolean): Promise<MonthlyRow[]> =>
+    (await ask(`special-reports/extended?report=monthly-customers-sales&include_returns=${returns}`)).rows;
+  expect(await months(false)).toEqual([
+    expect.objectContaining({ id: masters.customers[0]?.account, jun: onCredit, jul: 0 }),
+  ]);
+  expect((await months(true))[0]?.jun).toBeCloseTo(onCredit - back);
+});
+
+test('goods that came without a bill count among the purchases of products, their cost as far as it is known', async () => {
+  const { ask, books, save, ...sample } = shop();
+  await save('PIN', '2025-06-10', 5);
+  const [billed] = await ask('analytical-reports/product-analysis?type=PIN');
+  const receipt = goodsReceipt({ books, ...sample }, '2025-06-05');
+  await books.write('POST', 'inventory-movements', receipt);
+  expect(await ask('analytical-reports/product-analysis?type=PIN')).toEqual([
+    { ...billed, quantity: 15, unpriced_lines: 1 },
+  ]);
+  const bought = await ask('special-reports/extended?report=monthly-products-purchases');
+  expect(bought.rows).toEqual([expect.objectContaining({ id: billed.product_id, jun: 15, may: 0 })]);
+});
+
+test('a category has the bills with a line of it', async () => {
+  const { ask, page, masters } = shop();
+  const bill = await page.plainBill('PIN', '2025-06-10', 5);
+  await page.save(bill);
+  const [own, other] = [...masters.itemsByCategory].map(([category]) => category);
+  const item = masters.items[0]?.category;
+  const found = async (category: string | undefined) =>
+    (await ask(`analytical-reports/bill-wise-purchases?category=${category}`)).bills;
+  expect([(await found(item)).length, (await found(item === own ? other : own)).length]).toEqual([1, 0]);
+});
+
+test('the companies that analyses offer are those of the items, by name', async () => {
+  const { ask, database } = shop();
+  const { manufacturers } = await ask('analytical-reports/extra-options');
+  expect(manufacturers.length).toBeGreaterThan(1);
+  expect(new Set(manufacturers).size).toBe(manufacturers.length);
+  database
+    .prepare("INSERT INTO item_companies (id, name) VALUES ('unused', 'A company without items')")
+    .run();
+  expect((await ask('analytical-reports/extra-options')).manufacturers).toEqual(manufacturers);
 });

@@ -1,17 +1,9 @@
 import { createRoute } from '@tanstack/react-router';
-import {
-  parseSaleBillFilters,
-  type SaleBillFilters,
-  saleBillFilterDefaults,
-} from '~/kit/filters/sale-bill-filters';
+import { parseSaleBillFilters, type SaleBillFilters } from '~/kit/filters/sale-bill-filters';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import {
   type RawSearch,
   searchChoice,
@@ -22,6 +14,7 @@ import {
 
 export const billWiseFigureKeys = ['amount'] as const;
 export const billWiseSortKeys = ['bill', 'item', 'city', ...billWiseFigureKeys] as const;
+export const billWiseHideable = ['city'] as const;
 
 export const billWiseChannelOptions = [
   { value: 'wholesale', label: 'Wholesale' },
@@ -37,18 +30,9 @@ export interface BillWiseSearch extends ReportSearchCommon, PeriodSearch, SaleBi
   returns: boolean;
 }
 
-export const billWiseSearchDefaults = {
-  ...reportSearchDefaults,
-  ...saleBillFilterDefaults,
-  category: '',
-  series: [] as string[],
-  channel: 'wholesale',
-  returns: false,
-} as const;
-
 export function parseBillWiseSearch(search: RawSearch): BillWiseSearch {
   return {
-    ...parseReportSearch(search, billWiseSortKeys),
+    ...parseReportSearch(search, billWiseSortKeys, billWiseHideable),
     ...parsePeriodSearch(search),
     ...parseSaleBillFilters(search),
     category: searchText(search.category),

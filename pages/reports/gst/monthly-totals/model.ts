@@ -1,30 +1,13 @@
 import type { TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
-import { daysInMonth, splitDate } from '@zarvo/values/calendar-date';
-import { clampDate } from '@zarvo/values/dates';
+import { monthName } from '@zarvo/values/months';
 import { roundToPaise } from '@zarvo/values/rounding';
-import type { Period } from '~/kit/report/period';
 import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { gstSummaryFigureKeys } from './route';
 
-const monthNames = [
-  ...['January', 'February', 'March', 'April', 'May', 'June'],
-  ...['July', 'August', 'September', 'October', 'November', 'December'],
-];
-
 /** "2024-04" becomes "April 2024". */
 export function monthLabel(month: string): string {
-  const [year, number = 0] = splitDate(month);
-  const name = monthNames[number - 1];
-  return name ? `${name} ${year}` : month;
-}
-
-/** The month's days that lie in a period; an empty bound is none. */
-export function monthPeriodWithin(month: string, from: string, to: string): Period {
-  const [year, number] = splitDate(month);
-  return {
-    start: clampDate(`${month}-01`, from, ''),
-    end: clampDate(`${month}-${daysInMonth(year, number)}`, '', to),
-  };
+  const name = monthName(month);
+  return name ? `${name} ${month.slice(0, 4)}` : month;
 }
 
 export function buildGstMonthRows(months: readonly TaxMonth[]): ReportModelResult {

@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getGstTaxSummary, type TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { monthPeriodWithin } from '@zarvo/values/months';
 import { useMemo } from 'react';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -10,7 +11,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { PurchaseBasisField } from '../purchase-basis-field';
 import { gstr3bSearchDefaults, parseGstr3bSearch } from '../tax-summary/route';
 import { gstMonthColumns, gstMonthPaper } from './columns';
-import { buildGstMonthRows, monthPeriodWithin } from './model';
+import { buildGstMonthRows } from './model';
 import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute as Route } from './route';
 
 const NO_MONTHS: TaxMonth[] = [];

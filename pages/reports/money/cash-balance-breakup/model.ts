@@ -2,8 +2,8 @@ import type {
   CashBalanceBreakup,
   CashMovement,
 } from '@zarvo/native-contract/books/reports/money/cash-balance-breakup';
-import { clampDate } from '@zarvo/values/dates';
 import { formatDate } from '@zarvo/values/format';
+import { monthName, monthPeriodWithin } from '@zarvo/values/months';
 import { plainView, type ReportModelResult } from '~/kit/report/report-view';
 import { signedBalance } from '../../ledgers/ledger-answers';
 import type { CashBreakupSearch } from './route';
@@ -22,11 +22,6 @@ export interface BreakupRow {
   closing: number;
 }
 
-const breakupMonthNames = [
-  ...['January', 'February', 'March', 'April', 'May', 'June', 'July'],
-  ...['August', 'September', 'October', 'November', 'December'],
-];
-
 export function readCashBalanceBreakup(
   answer: CashBalanceBreakup | undefined,
   view: CashBreakupSearch['view'],
@@ -39,9 +34,8 @@ export function readCashBalanceBreakup(
       ? answer.days.map(day => row(day.date, formatDate(day.date), day.date, day.date, day))
       : answer.months.map(entry => {
           const { month } = entry;
-          const from = clampDate(`${month}-01`, start, end);
-          const to = clampDate(breakupMonthEnd(month), start, end);
-          return row(month, breakupMonthLabel(month), from, to, entry);
+          const period = monthPeriodWithin(month, start, end);
+          return row(month, breakupMonthLabel(month), period.start, period.end, entry);
         });
   const { opening, closing } = balancesOf(answer);
   const { total_receipts: receipts, total_payments: payments } = answer;
@@ -49,14 +43,8 @@ export function readCashBalanceBreakup(
 }
 
 /** April - 2025 */
-export function breakupMonthLabel(month: string): string {
-  const [year, number] = month.split('-');
-  return `${breakupMonthNames[Number(number) - 1]} - ${year}`;
-}
-
-export function breakupMonthEnd(month: string): string {
-  const [year, number] = month.split('-').map(Number);
-  return new Date(Date.UTC(year ?? 0, number ?? 0, 0)).toISOString().slice(0, 10);
+function breakupMonthLabel(month: string): string {
+  return `${monthName(month)} - ${month.slice(0, 4)}`;
 }
 
 function row(id: string, name: string, from: string, to: string, moved: CashMovement): BreakupRow {

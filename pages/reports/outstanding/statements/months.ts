@@ -2,6 +2,7 @@ import {
   getOutstandingMonths,
   type OutstandingMonthRow,
 } from '@zarvo/native-contract/books/reports/outstanding/outstanding-detail';
+import { monthName } from '@zarvo/values/months';
 import { formatAmountOrBlank } from '~/kit/figures/formats';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import { type ColumnTable, figureColumn } from '~/kit/report/list-columns';
@@ -43,7 +44,7 @@ export function outstandingMonthsQuery(
 
 export function toOutstandingMonths(rows: readonly OutstandingMonthRow[]): ReportModelResult {
   const lines = rows.map(({ month, sales, cash, bank, sales_returns: returns }): ReportLine => {
-    const name = monthName(month);
+    const name = `${monthName(month).toUpperCase()} ${month.slice(0, 4)}`;
     return {
       ...{ kind: 'line', id: month, item: '', name },
       text: {},
@@ -51,11 +52,4 @@ export function toOutstandingMonths(rows: readonly OutstandingMonthRow[]): Repor
     };
   });
   return plainView(lines, sumFigures(lines, FIGURES));
-}
-
-const nameFormat = new Intl.DateTimeFormat('en', { month: 'long', timeZone: 'UTC' });
-
-/** APRIL 2025 */
-function monthName(month: string): string {
-  return `${nameFormat.format(new Date(`${month}-01`)).toUpperCase()} ${month.slice(0, 4)}`;
 }

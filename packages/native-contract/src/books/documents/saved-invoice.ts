@@ -163,6 +163,8 @@ export interface IrnDetails {
   einvoice_status?: string;
   acknowledgement_number?: string;
   acknowledged_at?: string;
+  /** What the code on the printed bill holds, signed by the portal. */
+  signed_qr_code?: string;
   eway_bill_number?: string;
   eway_bill_details?: Record<string, unknown>;
   einvoice_cancel_by?: string;

@@ -21,12 +21,14 @@ const ewbFields = {
 const ewbDetails = z.object(ewbFields);
 export type EwbDetails = z.infer<typeof ewbDetails>;
 
-const cancellation = {
-  body: z.object({
-    reason: z.enum(['duplicate', 'data_entry_mistake', 'order_cancelled', 'other']),
-    remark: z.string().check(z.maxLength(100, 'at most 100 characters')),
-  }),
-};
+function cancellation(longestRemark: number) {
+  return {
+    body: z.object({
+      reason: z.enum(['duplicate', 'data_entry_mistake', 'order_cancelled', 'other']),
+      remark: z.string().check(z.trim(), z.maxLength(longestRemark, `at most ${longestRemark} characters`)),
+    }),
+  };
+}
 
 /** With transport details, the e-way bill comes in the same step. */
 export const generateEinvoice = endpoint('POST', '/api/zarvo/invoice/:id/generate-irn', {
@@ -37,8 +39,16 @@ export const generateEwayBill = endpoint('POST', '/api/zarvo/invoice/:id/generat
   body: z.object({ ...ewbFields, ToPincode: z.optional(z.string()), ToPlace: z.optional(z.string()) }),
 }).answers();
 
-export const cancelEinvoice = endpoint('POST', '/api/zarvo/invoice/:id/cancel-irn', cancellation).answers();
-export const cancelEwayBill = endpoint('POST', '/api/zarvo/invoice/:id/cancel-ewb', cancellation).answers();
+export const cancelEinvoice = endpoint(
+  'POST',
+  '/api/zarvo/invoice/:id/cancel-irn',
+  cancellation(100),
+).answers();
+export const cancelEwayBill = endpoint(
+  'POST',
+  '/api/zarvo/invoice/:id/cancel-ewb',
+  cancellation(50),
+).answers();
 
 export const readTransporterName = endpoint('GET', '/api/zarvo/ewb/transporters/:id/name').answers<{
   name: string;

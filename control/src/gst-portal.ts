@@ -1,0 +1,129 @@
+import { readFile } from 'node:fs/promises';
+import {
+  PORTAL_CALLS,
+  type PortalAnswer,
+  type PortalCall,
+  type PortalQuestion,
+} from '@zarvo/native-contract/control/gst-portal';
+import { withQuery } from '@zarvo/native-contract/request-address';
+import { RequestFailure, requestJson } from '@zarvo/service/http-client';
+import { Refusal } from '@zarvo/service/refusal';
+import { isRecord } from '@zarvo/values/record';
+import * as z from 'zod/mini';
+import type { Control } from './control';
+import { newId } from './secrets';
+import { readStore } from './stores';
+
+// Shops reach the government's portal through a provider of their choice. How, and as whom, stands in a file that
+// only this service reads: engines and pages never learn of it.
+
+const PATIENCE_MS = 60_000;
+
+const texts = z.record(z.string(), z.string().check(z.minLength(1)));
+
+const portalSettings = z.object({
+  address: z.url({ protocol: /^https?$/ }).check(z.refine(isSafe, 'not https')),
+  /** Headers by which the provider knows its client. */
+  headers: z._default(texts, {}),
+  /** The portal's users by the GSTIN of their company. */
+  companies: z.record(
+    z.string(),
+    z.object({ user: z.string().check(z.minLength(1)), password: z.string().check(z.minLength(1)) }),
+  ),
+  /** Where the provider's own names differ from the portal's. */
+  paths: z._default(texts, {}),
+  header_names: z._default(texts, {}),
+});
+type PortalSettings = z.infer<typeof portalSettings>;
+
+/** Asks the portal as the store's company. */
+export async function askPortal(
+  control: Control,
+  store: string,
+  call: string,
+  { query = {}, document }: PortalQuestion,
+): Promise<PortalAnswer> {
+  if (!isPortalCall(call)) throw new Refusal(404, 'The portal is not asked for this.');
+  const settings = await readPortalSettings(control.portalSettings);
+  const { gstin } = readStore(control, store);
+  const user = settings?.companies[gstin];
+  if (!settings || !user) throw new Refusal(503, 'The e-invoice portal is not set up.');
+
+  const { method, path, ...known } = PORTAL_CALLS[call];
+  const asked = 'query' in known ? known.query : [];
+  const address = `${settings.address.replace(/\/$/, '')}/${settings.paths[path] ?? path}`;
+  const named = (header: string) => settings.header_names[header] ?? header;
+  try {
+    const answer = await requestJson(
+      withQuery(address, Object.fromEntries(asked.map(name => [name, query[name]]))),
+      {
+        method,
+        headers: {
+          ...settings.headers,
+          [named('gstin')]: gstin,
+          [named(path.startsWith('ewayapi') ? 'username' : 'user_name')]: user.user,
+          [named('password')]: user.password,
+          [named('requestid')]: newId(),
+        },
+        ...(method === 'POST' && { body: document ?? {} }),
+        timeoutMs: PATIENCE_MS,
+      },
+    );
+    return readAnswer(answer) ?? refuseSilence();
+  } catch (error) {
+    if (!(error instanceof RequestFailure)) throw error;
+    return readAnswer(error.content) ?? refuseSilence();
+  }
+}
+
+function isPortalCall(call: string): call is PortalCall {
+  return Object.hasOwn(PORTAL_CALLS, call);
+}
+
+/** A password goes over the network in the clear only where there is no network. */
+function isSafe(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === 'https:' || ['127.0.0.1', '[::1]', 'localhost'].includes(hostname);
+}
+
+/** Read at each call, so that a company can be added without a new start; null where there is no such file. */
+async function readPortalSettings(file: string): Promise<PortalSettings | null> {
+  let text: string;
+  try {
+    text = await readFile(file, 'utf8');
+  } catch (error) {
+    if (isRecord(error) && error.code === 'ENOENT') return null;
+    throw error;
+  }
+  const result = portalSettings.safeParse(readJson(text));
+  if (result.success) return result.data;
+  const [issue] = result.error.issues;
+  // Named without its value, which may be a password.
+  console.error(`${file} is not usable: ${issue?.path.join('.')} (${issue?.message}).`);
+  throw new Refusal(
+    503,
+    'The settings of the e-invoice portal are not usable. The control service says why.',
+  );
+}
+
+/** Of a text that can't be read, the usual error would repeat a part. */
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+function readAnswer(content: unknown): PortalAnswer | null {
+  if (!isRecord(content)) return null;
+  const { success, message, result = null, info = null } = content;
+  if (success !== true && typeof message !== 'string') return null;
+  return { success: success === true, message: typeof message === 'string' ? message : '', result, info };
+}
+
+/** The portal may have done it all the same: whoever asked finds out by asking for the document. */
+function refuseSilence(): never {
+  throw new Refusal(502, 'The e-invoice portal has not answered. Try again in a moment.');
+}

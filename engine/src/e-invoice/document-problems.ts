@@ -1,0 +1,89 @@
+import { PINCODE_PATTERN } from '@zarvo/bill-model/irp';
+import { Refusal } from '@zarvo/service/refusal';
+import type { EinvoiceDocument, PortalParty } from './einvoice-document';
+import type { EwayBillDocument } from './eway-bill-document';
+
+// What the portal would refuse for certain is refused here, in its own names of the fields.
+
+type Problem = readonly [field: string, sentence: string];
+
+const MOST_LINES = 1000;
+const SHORTEST_TEXT = 3;
+
+export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
+  const { DocDtls, SellerDtls, BuyerDtls, ShipDtls, ItemList, ValDtls } = document;
+  const isInterstate = SellerDtls.Stcd !== BuyerDtls.Pos;
+  const problems: (Problem | false)[] = [
+    numberProblem('DocDtls.No', DocDtls.No),
+    ...partyProblems('SellerDtls', SellerDtls, 'the company details'),
+    ...partyProblems('BuyerDtls', BuyerDtls, 'the party'),
+    ...(ShipDtls ? partyProblems('ShipDtls', ShipDtls, 'the party that gets the goods') : []),
+    Boolean(BuyerDtls.Pos) &&
+      (isInterstate ? ValDtls.CgstVal > 0 : ValDtls.IgstVal > 0) && [
+        'BuyerDtls.Pos',
+        `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which doesn’t fit the party’s state.`,
+      ],
+    ItemList.length === 0 && ['ItemList', 'The document has no line with an HSN code and a rate of GST.'],
+    ItemList.length > MOST_LINES && ['ItemList', `The portal takes at most ${MOST_LINES} lines.`],
+    ...ItemList.flatMap(({ SlNo, PrdDesc, HsnCd, AssAmt }) => [
+      codeProblem(`ItemList.${SlNo}.HsnCd`, HsnCd, PrdDesc),
+      isShort(PrdDesc) && ([`ItemList.${SlNo}.PrdDesc`, 'The name needs at least 3 characters.'] as const),
+      AssAmt < 0 && ([`ItemList.${SlNo}.AssAmt`, 'The portal takes no amount below zero.'] as const),
+    ]),
+  ];
+  refuse(problems);
+}
+
+export function refuseUnfitEwayBill(document: EwayBillDocument): void {
+  const { docNo, fromPincode, fromPlace, toPincode, toPlace, transDistance, itemList } = document;
+  const isNear = fromPincode === toPincode && !(transDistance >= 1 && transDistance <= 100);
+  refuse([
+    numberProblem('docNo', docNo),
+    pincodeProblem('fromPincode', fromPincode, 'the company details'),
+    isShort(fromPlace) && ['fromPlace', 'Set the place in the company details.'],
+    pincodeProblem('toPincode', toPincode, 'the party'),
+    isShort(toPlace) && ['toPlace', 'Set the place on the party.'],
+    isNear && ['transDistance', 'Both places have the same pincode: enter the distance, 1 to 100 km.'],
+    ...itemList.map(({ hsnCode, productName }, index) =>
+      codeProblem(`itemList.${index + 1}.hsnCode`, hsnCode, productName),
+    ),
+  ]);
+}
+
+function refuse(found: readonly (Problem | false)[]): void {
+  const problems = found.filter(problem => problem !== false);
+  if (!problems.length) return;
+  const data = Object.fromEntries(problems.map(([field, message]) => [field, { message }]));
+  throw new Refusal(400, 'The portal would refuse this document.', undefined, data);
+}
+
+function partyProblems(name: string, party: PortalParty, where: string): (Problem | false)[] {
+  const { Gstin, LglNm, Loc, Pin, Stcd } = party;
+  const isForeign = Boolean(Stcd && Gstin) && !Gstin.startsWith(Stcd);
+  return [
+    isShort(LglNm) && [`${name}.LglNm`, `Set a name of at least 3 characters in ${where}.`],
+    isShort(Loc) && [`${name}.Loc`, `Set the place in ${where}.`],
+    pincodeProblem(`${name}.Pin`, Pin, where),
+    !Stcd && [`${name}.Stcd`, `Set the state in ${where}.`],
+    isForeign && name !== 'ShipDtls' && [`${name}.Stcd`, 'The GSTIN is that of another state.'],
+  ];
+}
+
+function pincodeProblem(field: string, pincode: number | undefined, where: string): Problem | false {
+  return !PINCODE_PATTERN.test(String(pincode)) && [field, `Set the pincode, six digits, in ${where}.`];
+}
+
+function numberProblem(field: string, number: string): Problem | false {
+  if (number.length > 16) return [field, `${number} has more than 16 characters.`];
+  if (/^[A-Z1-9][A-Z\d/-]*$/.test(number)) return false;
+  return [field, `${number} may hold only letters, digits, / and -, and must not begin with 0, / or -.`];
+}
+
+function codeProblem(field: string, code: string, name: string): Problem | false {
+  return !/^(\d{4}|\d{6}|\d{8})$/.test(code) && [field, `Set an HSN code of 4, 6 or 8 digits for ${name}.`];
+}
+
+/** A field without a value is left out. */
+function isShort(text: string | undefined): boolean {
+  return (text ?? '').length < SHORTEST_TEXT;
+}

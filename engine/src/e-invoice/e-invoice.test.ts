@@ -1,0 +1,276 @@
+import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import { PORTAL_CALLS } from '@zarvo/native-contract/control/gst-portal';
+import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
+import { StandInPortal } from '../../../tests/stand-in-portal.mjs';
+import { answeringBooks } from '../../testing/answering-books';
+import { BillPage } from '../../testing/bill-page';
+import { AREAS } from '../areas';
+import { Change } from '../change';
+import { OFFLINE, type Online } from '../online';
+import { openSample } from '../sample/open-sample';
+import { SMALL_YEAR } from '../sample/sample-books';
+import { saveInvoice } from '../sample/save-invoice';
+
+const HOUR_MS = 3_600_000;
+const BY_ROAD: EwbDetails = {
+  Irn: null,
+  TransId: null,
+  TransName: null,
+  TransMode: '1',
+  Distance: 0,
+  TransDocNo: null,
+  TransDocDt: null,
+  VehNo: 'ap 16 tx 1234',
+  VehType: 'R',
+};
+
+function completeCompany(database: BooksDatabase): void {
+  const details = { address_1: '5 Gandhi Road', pincode: '522201' };
+  for (const [key, text] of Object.entries(details)) {
+    run(database, 'UPDATE company_info SET value = ? WHERE key = ?', text, key);
+  }
+}
+
+/** A shop whose first customer has a GSTIN, with a portal whose answers can get lost. */
+function openShop() {
+  const clock = { now: Date.parse('2025-09-12T10:30:00+05:30') };
+  const portal = new StandInPortal(() => clock.now);
+  const { database, masters, random } = openSample();
+  completeCompany(database);
+  const network = { loses: '', duringCall: async () => {} };
+  const online: Online = {
+    ...OFFLINE,
+    async askPortal(call, { query = {}, document = {} }) {
+      const { method, path } = PORTAL_CALLS[call];
+      const url = new URL(path, 'http://portal');
+      for (const [name, text] of Object.entries(query)) url.searchParams.set(name, text);
+      await network.duringCall();
+      const asked = { method, path: url.pathname.slice(1), query: url.searchParams, body: document };
+      const answer = portal.answer(asked);
+      if (network.loses === call) throw new Refusal(502, 'The e-invoice portal has not answered.');
+      return answer as Awaited<ReturnType<Online['askPortal']>>;
+    },
+  };
+  const books = answeringBooks(database, AREAS, new Date(clock.now), online);
+  const page = new BillPage(books, masters, random);
+  const customer = masters.customers.find(({ gstin }) => gstin);
+  if (!customer) throw new Error('No customer has a GSTIN.');
+  masters.customers.unshift(customer);
+  const ask = (id: string, what: string, body?: object) => books.write('POST', `invoice/${id}/${what}`, body);
+  const irn = async (id: string): Promise<IrnDetails> =>
+    ((await books.read(`invoice/${id}`)) as SavedInvoice).irn_details ?? {};
+  return { clock, portal, network, database, masters, books, page, customer, ask, irn };
+}
+
+const CANCEL = { reason: 'order_cancelled', remark: 'Not wanted' };
+
+test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and only for a day', async () => {
+  const { clock, portal, books, page, ask, irn } = openShop();
+  const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
+  await ask(id, 'generate-irn', { EwbDtls: BY_ROAD });
+  expect(await irn(id)).toMatchObject({
+    irn: expect.stringMatching(/^0{16}[\da-f]{48}$/),
+    acknowledged_at: '2025-09-12 10:30:00',
+    einvoice_cancel_by: '2025-09-13 10:30:00',
+    eway_bill_number: '2',
+    eway_bill_details: {
+      EwbVehicleNo: 'AP16TX1234',
+      PinDistance: '245',
+      EwbValidTill: '2025-09-14 10:30:00',
+    },
+  });
+  await expect(page.save({ ...(await page.openBill(id)) })).rejects.toThrow('Cancel its e-invoice first.');
+  await expect(books.write('DELETE', `invoice/${id}`)).rejects.toThrow('Cancel its e-invoice first.');
+  await expect(ask(id, 'cancel-irn', CANCEL)).rejects.toThrow('Cancel its e-way bill first.');
+
+  await ask(id, 'cancel-ewb', { reason: 'duplicate', remark: '' });
+  clock.now += 20 * HOUR_MS;
+  await ask(id, 'generate-ewb', { ...BY_ROAD, Distance: 30 });
+  expect(await irn(id)).toMatchObject({
+    eway_bill_number: '3',
+    eway_bill_cancelled_at: '',
+    cancelled_eway_bills: [
+      { eway_bill_number: '2', cancelled_at: '2025-09-12 10:30:00', reason: 'duplicate', remark: '' },
+    ],
+  });
+  clock.now += 5 * HOUR_MS;
+  await ask(id, 'cancel-ewb', CANCEL);
+  await expect(ask(id, 'cancel-irn', CANCEL)).rejects.toMatchObject({
+    status: 400,
+    data: { 2270: { message: expect.stringContaining('time limit') } },
+  });
+  clock.now -= 5 * HOUR_MS;
+  await ask(id, 'cancel-irn', CANCEL);
+  expect(await irn(id)).toMatchObject({ einvoice_status: 'CNL', einvoice_cancel_reason: 'order_cancelled' });
+  await expect(ask(id, 'generate-irn')).rejects.toThrow('never takes a number again');
+  expect(portal.made).toBe(1);
+
+  expect((await books.read(`document-register?${YEAR}&changed=true`)).data).toMatchObject([{ status: 'C' }]);
+  await books.write('DELETE', `invoice/${id}`);
+});
+
+test('an answer that got lost is asked for again: nothing is made or cancelled twice', async () => {
+  const { portal, network, page, ask, irn } = openShop();
+  const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
+  const twice = async (call: string, what: string, body?: object) => {
+    network.loses = call;
+    await expect(ask(id, what, body)).rejects.toMatchObject({ status: 502 });
+    network.loses = '';
+    await ask(id, what, body);
+    return irn(id);
+  };
+  expect(await twice('makeEinvoice', 'generate-irn')).toMatchObject({ acknowledgement_number: '1' });
+  expect(await twice('addEwayBill', 'generate-ewb', BY_ROAD)).toMatchObject({ eway_bill_number: '2' });
+  expect(await twice('cancelEwayBill', 'cancel-ewb', CANCEL)).toMatchObject({
+    eway_bill_cancelled_at: '2025-09-12 10:30:00',
+  });
+  expect(await twice('cancelEinvoice', 'cancel-irn', CANCEL)).toMatchObject({ einvoice_status: 'CNL' });
+  expect(portal.made).toBe(1);
+});
+
+test('an e-invoice stays when its e-way bill is refused, and another bill’s is never taken', async () => {
+  const { portal, network, database, page, ask, irn } = openShop();
+  portal.ewayProblem = '4026: The distance is too long';
+  const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
+  const answer = await ask(id, 'generate-irn', { EwbDtls: BY_ROAD });
+  expect(answer).toMatchObject({ data: { Distance: { message: portal.ewayProblem } } });
+  const { irn: number, eway_bill_number } = await irn(id);
+  expect([number?.length, eway_bill_number]).toEqual([64, undefined]);
+
+  // As when the year's books were restored, and the number was given again.
+  run(database, 'DELETE FROM irn_details');
+  const bill = await page.openBill(id);
+  await page.save({ ...bill, lines: bill.lines.map(line => ({ ...line, hsn: '3105' })) });
+  await ask(id, 'generate-irn');
+  run(database, 'DELETE FROM irn_details');
+  run(database, 'UPDATE invoice_master SET net_amount = net_amount + 50');
+  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+    data: { 'DocDtls.No': { message: expect.stringContaining('another party, date or total') } },
+  });
+
+  network.duringCall = () =>
+    expect(page.openBill(id).then(opened => page.save(opened))).rejects.toThrow('Try again in a moment');
+  await expect(ask(id, 'generate-irn')).rejects.toThrow('another party');
+  expect(portal.made).toBe(1);
+});
+
+test('what the portal would refuse is named first; the party’s account fills in what the bill lacks', async () => {
+  const { portal, database, books, page, customer, ask } = openShop();
+  const bill = await page.plainBill('SIN', '2025-09-12', 2);
+  const party = { ...bill.draft.party, pincode: '', address_1: '' };
+  const id = await page.save({ ...bill, draft: { ...bill.draft, party } });
+  const setPincode = (pincode: string) =>
+    run(database, 'UPDATE accounts_addresses SET pincode = ? WHERE account = ?', pincode, customer.account);
+  setPincode('');
+  run(database, "UPDATE invoice_master SET invoice_number = 'S/2025-26/0000001'");
+  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+    data: {
+      'DocDtls.No': { message: 'S/2025-26/0000001 has more than 16 characters.' },
+      'BuyerDtls.Pin': { message: 'Set the pincode, six digits, in the party.' },
+    },
+  });
+  expect(portal.asked).toEqual([]);
+
+  run(database, "UPDATE invoice_master SET invoice_number = 'S/1'");
+  setPincode('622201');
+  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+    data: { 'BuyerDtls.Pin': { message: expect.stringMatching(/^3039: /) } },
+  });
+  const pincodes = async () =>
+    (await books.read(`reports/gst-einvoice-export?${YEAR}`)).data.rows.map(
+      (line: { pincode: string }) => line.pincode,
+    );
+  setPincode('52220');
+  expect(await pincodes()).toEqual(['']);
+  setPincode('522201');
+  expect(await pincodes()).toEqual(['522201']);
+  await ask(id, 'generate-irn');
+});
+
+test('goods without an e-invoice get their e-way bill too; the bill keeps where they go', async () => {
+  const { page, masters, books, ask } = openShop();
+  const farmer = masters.customers.find(({ gstin }) => !gstin);
+  if (farmer) masters.customers.unshift(farmer);
+  const bill = await page.plainBill('SIN', '2025-09-12', 5000);
+  const party = { ...bill.draft.party, address_id: '', account_id: '', pincode: '', place: '' };
+  const draft = { ...bill.draft, party, payment_mode: 'cash' as const };
+  const id = await page.save({ ...bill, draft });
+  await expect(ask(id, 'generate-irn')).rejects.toThrow('Only sales, returns and notes');
+  await expect(ask(id, 'generate-ewb', BY_ROAD)).rejects.toMatchObject({
+    data: { toPincode: { message: expect.stringContaining('Set the pincode') } },
+  });
+  await ask(id, 'generate-ewb', { ...BY_ROAD, ToPincode: '522202', ToPlace: 'Duggirala' });
+  expect(await books.read(`invoice/${id}`)).toMatchObject({
+    party_details: { pincode: '522202', place: 'Duggirala' },
+    irn_details: { eway_bill_number: '1', eway_bill_details: { EwbDt: '2025-09-12 10:30:00' } },
+  });
+  await ask(id, 'cancel-ewb', CANCEL);
+});
+
+const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
+
+/** In paise. */
+function sumOf(rows: Record<string, number>[], figure: string): number {
+  return rows.reduce((sum, row) => sum + Math.round((row[figure] ?? 0) * 100), 0);
+}
+
+test('the portal takes every document of a year, and the sheet for many bills lists every sale', async () => {
+  const { database, masters } = openSample({ ...SMALL_YEAR, bills: 400 });
+  completeCompany(database);
+  const portal = new StandInPortal();
+  const online: Online = {
+    ...OFFLINE,
+    async askPortal(call, { query, document = {} }) {
+      const { method, path } = PORTAL_CALLS[call];
+      const asked = { method, path, query: new URLSearchParams(query), body: document };
+      return portal.answer(asked) as Awaited<ReturnType<Online['askPortal']>>;
+    },
+  };
+  const customer = masters.customers.find(({ gstin }) => gstin);
+  const [item] = masters.items;
+  if (!customer || !item) throw new Error('The sample has no masters.');
+  // Thousands of packets at a price with many decimals.
+  const [batch] = item.batches;
+  const lines = [{ item, units: 7777, rate: 12.34567, ...(batch && { batch }) }];
+  saveInvoice(new Change(database), masters, {
+    ...{ type: 'SIN', payment: 'credit', date: '2026-03-31', party: customer, lines },
+  });
+  for (const type of ['CNI', 'DNI'] as const) {
+    const amounts = [{ name: 'Rate difference', amount: 200, tax_rate: 18 }];
+    saveInvoice(new Change(database), masters, { type, date: '2026-03-31', party: customer, amounts });
+  }
+  // The sample's notes name none.
+  run(database, "UPDATE invoice_items SET hsn = '3808' WHERE hsn = '' AND product_id IS NULL");
+  const { read, write } = answeringBooks(database, AREAS, new Date(), online);
+  const documents = rows<{ id: string; type: string }>(
+    database,
+    `SELECT bill.id, invoice_type AS type FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+     WHERE gstin <> '' AND invoice_type IN ('SIN', 'SR', 'CNI', 'DNI')`,
+  );
+  expect(new Set(documents.map(({ type }) => type)).size).toBe(4);
+
+  const {
+    rows: listed,
+    worksheet_columns,
+    worksheet_rows,
+  } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const registered = `FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+    JOIN invoice_party_details party ON party.id = bill.party
+    WHERE invoice_type = 'SIN' AND gstin <> '' AND line_type IN ('ITEM', 'ADDG')`;
+  const taxable = value(database, `SELECT sum(line.taxable_amount) ${registered}`);
+  expect(sumOf(listed, 'taxable')).toBe(taxable);
+  expect(sumOf(worksheet_rows, 'Taxable value')).toBe(taxable);
+  expect(worksheet_rows.length).toBe(listed.length);
+  expect(worksheet_columns).toEqual(expect.arrayContaining(Object.keys(worksheet_rows[0])));
+
+  const refused: unknown[] = [];
+  for (const { id } of documents) {
+    await write('POST', `invoice/${id}/generate-irn`).catch(error => refused.push(error.data ?? error));
+  }
+  expect(refused).toEqual([]);
+  expect(portal.made).toBe(documents.length);
+  expect(value(database, 'SELECT count(*) FROM irn_details')).toBe(documents.length);
+});

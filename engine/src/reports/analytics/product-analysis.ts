@@ -1,0 +1,59 @@
+import type { ProductAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { rupees, units } from '../../figures/amounts';
+import { billLines } from '../../figures/bill-lines';
+import { itemsByName } from '../../figures/items-by-name';
+import { unbilledGoods } from '../../figures/unbilled-goods';
+import type { Period } from '../../figures/year-bounds';
+import { type SaleBillChoice, saleBills } from '../lines/json-lines';
+
+interface ProductChoice extends SaleBillChoice {
+  type: 'SIN' | 'PIN';
+  /** Empty for all. */
+  category: string;
+}
+
+/** In thousandths of a unit, and paise. */
+interface TradedItem {
+  item: string;
+  units: number;
+  amount: number;
+  /** Goods without a bill and without a price. */
+  unpriced: number;
+}
+
+/** By name. What was received counts before its bill comes; what was delivered is sold once it is billed. */
+export function productAnalysis(
+  database: BooksDatabase,
+  period: Period,
+  { type, category, ...filters }: ProductChoice,
+): ProductAnalysisRow[] {
+  const billed = billLines<TradedItem>(
+    database,
+    { types: [type], period, ...saleBills(filters) },
+    'product_id AS item, sum(units) AS units, sum(net_amount) AS amount, 0 AS unpriced',
+    `AND line_type = 'ITEM' GROUP BY product_id`,
+  );
+  const traded = new Map(billed.map(row => [row.item, row]));
+  for (const goods of type === 'PIN' ? unbilledGoods(database, 'purchases', period) : []) {
+    const row = traded.get(goods.item) ?? { item: goods.item, units: 0, amount: 0, unpriced: 0 };
+    row.units += goods.units;
+    row.amount += goods.amount ?? 0;
+    row.unpriced += Number(goods.amount === null);
+    traded.set(goods.item, row);
+  }
+  return itemsByName(database).flatMap(item => {
+    const row = traded.get(item.id);
+    if (!row || (category && item.category !== category)) return [];
+    return {
+      product_id: item.id,
+      product: item.name,
+      sku: item.sku,
+      hsn: item.hsn,
+      register_page: item.register_page,
+      quantity: units(row.units),
+      analysis_amount: rupees(row.amount),
+      unpriced_lines: row.unpriced,
+    };
+  });
+}

@@ -1,0 +1,139 @@
+import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { rupees } from '../../figures/amounts';
+import { type BillLineChoice, billLines } from '../../figures/bill-lines';
+import type { Period } from '../../figures/year-bounds';
+import { jsonBills, type SaleBillChoice, saleBills } from '../lines/json-lines';
+
+// A day opens on the bills whose sum it showed: both reports count a bill by the same amounts.
+
+type Trade = 'sales' | 'purchases';
+
+export interface TradeChoice extends SaleBillChoice {
+  trade: Trade;
+  returns: boolean;
+  /** Of a category, only the bills that have a line of it; empty for all. */
+  category: string;
+}
+
+const TYPES = {
+  sales: { bills: 'SIN', returns: 'SR' },
+  purchases: { bills: 'PIN', returns: 'PR' },
+} as const;
+
+const ofItems = (amount: string) => `coalesce(sum(${amount}) FILTER (WHERE line_type = 'ITEM'), 0)`;
+
+const TAX = 'cgst_amount + sgst_amount + igst_amount';
+
+/** A sale counts with the item lines that were asked for, a purchase with its charges as its supplier wrote it. */
+const AMOUNTS: Record<Trade, { amount: string; tax: string }> = {
+  sales: { amount: ofItems('net_amount'), tax: ofItems(TAX) },
+  purchases: { amount: 'bill_amount', tax: 'bill_tax' },
+};
+
+function chosenBills(
+  period: Period,
+  { trade, returns, category, ...filters }: TradeChoice,
+): [BillLineChoice, { condition?: string; values?: Record<string, string> }] {
+  return [
+    { types: [TYPES[trade][returns ? 'returns' : 'bills']], period, ...saleBills(filters) },
+    category
+      ? { condition: "AND line_type = 'ITEM' AND item_category = @category", values: { category } }
+      : {},
+  ];
+}
+
+const BILL: Record<keyof BillWiseBill, string> = {
+  invoice_id: 'invoice',
+  invoice_number: 'invoice_number',
+  date: 'date',
+  party_name: "iif(trim(party_name) = '', 'Cash', party_name)",
+  city: 'party_place',
+  series: 'series',
+  series_id: 'document_series',
+  payment_mode: 'payment_mode',
+  // Whatever wasn't sold as retail stands where the report begins: no bill is in neither.
+  trade_channel: "iif(trade_channel = 'retail', 'retail', 'wholesale')",
+  analysis_amount: `${AMOUNTS.sales.amount} / 100.0`,
+  net_amount: 'bill_amount / 100.0',
+};
+
+/** The bills as JSON, each a `BillWiseBill`, and the series that they are of. */
+export function billWise(
+  database: BooksDatabase,
+  period: Period,
+  choice: TradeChoice,
+): { bills: string[]; series: BillWiseAnswer['data']['series'] } {
+  const [bills, condition] = chosenBills(period, choice);
+  const found = jsonBills(database, bills, BILL, { ...condition, key: 'document_series' });
+  const met = new Set(found.map(({ key }) => key));
+  const series = rows<{ id: string; name: string }>(
+    database,
+    'SELECT id, series AS name FROM document_series ORDER BY series, id',
+  );
+  return { bills: found.map(({ text }) => text), series: series.filter(({ id }) => met.has(id)) };
+}
+
+const PAYMENTS = { credit: 'credit', cash: 'cash', card: 'card', wallet: 'card' } as const;
+
+interface CountedBill {
+  date: string;
+  payment_mode: keyof typeof PAYMENTS;
+  amount: number;
+}
+
+type Day = Record<'credit' | 'cash' | 'card' | 'total', number>;
+
+/** In paise. */
+function dayToDay(
+  database: BooksDatabase,
+  period: Period,
+  { with_tax, ...choice }: TradeChoice & { with_tax: 'Y' | 'N' },
+): Map<string, Day> {
+  const { amount, tax } = AMOUNTS[choice.trade];
+  const [chosen, { condition = '', values }] = chosenBills(period, choice);
+  const bills = billLines<CountedBill>(
+    database,
+    chosen,
+    `date, payment_mode, ${with_tax === 'Y' ? amount : `${amount} - (${tax})`} AS amount`,
+    `${condition} GROUP BY date, entry`,
+    values,
+  );
+  const days = new Map<string, Day>();
+  for (const bill of bills) {
+    const day = days.get(bill.date) ?? { credit: 0, cash: 0, card: 0, total: 0 };
+    day[PAYMENTS[bill.payment_mode]] += bill.amount;
+    day.total += bill.amount;
+    days.set(bill.date, day);
+  }
+  return days;
+}
+
+type DayChoice = Omit<TradeChoice, 'trade'> & { with_tax: 'Y' | 'N' };
+
+export function dayToDaySales(database: BooksDatabase, period: Period, choice: DayChoice): DaySales[] {
+  const days = dayToDay(database, period, { ...choice, trade: 'sales' });
+  return Array.from(days, ([date, day]) => ({
+    date,
+    credit_sales: rupees(day.credit),
+    cash_sales: rupees(day.cash),
+    card_sales: rupees(day.card),
+    total_sales: rupees(day.total),
+  }));
+}
+
+export function dayToDayPurchases(
+  database: BooksDatabase,
+  period: Period,
+  choice: DayChoice,
+): DayPurchases[] {
+  const days = dayToDay(database, period, { ...choice, trade: 'purchases' });
+  return Array.from(days, ([date, day]) => ({
+    date,
+    credit_purchases: rupees(day.credit),
+    cash_purchases: rupees(day.cash),
+    card_purchases: rupees(day.card),
+    total_purchases: rupees(day.total),
+  }));
+}

@@ -1,0 +1,51 @@
+import * as z from 'zod/mini';
+import { endpoint, type Method } from '../endpoint';
+
+interface PortalPath {
+  method: Method;
+  path: string;
+  /** What may stand in its query. */
+  query?: readonly string[];
+}
+
+/** All that may be asked of the government's e-invoice and e-way bill portal, by the paths that it has there. */
+export const PORTAL_CALLS = {
+  makeEinvoice: { method: 'POST', path: 'invoice' },
+  findEinvoice: {
+    method: 'GET',
+    path: 'invoice/irnbydocdetails',
+    query: ['doctype', 'docnum', 'docdate'],
+  },
+  readEinvoice: { method: 'GET', path: 'invoice/irn', query: ['irn'] },
+  cancelEinvoice: { method: 'POST', path: 'invoice/cancel' },
+  /** For goods on a bill that has its e-invoice. */
+  addEwayBill: { method: 'POST', path: 'ewaybill' },
+  makeEwayBill: { method: 'POST', path: 'ewayapi?action=GENEWAYBILL' },
+  cancelEwayBill: { method: 'POST', path: 'ewayapi?action=CANEWB' },
+  readTransporter: { method: 'GET', path: 'GetTransporterDetails', query: ['trn_no'] },
+} as const satisfies Record<string, PortalPath>;
+
+export type PortalCall = keyof typeof PORTAL_CALLS;
+
+/** What the portal answers, also when it refuses: then `message` begins with the code of the refusal. */
+export interface PortalAnswer {
+  success: boolean;
+  message: string;
+  result: unknown;
+  info: unknown;
+}
+
+const question = z.object({
+  query: z.optional(z.record(z.string(), z.string())),
+  document: z.optional(z.record(z.string(), z.unknown())),
+});
+export type PortalQuestion = z.infer<typeof question>;
+
+/** A document of 1,000 lines, with room to spare. */
+const DOCUMENT_BYTES = 4 * 1024 * 1024;
+
+/** The service adds who asks; what the portal refuses is an answer here, and only one that never came a failure. */
+export const askGstPortal = endpoint('POST', '/api/control/stores/:store/gst-portal/:call', {
+  body: question,
+  maxBodyBytes: DOCUMENT_BYTES,
+}).answers<PortalAnswer>();

@@ -1,0 +1,175 @@
+import { type DeliveryPlace, type IrpDuties, transportProblem } from '@zarvo/bill-model/irp';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import { isRecord } from '@zarvo/values/record';
+import { type ToggleEvent, useRef, useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
+import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import type { FocusRule } from '~/kit/keyboard/focus-rules';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { toast } from '~/kit/toast/toast';
+import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
+import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
+import { mainDeviceWaitMessage } from '~/runtime/saves/relay-errors';
+import { ControlSignIn } from '~/stores/control-sign-in';
+import styles from './irp.module.css';
+import { missingDelivery } from './model';
+import { NO_TRANSPORT, TransportFields } from './transport-fields';
+
+interface IrpActionsProps {
+  invoice: SavedInvoice;
+  duties: IrpDuties;
+}
+
+type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
+
+/** Gets from the portal what the bill still owes it. */
+export function IrpActions({ invoice, duties }: IrpActionsProps) {
+  const { id, irn_details } = invoice;
+  const hasIrn = Boolean(irn_details?.irn?.trim());
+  const owesEinvoice = duties.eInvoice && !hasIrn;
+  const [transport, setTransport] = useState(NO_TRANSPORT);
+  const [typed, setTyped] = useState<DeliveryPlace>({ pincode: '', place: '' });
+  const [refused, setRefused] = useState<{ what: Asked; error: ApiError } | null>(null);
+  const [running, setRunning] = useState(false);
+  /** Two quick presses come before the buttons are drawn disabled. */
+  const started = useRef(false);
+  const panel = useRef<HTMLDetailsElement>(null);
+  const focusAfterRunning = useFocusAfterSaving(running);
+  const missing = missingDelivery(invoice);
+  const asksPlace = duties.ewayBill && !duties.eInvoice;
+  const delivery: Partial<DeliveryPlace> = {
+    ...(asksPlace && missing.pincode && { pincode: typed.pincode }),
+    ...(asksPlace && missing.place && { place: typed.place }),
+  };
+
+  const generate = async (what: Asked, send: () => Promise<void>) => {
+    if (started.current) return;
+    setRefused(null);
+    const problem = what === 'e-invoice' ? '' : transportProblem(transport, delivery);
+    if (problem) {
+      toast.error(problem);
+      return;
+    }
+    started.current = true;
+    const pressed = document.activeElement;
+    setRunning(true);
+    try {
+      await send();
+      reloadAccounting();
+    } catch (error) {
+      if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
+      else toast.error(failureText(error, what));
+      focusAfterRunning(() => pressed);
+      // The e-invoice may have been made although its e-way bill was not.
+      refreshAnswers();
+    } finally {
+      started.current = false;
+      setRunning(false);
+    }
+  };
+  const generateEinvoice = (details?: EwbDetails) =>
+    void generate(details ? 'e-invoice and e-way bill' : 'e-invoice', () => generateIrn(id, details));
+  const generateEwayBill = () =>
+    void generate('e-way bill', () => {
+      const { pincode: ToPincode, place } = delivery;
+      const added = {
+        ...(ToPincode !== undefined && { ToPincode }),
+        ...(place !== undefined && { ToPlace: place.trim() }),
+      };
+      return generateEwb(id, transport, added);
+    });
+
+  const actions = [
+    owesEinvoice && { label: 'Generate e-invoice', run: () => generateEinvoice() },
+    owesEinvoice &&
+      duties.ewayBill && {
+        label: 'Generate e-invoice and e-way bill',
+        run: () => generateEinvoice(transport),
+      },
+    !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
+  ].filter(action => action !== false);
+  const main = actions.at(-1);
+  // What can't be taken back for long has no key outside of here.
+  const isHere: FocusRule = ({ element }) => Boolean(element && panel.current?.contains(element));
+  useScreenKeys({ save: main && { run: main.run, label: main.label, enabled: !running, when: isHere } });
+
+  return (
+    <details ref={panel} className={styles.panel} onToggle={startTyping}>
+      <summary>{panelTitle(duties, hasIrn)}</summary>
+      <ControlSignIn />
+      <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
+        <fieldset disabled={running} className={styles.fields}>
+          {refused && <IrpErrorTable what={hasIrn ? 'e-way bill' : refused.what} error={refused.error} />}
+          {running && <p role="status">Generating document…</p>}
+          {duties.ewayBill && (
+            <TransportFields
+              details={transport}
+              onChange={setTransport}
+              delivery={delivery}
+              onDelivery={part => setTyped(before => ({ ...before, ...part }))}
+            />
+          )}
+          <div className={styles.buttons}>
+            {actions.map(action => (
+              <Button
+                key={action.label}
+                look={actions.length > 1 && action === main ? 'primary' : 'outline'}
+                onClick={action.run}
+                {...(action === main && shortcutProps('save'))}
+              >
+                {action.label} {action === main && <KeyHint job="save" />}
+              </Button>
+            ))}
+          </div>
+        </fieldset>
+      </form>
+    </details>
+  );
+}
+
+function startTyping({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  if (!currentTarget.open) return;
+  currentTarget.querySelector<HTMLElement>('form :is(input, button)')?.focus();
+  currentTarget.scrollIntoView({ block: 'nearest' });
+}
+
+function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string {
+  if (hasIrn || !eInvoice) return 'Generate e-way bill';
+  return ewayBill ? 'Generate e-invoice / e-way bill' : 'Generate e-invoice';
+}
+
+function failureText(error: unknown, what: Asked): string {
+  // Neither a missing sign-in nor a portal that isn't set up is put right by looking at the details.
+  if (error instanceof ApiError && [401, 403, 503].includes(error.status)) return errorMessage(error);
+  const thing = what === 'e-way bill' ? what : 'e-invoice';
+  return mainDeviceWaitMessage(error) ?? `Could not generate the ${thing}. Review the details and try again.`;
+}
+
+function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
+  const rows = Object.entries(isRecord(error.data) ? error.data : {});
+  return (
+    <div role="alert" className={styles.refused}>
+      <p>The {what} was not generated. Correct the reported fields and try again.</p>
+      <table>
+        <thead>
+          <tr>
+            <th>Error Key</th>
+            <th>Error Message</th>
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map(([field, problem]) => (
+            <tr key={field}>
+              <td>{field}</td>
+              <td>{isRecord(problem) ? String(problem.message ?? '') : ''}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const ID = 'bill00000000001';
+const IRN = { irn: 'a'.repeat(64), einvoice_status: 'ACT', acknowledged_at: '2026-08-14 19:29:00' };
+const EWAY = {
+  eway_bill_number: '381001234567',
+  eway_bill_details: { EwbDt: '2026-08-14 19:29:00', EwbVehicleNo: 'AP16TX1234' },
+};
+
+type PortalCall = { path: string; body: unknown };
+
+/** A bill whose portal answers by `answer`: what it then has, or its refusal. */
+async function openBill(
+  fields: Partial<SavedInvoice>,
+  answer: (call: PortalCall) => IrnDetails | { status: number; message: string; data?: object },
+) {
+  const calls: PortalCall[] = [];
+  let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
+  const app = await openApp(`/transactions/invoices/${ID}`, {
+    answer: ({ method, path, body }) => {
+      if (path === '/api/zarvo/accounts') return { body: [] };
+      if (path.includes('/ewb/transporters/')) return { body: { name: 'VINDHYA ROADLINES' } };
+      if (path === `/api/zarvo/invoice/${ID}`) return { body: saved };
+      if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;
+      const call = { path: path.split('/').at(-1) ?? '', body };
+      calls.push(call);
+      const answered = answer(call);
+      if ('status' in answered) return { status: answered.status as number, body: answered };
+      saved = { ...saved, irn_details: answered };
+      return {};
+    },
+  });
+  await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  return { ...app, calls };
+}
+
+test('a sale gets both documents by keys, once nothing is refused any more, and loses them again', async () => {
+  let isRefused = true;
+  const { screen, calls } = await openBill({}, ({ path }) => {
+    if (path === 'cancel-irn') return { ...IRN, einvoice_status: 'CNL' };
+    if (path === 'cancel-ewb') return { ...IRN, ...EWAY, eway_bill_cancelled_at: '2026-08-14 20:00:00' };
+    if (!isRefused) return { ...IRN, ...EWAY };
+    return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
+  });
+  const panel = screen.getByText('Generate e-invoice / e-way bill');
+  panel.element().closest('summary')?.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
+  await userEvent.keyboard('37AAAAA0000A1Z5');
+  await expect
+    .element(screen.getByRole('textbox', { name: 'Transporter Name' }))
+    .toHaveValue('VINDHYA ROADLINES');
+  await userEvent.selectOptions(screen.getByLabelText('Transport mode'), 'Road');
+  await expect.element(screen.getByLabelText('Vehicle type')).toHaveValue('R');
+  await userEvent.fill(screen.getByLabelText('Vehicle Number', { exact: true }), 'AP16TX1234');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('cell', { name: 'BuyerDtls.Pin' })).toBeVisible();
+  isRefused = false;
+  await expect.element(screen.getByLabelText('Vehicle Number', { exact: true })).toHaveFocus();
+  await userEvent.click(screen.getByRole('button', { name: /^Generate e-invoice and/ }));
+  await expect.element(screen.getByText('381001234567')).toBeVisible();
+  expect(calls.at(-1)).toMatchObject({
+    path: 'generate-irn',
+    body: { EwbDtls: { TransName: 'VINDHYA ROADLINES', VehNo: 'AP16TX1234', VehType: 'R', Distance: 0 } },
+  });
+
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  await userEvent.keyboard('{F6}');
+  const dialog = screen.getByRole('dialog');
+  await expect.element(dialog.getByLabelText('Reason')).toHaveFocus();
+  await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Others');
+  await userEvent.keyboard('{F3}');
+  await expect.element(dialog.getByText('Type a remark for cancelling the e-way bill.')).toBeVisible();
+  await userEvent.fill(dialog.getByLabelText('Remark'), ' Lorry broke down ');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('E-way bill 381001234567 cancelled').first()).toBeVisible();
+  expect(calls.at(-1)).toEqual({ path: 'cancel-ewb', body: { reason: 'other', remark: 'Lorry broke down' } });
+  await expect.element(screen.getByRole('button', { name: 'Cancel e-invoice', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{F6}');
+  await expect.element(dialog.getByText(/never takes this bill number again/)).toBeVisible();
+  await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
+  await userEvent.fill(dialog.getByLabelText('Remark'), 'Entered twice');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('E-invoice cancelled', { exact: true }).first()).toBeVisible();
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+});
+
+test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
+  const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: 'Tenali' };
+  const { screen, calls } = await openBill({ party_details, net_amount: 60_000 }, () => {
+    return { status: 503, message: 'The e-invoice portal is not set up.' };
+  });
+  await userEvent.click(screen.getByText('Generate e-way bill').first());
+  await userEvent.fill(screen.getByLabelText('Delivery PIN code'), '5222a01');
+  await expect.element(screen.getByLabelText('Delivery place')).not.toBeInTheDocument();
+  await userEvent.fill(screen.getByLabelText('Transporter ID'), '37A');
+  await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
+  await expect.element(screen.getByText('Transporter Name is required.').first()).toBeVisible();
+  expect(calls).toEqual([]);
+  await userEvent.fill(screen.getByRole('textbox', { name: 'Transporter Name' }), 'Ramesh');
+  await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
+  await expect.element(screen.getByText('The e-invoice portal is not set up.').first()).toBeVisible();
+  expect(calls).toMatchObject([{ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } }]);
+});

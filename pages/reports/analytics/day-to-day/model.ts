@@ -1,0 +1,69 @@
+import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
+import { formatDate } from '@zarvo/values/format';
+import { monthName, monthPeriodWithin } from '@zarvo/values/months';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { type DayTradeSearch, dayTradeFigureKeys, dayTradeSortKeys } from './route';
+
+/** The trade of a day or a month, in rupees. */
+export interface DayTradeRow extends ReportLine {
+  /** The days that it tells of. */
+  from: string;
+  to: string;
+}
+
+interface DayTradeView extends ReportModelResult<DayTradeRow> {
+  /** Whether anything was paid by card or wallet. */
+  card: boolean;
+}
+
+export function salesDayRow(day: DaySales): DayTradeRow {
+  const { credit_sales: credit, cash_sales: cash, card_sales: card, total_sales: total } = day;
+  return dayRow(day.date, { credit, cash, card, total });
+}
+
+export function purchasesDayRow(day: DayPurchases): DayTradeRow {
+  const { credit_purchases: credit, cash_purchases: cash } = day;
+  return dayRow(day.date, { credit, cash, card: day.card_purchases, total: day.total_purchases });
+}
+
+function dayRow(date: string, figures: ReportLine['figures']): DayTradeRow {
+  return { ...line(date, formatDate(date), figures), from: date, to: date };
+}
+
+/** The text `label` sorts the rows by date, whatever they are called. */
+function line(id: string, name: string, figures: ReportLine['figures']): ReportLine {
+  return { kind: 'line', id, item: '', name, text: { label: id, year: id.slice(0, 4) }, figures };
+}
+
+export function buildDayTradeRows(
+  days: readonly DayTradeRow[],
+  { view, sort }: Pick<DayTradeSearch, 'view' | 'sort'>,
+  start: string,
+  end: string,
+): DayTradeView {
+  const found = buildVariantView(view === 'month' ? monthRows(days, start, end) : days, {
+    ...{ sort, sortKeys: dayTradeSortKeys, figureKeys: dayTradeFigureKeys, sumKeys: dayTradeFigureKeys },
+  });
+  return { ...found, card: days.some(({ figures }) => figures.card !== 0) };
+}
+
+/** A month opens on its bills within the period, as it shows them. */
+function monthRows(days: readonly DayTradeRow[], start: string, end: string): DayTradeRow[] {
+  const months = new Map<string, DayTradeRow[]>();
+  for (const day of days) {
+    const month = day.id.slice(0, 7);
+    const known = months.get(month);
+    if (known) known.push(day);
+    else months.set(month, [day]);
+  }
+  return Array.from(months, ([month, ofMonth]) => {
+    const period = monthPeriodWithin(month, start, end);
+    const name = monthName(month).toUpperCase();
+    return {
+      ...line(month, name, sumFigures(ofMonth, dayTradeFigureKeys)),
+      from: period.start,
+      to: period.end,
+    };
+  });
+}

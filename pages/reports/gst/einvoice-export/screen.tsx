@@ -1,0 +1,114 @@
+import { getEinvoiceExport } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
+import { clampDate } from '@zarvo/values/dates';
+import { useMemo } from 'react';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
+import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isOwnLine } from '~/kit/report/report-view';
+import { saveBlob } from '~/kit/report/save-file';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { writeWorkbook } from '~/kit/report/workbook/workbook';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { workingDate } from '~/runtime/working-date';
+import { einvoiceColumns, einvoicePaper } from './columns';
+import { buildEinvoiceExcludedRows, einvoiceLines } from './model';
+import { parseEinvoiceExportSearch, AppReportsFinancialReportsEinvoiceExcludedRoute as Route } from './route';
+import styles from './screen.module.css';
+
+const NOTHING = { rows: [], worksheet_columns: [], worksheet_rows: [] };
+
+/** The sales that need an e-invoice, and the government's sheet for getting many at once. */
+export function Screen() {
+  const search = Route.useSearch();
+  const { q, at } = search;
+  const patch = useSearchPatch(parseEinvoiceExportSearch);
+  const openBill = useOpenBill();
+  const period = useFilledPeriod(search, patch, year => {
+    const day = clampDate(workingDate(), year.start, year.end);
+    return { start: day, end: day };
+  });
+  const { start, end } = period;
+  const { answer, state } = useReportAnswer(
+    booksQuery(getEinvoiceExport, { query: { start_date: start, end_date: end, status: 'all' } }),
+    Boolean(start && end),
+  );
+  const { rows, worksheet_columns: keys, worksheet_rows: records } = answer?.data ?? NOTHING;
+  const lines = useMemo(() => einvoiceLines(rows), [rows]);
+  const view = useMemo(() => buildEinvoiceExcludedRows(lines, q), [lines, q]);
+  const { bills, invoiceValue, incompleteBills } = view;
+
+  const saveWorksheet = async () => {
+    try {
+      const workbook = await writeWorkbook({ kind: 'records', name: 'E-Invoice', keys, records });
+      await saveBlob(workbook, `GST E-Invoice Worksheet ${start} to ${end}.xlsx`);
+    } catch (error) {
+      toast.error(errorMessage(error));
+    }
+  };
+  return (
+    <StockVariantScreen
+      title="GST E-Invoice Export"
+      help={HELP}
+      prefix="einvoice"
+      search={search}
+      patch={patch}
+      actions={
+        <button
+          type="button"
+          className={toolbarButtonClass()}
+          disabled={state.loading || records.length === 0 || incompleteBills > 0}
+          onClick={() => void saveWorksheet()}
+        >
+          Export worksheet
+        </button>
+      }
+      fields={<PeriodFields prefix="einvoice" period={period} patch={patch} autoFocus={!at} />}
+      findPlaceholder="Bill, customer, GSTIN…"
+      things="lines"
+      table={einvoiceColumns}
+      view={view}
+      sortKeys={[]}
+      pinned={2}
+      {...state}
+      emptyText="No B2B sales in this period."
+      totalLabel={`Total · ${formatCount(bills)} bills`}
+      status={
+        <>
+          <span>No. bills {formatCount(bills)}</span>
+          <span>Invoice value {formatFixedAmount(invoiceValue)}</span>
+          <span>Taxable value {formatFixedAmount(view.totals.taxable ?? 0)}</span>
+          {incompleteBills > 0 && (
+            <strong className={styles.incomplete}>
+              {formatCount(incompleteBills)} bills need the buyer's pincode or state before export
+            </strong>
+          )}
+        </>
+      }
+      rowClass={({ incomplete }) => (incomplete ? styles.incomplete : undefined)}
+      jumpText={({ buyer }) => buyer}
+      jumpLabel="Jump to customer"
+      namesOf={({ buyer, invoice_number, gstin }) => [buyer, invoice_number, gstin]}
+      onOpen={row => isOwnLine(row) && openBill(row.invoice_id)}
+      openLabel="Bill"
+      prints={printed => [einvoicePaper(printed, start, end)]}
+    />
+  );
+}
+
+const HELP = (
+  <>
+    <p>
+      B2B sale lines of the period for the government e-invoice worksheet. Export worksheet writes the
+      worksheet with all its columns as an Excel workbook; F12 exports the lines as they print.
+    </p>
+    <p>
+      A buyer without a pincode or state stops the export: open the bill (Enter) and set them on the party
+      first. Rows show missing values in red.
+    </p>
+  </>
+);
