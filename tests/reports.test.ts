@@ -179,6 +179,45 @@ const REPORTS: OpenedReport[] = [
   { at: '/reports/special-reports/purchase-register', paper: 'PURCHASE REGISTER [PRODUCT WISE]' },
   { at: '/reports/special-reports/representative-sales?units=ltkg', paper: 'REP. WISE SALES ANALYSIS' },
   { at: '/reports/analytical-reports/extra-discounts', paper: 'INVOICES - EXTRA DISCOUNTS' },
+  {
+    at: '/reports/analytical-reports/customer-vs-product-sales?party=@customer',
+    paper: 'CUSTOMER Vs PRODUCT SALES',
+  },
+  {
+    at: '/reports/analytical-reports/supplier-vs-product-purchases?party=@supplier&view=summary',
+    paper: 'SUPPLIER Vs PRODUCT PURCHASES',
+  },
+  {
+    at: '/reports/analytical-reports/product-vs-customer-sales?product=@item',
+    paper: 'PRODUCT WISE SALES STATEMENT',
+  },
+  {
+    at: '/reports/analytical-reports/product-vs-supplier-purchases?product=@item',
+    paper: 'PRODUCT WISE PURCHASE STATEMENT',
+  },
+  {
+    at: '/reports/analytical-reports/party-product-price-analysis',
+    paper: 'PARTY WISE COMPANY VS PRODUCT ANALYSIS STATEMENT ( SALES )',
+  },
+  {
+    at: '/reports/analytical-reports/supplier-purchase-analysis',
+    paper: 'PARTY WISE COMPANY VS PRODUCT ANALYSIS STATEMENT',
+  },
+  { at: '/reports/analytical-reports/purchase-discount-analysis', paper: 'PURCHASE ANALYSIS - DETAILED' },
+  {
+    at: '/reports/analytical-reports/party-product-group-turnover',
+    paper: 'CUSTOMER Vs PRODUCT GROUP wise SALES',
+  },
+  {
+    at: '/reports/analytical-reports/company-analysis?mfr=@company',
+    paper: 'COMPANY WISE ANALYSIS',
+    unmarked: true,
+  },
+  {
+    at: '/reports/analytical-reports/company-turnover?mfr=@company&details=true',
+    paper: 'COMPANY WISE TURN-OVERS',
+  },
+  { at: '/reports/analytical-reports/group-batch-sales?group=@group', paper: 'GROUP WISE BATCH SALES' },
   { at: '/reports/analytical-reports/bill-wise-sales', paper: 'DAILY SALES STATEMENT' },
   { at: '/reports/analytical-reports/bill-wise-purchases', paper: 'DAILY PURCHASE ANALYSIS' },
   { at: '/reports/analytical-reports/daily-sales-detail', paper: 'DAILY SALES' },
@@ -228,6 +267,10 @@ const BUSIEST_GROUP = `
   SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
   WHERE kind = 'purchases' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`;
 
+const COMPANY_OF_GROUP = `
+  SELECT company.name FROM item_companies company JOIN stock_groups product ON product.company = company.id
+  WHERE product.id = (${BUSIEST_GROUP})`;
+
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 20_000 };
 
@@ -244,6 +287,7 @@ test.each(TESTS)(
       sales: masters.book('SIN', category).account,
       item: masters.items[0]?.id,
       group: value<string>(books, BUSIEST_GROUP),
+      company: encodeURIComponent(value<string>(books, COMPANY_OF_GROUP) ?? ''),
     };
     books.close();
     const context = await openPages(await startEngine({ folder }));

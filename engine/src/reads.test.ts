@@ -65,6 +65,18 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/stock-reports/godown': { query: 'as_on_date=2025-10-01' },
   '/api/zarvo/stock-reports/fertilizer-pools': { query: `${YEAR}&channel=retail&unit=units&order_by=page` },
   '/api/zarvo/special-reports/pending-delivery-notes': { query: `${YEAR}&business_purpose=purchase` },
+  '/api/zarvo/analytical-reports/party-product-analysis?report=party_product': {
+    query: `${YEAR}&kind=sales&accounts=@account`,
+  },
+  '/api/zarvo/analytical-reports/party-product-analysis?report=product_party': {
+    query: `${YEAR}&kind=sales&products=@item`,
+  },
+  '/api/zarvo/analytical-reports/party-product-analysis?report=price_analysis': {
+    query: `${YEAR}&kind=sales`,
+  },
+  '/api/zarvo/analytical-reports/party-product-analysis?report=group_turnover': {
+    query: `${YEAR}&kind=sales`,
+  },
   '/api/zarvo/analytical-reports/product-analysis': { query: `${YEAR}&type=PIN` },
   '/api/zarvo/special-reports/extended?report=rate-difference': { query: `${YEAR}&accounts=["@account"]` },
 };

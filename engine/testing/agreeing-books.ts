@@ -35,6 +35,7 @@ import { expectAnalysesToAgree } from './agreeing-analyses';
 import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
+import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
 import { expectStockReportsToAgree } from './agreeing-stock';
 
 /**
@@ -57,6 +58,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectReturnsToAgree(database, { start: day, end: year.end });
   expectLineReportsToAgree(database, year);
   expectAnalysesToAgree(database, { start: day, end: year.end });
+  expectPartyAnalysesToAgree(database, year);
 
   const before = journals(database);
   rewriteJournals(database);

@@ -35,6 +35,7 @@ const LOOKED_UP = [itemMastersQuery.queryKey];
 
 interface ItemPickerProps {
   id: string;
+  label?: string;
   items: readonly StockItem[];
   loading: boolean;
   /** The chosen item's id, and its name for as long as the items don't tell it. */
@@ -45,16 +46,17 @@ interface ItemPickerProps {
 }
 
 /** Chooses the one item that a report is about. */
-export function ItemPicker({ id, items, loading, value, name, autoFocus, onSelect }: ItemPickerProps) {
+export function ItemPicker(props: ItemPickerProps) {
+  const { id, label = 'Item', items, loading, value, name, autoFocus, onSelect } = props;
   const refresh = useFreshLookups(LOOKED_UP);
   const options = useMemo(() => optionsByLabel(items.map(itemOption)), [items]);
   return (
-    <Field label="Item" htmlFor={id} width="26rem">
+    <Field label={label} htmlFor={id} width="26rem">
       <Lookup
         id={id}
         columns={COLUMNS}
         panelWidth={640}
-        placeholder="Type the item name (F2 lists all)"
+        placeholder={`Type the ${label.toLowerCase()} name (F2 lists all)`}
         data-autofocus={autoFocus ? '' : undefined}
         data-enter-advance=""
         options={options}

@@ -8,7 +8,7 @@ import type {
 } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { rupees, units } from '../figures/amounts';
+import { rupees, unitPrice, units } from '../figures/amounts';
 import { lineCost } from '../journals/line-cost';
 import type { StoredLine } from './invoice-lines';
 import { readPartyDetails } from './party-details';
@@ -163,8 +163,7 @@ function shownLine(
 function unitCost(line: StoredLine, type: string): number {
   const hasUnits = line.line_type === 'ITEM' && line.calculation_mode !== 'amount' && line.quantity > 0;
   if (!hasUnits || !BILLS.has(type)) return 0;
-  const paise = PURCHASES.has(type) ? lineCost(line).cost_exclusive : line.net_amount;
-  return Math.round((paise * 10_000_000) / line.quantity) / 1_000_000;
+  return unitPrice(PURCHASES.has(type) ? lineCost(line).cost_exclusive : line.net_amount, line.quantity);
 }
 
 function shownCharge(line: PlacedLine): SavedCharge {

@@ -26,11 +26,12 @@ const GOODS = `
     -- What the shop itself paid is no price for its customers.
     coalesce(nullif(iif(move.kind IN ('purchases', 'purchase_returns'), goods.unit_cost, 0), 0),
       goods.quoted_unit_price) AS price
-  FROM stock_moves move
-  JOIN inventory_movements goods ON goods.id = move.source_id
+  FROM inventory_movements goods
+  -- In this order: the entries of goods are few beside all that moves in a year.
+  CROSS JOIN stock_moves move ON move.source_id = goods.id AND move.source_type = 'inventory_movement'
   JOIN stock_batches batch ON batch.id = move.batch
   LEFT JOIN accounts_master account ON account.id = move.party_account
-  WHERE move.source_type = 'inventory_movement' AND move.invoice IS NULL AND move.kind = @kind
+  WHERE move.invoice IS NULL AND move.kind = @kind
     AND move.date BETWEEN @start AND @end
   ORDER BY move.date, move.entry`;
 

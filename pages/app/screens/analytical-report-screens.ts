@@ -11,15 +11,30 @@ import {
 } from '~/reports/analytics/day-to-day/route';
 import { AppReportsAnalyticalReportsExtraDiscountsRoute } from '~/reports/analytics/extra-discounts/route';
 import { AppReportsAnalyticalReportsGroupBatchSalesRoute } from '~/reports/analytics/group-batch-sales/route';
+import { AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute } from '~/reports/analytics/group-turnover/route';
 import {
   AppReportsAnalyticalReportsPurchaseAnalysisRoute,
   AppReportsAnalyticalReportsSalesAnalysisRoute,
 } from '~/reports/analytics/item-analysis/route';
 import {
+  AppReportsAnalyticalReportsCustomerVsProductSalesRoute,
+  AppReportsAnalyticalReportsProductVsCustomerSalesRoute,
+  AppReportsAnalyticalReportsProductVsSupplierPurchasesRoute,
+  AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute,
+} from '~/reports/analytics/party-products/route';
+import {
+  AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute,
+  AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute,
+} from '~/reports/analytics/price-analysis/route';
+import { AppReportsAnalyticalReportsPurchaseDiscountAnalysisRoute } from '~/reports/analytics/purchase-discounts/route';
+import {
   AppReportsAnalyticalReportsProductGroupPurchasesRoute,
   AppReportsAnalyticalReportsProductGroupSalesRoute,
 } from '~/reports/stock/product-groups/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
+
+const partyProducts = () => import('~/reports/analytics/party-products/screen');
+const priceAnalyses = () => import('~/reports/analytics/price-analysis/screen');
 
 const dayToDay = () => import('~/reports/analytics/day-to-day/screen');
 const itemAnalysis = () => import('~/reports/analytics/item-analysis/screen');
@@ -34,11 +49,22 @@ const billWise = (name: keyof BillWiseScreens) => async () => {
 export const analyticalReportScreens = [
   screen(AppReportsAnalyticalReportsBillWisePurchasesRoute, billWise('BillWisePurchases')),
   screen(AppReportsAnalyticalReportsBillWiseSalesRoute, billWise('BillWiseSales')),
-  AppReportsAnalyticalReportsCompanyAnalysisRoute,
-  AppReportsAnalyticalReportsCompanyTurnoverRoute,
+  screen(
+    AppReportsAnalyticalReportsCompanyAnalysisRoute,
+    () => import('~/reports/analytics/company-analysis/screen'),
+  ),
+  screen(
+    AppReportsAnalyticalReportsCompanyTurnoverRoute,
+    () => import('~/reports/analytics/company-turnover/screen'),
+  ),
   screen(AppReportsAnalyticalReportsDailySalesDetailRoute, billWise('DailySales')),
-  AppReportsAnalyticalReportsGroupBatchSalesRoute,
-  screenToCome('/reports/analytical-reports/customer-vs-product-sales'),
+  screen(
+    AppReportsAnalyticalReportsGroupBatchSalesRoute,
+    () => import('~/reports/analytics/group-batch-sales/screen'),
+  ),
+  screen(AppReportsAnalyticalReportsCustomerVsProductSalesRoute, async () => ({
+    Screen: (await partyProducts()).CustomerProducts,
+  })),
   screen(AppReportsAnalyticalReportsDayToDayPurchasesRoute, async () => ({
     Screen: (await dayToDay()).DayToDayPurchases,
   })),
@@ -49,8 +75,13 @@ export const analyticalReportScreens = [
     AppReportsAnalyticalReportsExtraDiscountsRoute,
     () => import('~/reports/analytics/extra-discounts/screen'),
   ),
-  screenToCome('/reports/analytical-reports/party-product-group-turnover'),
-  screenToCome('/reports/analytical-reports/party-product-price-analysis'),
+  screen(
+    AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute,
+    () => import('~/reports/analytics/group-turnover/screen'),
+  ),
+  screen(AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute, async () => ({
+    Screen: (await priceAnalyses()).PartyProductPrices,
+  })),
   screen(
     AppReportsAnalyticalReportsProductGroupPurchasesRoute,
     () => import('~/reports/stock/product-groups/purchases-screen'),
@@ -59,15 +90,26 @@ export const analyticalReportScreens = [
     AppReportsAnalyticalReportsProductGroupSalesRoute,
     () => import('~/reports/stock/product-groups/sales-screen'),
   ),
-  screenToCome('/reports/analytical-reports/product-vs-customer-sales'),
-  screenToCome('/reports/analytical-reports/product-vs-supplier-purchases'),
+  screen(AppReportsAnalyticalReportsProductVsCustomerSalesRoute, async () => ({
+    Screen: (await partyProducts()).ProductCustomers,
+  })),
+  screen(AppReportsAnalyticalReportsProductVsSupplierPurchasesRoute, async () => ({
+    Screen: (await partyProducts()).ProductSuppliers,
+  })),
   screen(AppReportsAnalyticalReportsPurchaseAnalysisRoute, async () => ({
     Screen: (await itemAnalysis()).PurchaseAnalysis,
   })),
-  screenToCome('/reports/analytical-reports/purchase-discount-analysis'),
+  screen(
+    AppReportsAnalyticalReportsPurchaseDiscountAnalysisRoute,
+    () => import('~/reports/analytics/purchase-discounts/screen'),
+  ),
   screen(AppReportsAnalyticalReportsSalesAnalysisRoute, async () => ({
     Screen: (await itemAnalysis()).SalesAnalysis,
   })),
-  screenToCome('/reports/analytical-reports/supplier-purchase-analysis'),
-  screenToCome('/reports/analytical-reports/supplier-vs-product-purchases'),
+  screen(AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute, async () => ({
+    Screen: (await priceAnalyses()).SupplierPurchases,
+  })),
+  screen(AppReportsAnalyticalReportsSupplierVsProductPurchasesRoute, async () => ({
+    Screen: (await partyProducts()).SupplierProducts,
+  })),
 ] as const;

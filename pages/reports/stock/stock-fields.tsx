@@ -64,6 +64,30 @@ export function CategoryPeriodFields(props: CategoryPeriodFieldsProps) {
   );
 }
 
+interface GroupSelectProps extends ChoiceProps<string> {
+  /** What `stockGroupsQuery` answers. */
+  groups: { isPending: boolean; data: readonly { id: string; name: string }[] | undefined };
+  autoFocus: boolean;
+}
+
+/** The one stock group that a report is about. */
+export function GroupSelect({ id, groups, autoFocus, value, onChange }: GroupSelectProps) {
+  return (
+    <SelectField
+      id={id}
+      label="Group"
+      fieldWidth="19rem"
+      data-autofocus={autoFocus ? '' : undefined}
+      value={value}
+      options={[
+        ...(value ? [] : [{ value: '', label: groups.isPending ? 'Loading…' : 'Choose a group' }]),
+        ...(groups.data ?? []).map(group => ({ value: group.id, label: group.name })),
+      ]}
+      onValueChange={onChange}
+    />
+  );
+}
+
 interface CompanySelectProps extends ChoiceProps<string> {
   /** The id of the category whose companies are offered. */
   category: string;

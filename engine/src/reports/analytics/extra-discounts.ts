@@ -3,6 +3,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
+import { accountsOfTypes } from './accounts-of-types';
 
 interface DiscountChoice {
   party_type: 'customer' | 'supplier';
@@ -21,11 +22,7 @@ const COLUMNS = `invoice AS invoice_id, invoice_type AS kind, party_account AS p
   invoice_number, party_place AS place, sum(gross_amount) AS gross, sum(net_amount) AS net,
   sum(discount_amount) AS discount, sum(CAST(round(100 * ${SECOND_STAGE}) AS INTEGER)) AS extra`;
 
-const OF_PARTIES = `
-  AND line_type = 'ITEM' AND party_account IN (
-    SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-    WHERE account_types.name IN (SELECT value FROM json_each(@accounts)))
-  GROUP BY invoice HAVING sum(discount_amount) <> 0 ORDER BY date, entry`;
+const DISCOUNTED = 'GROUP BY invoice HAVING sum(discount_amount) <> 0 ORDER BY date, entry';
 
 type SummedBill = Omit<
   ExtraDiscountRow,
@@ -44,9 +41,8 @@ export function extraDiscounts(
     ...{ types, period, paymentMode: 'credit' },
     ...(registration && { isRegistered: registration === 'registered' }),
   };
-  const bills = billLines<SummedBill>(database, choice, COLUMNS, OF_PARTIES, {
-    accounts: JSON.stringify(accounts),
-  });
+  const ofParties = `AND line_type = 'ITEM' AND party_account IN (${accountsOfTypes(...accounts)})`;
+  const bills = billLines<SummedBill>(database, choice, COLUMNS, `${ofParties} ${DISCOUNTED}`);
   return bills.map(({ gross, net, discount, extra, ...bill }) => {
     const sign = bill.kind === 'SR' || bill.kind === 'PR' ? -1 : 1;
     const signed = (paise: number) => rupees(sign * paise) || 0;

@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
 import { accountSums } from '../../figures/account-sums';
-import { rupees, units } from '../../figures/amounts';
+import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 
@@ -43,7 +43,7 @@ export function rateDifference(
     ...row,
     product_name: titleCaseItemName(product, packing),
     quantity: units(row.quantity),
-    billed_rate: Math.round((net * 10_000_000) / row.quantity) / 1_000_000,
+    billed_rate: unitPrice(net, row.quantity),
   }));
   if (order === 'date') return list;
   const key = order === 'product' ? 'product_name' : 'invoice_number';

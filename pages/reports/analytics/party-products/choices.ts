@@ -35,23 +35,29 @@ export const partyProductSortKeys = [
   ...partyProductFigureKeys,
 ] as const;
 
+export const partyProductHideable = ['serial', 'type', 'area', 'phone', 'batch', 'ltkg', 'price'] as const;
+
+const detailOrSummary = [
+  { value: 'detail', label: 'Detailed' },
+  { value: 'summary', label: 'Summary' },
+] as const;
+
 export const partyProductViewOptions = {
-  party: [
-    { value: 'detail', label: 'Detailed' },
-    { value: 'summary', label: 'Summary' },
-    { value: 'group', label: 'Groups' },
-  ],
-  product: [
-    { value: 'detail', label: 'Detailed' },
-    { value: 'summary', label: 'Summary' },
-  ],
+  'customer-products': [...detailOrSummary, { value: 'group', label: 'Groups' }],
+  'supplier-products': detailOrSummary,
+  'product-customers': detailOrSummary,
+  'product-suppliers': detailOrSummary,
 } as const;
+
+export type PartyProductView = (typeof partyProductViewOptions)[PartyProductKind][number]['value'];
 
 export const partyProductWhoOptions = [
   { value: 'both', label: 'Both' },
   { value: 'customer', label: 'Customers' },
   { value: 'farmer', label: 'Farmers' },
 ] as const;
+
+export type PartyProductWho = (typeof partyProductWhoOptions)[number]['value'];
 
 export const partyProductOrderOptions = {
   party: [
@@ -64,6 +70,8 @@ export const partyProductOrderOptions = {
     { value: 'date', label: 'Date wise' },
   ],
 } as const;
+
+export type PartyProductOrder = (typeof partyProductOrderOptions)['party' | 'product'][number]['value'];
 
 export function partyProductSearchDefaults(kind: PartyProductKind) {
   const ofParty = partyProductKinds[kind].side === 'party';

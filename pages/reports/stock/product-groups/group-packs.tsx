@@ -16,7 +16,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { stockGroupsQuery } from '~/stock/stock-queries';
-import { NamesSelect } from '../stock-fields';
+import { GroupSelect, NamesSelect } from '../stock-fields';
 import { productGroupColumns, productGroupPaper, quantityNote } from './columns';
 import { buildProductGroupView, productGroupAreaOptions } from './model';
 import {
@@ -93,17 +93,12 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       patch={patch}
       fields={
         <>
-          <SelectField
+          <GroupSelect
             id="grp-group"
-            label="Group"
-            fieldWidth="19rem"
-            data-autofocus={at ? undefined : ''}
+            autoFocus={!at}
+            groups={groups}
             value={group}
-            options={[
-              ...(group ? [] : [{ value: '', label: groups.isPending ? 'Loading…' : 'Choose a group' }]),
-              ...(groups.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
-            ]}
-            onValueChange={value => void patch({ group: value, sel: [], at: '', sort: '' })}
+            onChange={value => void patch({ group: value, sel: [], at: '', sort: '' })}
           />
           <PeriodFields prefix="grp" period={period} patch={patch} />
           <NamesSelect

@@ -8,6 +8,7 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
+import { nameWithoutPlace } from '../name-without-place';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupView extends ReportModelResult {
@@ -119,15 +120,15 @@ function partyOf(
   if (known) return known;
   const area = areaOf(row);
   const text = { place: places.get(area) ?? '', area, phone: row.phone.trim() };
-  const line: ReportLine = { kind: 'line', id, item: '', name: partyName(row, area), text, figures: {} };
+  const line: ReportLine = {
+    kind: 'line',
+    id,
+    item: '',
+    name: nameWithoutPlace(row.party_display_name.trim() || row.party.trim(), area),
+    text,
+    figures: {},
+  };
   const party = { line, figures: {} };
   parties.set(id, party);
   return party;
-}
-
-/** The place stands over the party: its name needn't end with it. */
-function partyName(row: GroupAnalysisRow, area: string): string {
-  const name = row.party_display_name.trim() || row.party.trim();
-  const ending = `, ${area}`;
-  return area && name.toUpperCase().endsWith(ending) ? name.slice(0, -ending.length).trim() : name;
 }

@@ -27,7 +27,7 @@ export interface PartyProductRow {
   /** Empty for goods without a bill. */
   invoice_id: string;
   invoice_number: string;
-  /** The shop's own number, on bills that bear the party's. */
+  /** The shop's own number of the bill, or the paper that came with goods. */
   book_reference: string;
   /** The day on which the books took the bill. */
   date: string;
@@ -48,43 +48,88 @@ export interface PartyProductRow {
   amount_known: boolean;
 }
 
-/** The same with what was agreed, and with the papers that came with the goods. */
-export interface PriceAnalysisRow extends PartyProductRow {
-  invoice_date: string;
-  goods_reference: string;
-  goods_date: string;
-  manufactured: string;
-  expiry: string;
-  pending_goods: boolean;
+// The price analyses list every line of a side. A year has more than 100,000, which in full rows would take seconds:
+// here they are short lists, and tell of their bills, parties and products by number or id.
+
+/** A bill, or goods that none has taken yet: these have no id, and a number below zero. */
+export type AnalysedBill = [
+  number: number,
+  id: string,
+  kind: PartyProductRow['kind'],
+  /** The id of the account; empty without one. */
+  party: string,
+  invoiceNumber: string,
+  /** The day on which the books took it, and its own. */
+  date: string,
+  invoiceDate: string,
+  /** Of goods from a party without an account. */
+  partyName?: string,
+];
+
+export type AnalysedLine = [
+  bill: number,
+  id: string,
+  product: string,
+  batch: string,
+  /** In thousandths. */
+  quantity: number,
+  /** In paise with GST after discounts, of purchases with the bill's charges; null where nobody knows the price. */
+  amount: number | null,
   /** For a unit with GST; 0 where none was agreed. */
-  agreed_price: number;
-  /** What the quantity cost above the agreed price; 0 without one. */
-  price_difference: number;
+  agreedPrice: number,
+  /** The paper that the goods came with. */
+  goodsReference: string,
+  /** Only where the analysis is about suppliers. */
+  manufactured?: string,
+  expiry?: string,
+];
+
+export interface PriceAnalysis {
+  bills: AnalysedBill[];
+  lines: AnalysedLine[];
+  /** The goods that had come or gone before they were billed. */
+  goods: [line: string, reference: string, date: string][];
+  parties: [id: string, name: string][];
+  products: AnalysedProduct[];
+  /** What parties without an account are called. */
+  cash_name: 'Cash Sales' | 'Cash Purchases';
 }
 
-/** What one party took of one product group, less what came back. */
-export interface GroupTurnoverRow {
-  group_name: string;
-  group_code: string;
-  party_id: string;
-  party_name: string;
-  party_trade_name: string;
+export interface AnalysedProduct {
+  id: string;
+  name: string;
+  company_name: string;
+  product_name: string;
+  /** Litres or kilograms in one unit; 0 for what is counted. */
+  packing_factor: number;
+}
+
+/** Parties by product groups: each cell names both by their places in these lists. */
+export interface GroupTurnover {
+  groups: { name: string; code: string }[];
+  parties: TurnoverParty[];
+  cells: GroupTurnoverCell[];
+}
+
+export interface TurnoverParty {
+  /** Empty for a party without an account, which goes by the name on its bills. */
+  id: string;
+  name: string;
+  trade_name: string;
   area: string;
   representative: string;
-  net_quantity: number;
+}
+
+/** What a party took of a group, less what came back. */
+export type GroupTurnoverCell = [
+  party: number,
+  group: number,
+  quantity: number,
   /** In litres or kilograms. */
-  net_current_pack_quantity: number;
-}
-
-/** What it paid for all items of the group with GST, whichever companies the quantities are of. */
-export interface GroupTurnoverAmount {
-  group_name: string;
-  party_id: string;
-  party_name: string;
-  area: string;
-  representative: string;
-  net_amount: number;
-}
+  convertedQuantity: number,
+  /** With GST. */
+  amount: number,
+];
 
 const analysisQuery = {
   ...periodQuery,
@@ -134,7 +179,7 @@ export const partyProductAnalysisApi = {
         order: z.optional(z.literal('party')),
       }),
     },
-  ).answers<{ data: { rows: PriceAnalysisRow[] } }>(),
+  ).answers<{ data: PriceAnalysis }>(),
 
   /** Purchases from suppliers with their returns, and what was sold to those suppliers. */
   supplierAnalysis: endpoint(
@@ -150,7 +195,7 @@ export const partyProductAnalysisApi = {
         party_type: z.optional(z.literal('supplier')),
       }),
     },
-  ).answers<{ data: { rows: PriceAnalysisRow[] } }>(),
+  ).answers<{ data: PriceAnalysis }>(),
 
   /** Each party's quantities and turnover by product group. */
   groupTurnover: endpoint(
@@ -165,9 +210,9 @@ export const partyProductAnalysisApi = {
         with_tax: flag,
         returns: z.optional(z.literal('include')),
         party_type: z._default(z.enum(['both', 'customer', 'farmer', 'supplier']), 'both'),
-        /** Names of companies whose products the quantities count; all without one. */
+        /** Names of the companies whose groups are asked for; all without one. */
         companies: textList,
       }),
     },
-  ).answers<{ data: { rows: GroupTurnoverRow[]; turnover_rows: GroupTurnoverAmount[] } }>(),
+  ).answers<{ data: GroupTurnover }>(),
 } as const;

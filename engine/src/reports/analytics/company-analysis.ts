@@ -1,0 +1,96 @@
+import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { dayBefore } from '@zarvo/values/dates';
+import { compareText } from '@zarvo/values/text-order';
+import { rupees } from '../../figures/amounts';
+import { billLines } from '../../figures/bill-lines';
+import { itemsByName } from '../../figures/items-by-name';
+import { type TaxMode, valueStock } from '../../figures/value-stock';
+import type { Period } from '../../figures/year-bounds';
+import { partyDetails } from '../lines/party-details';
+
+const FIGURES = {
+  PIN: 'purchase_amount',
+  PR: 'purchase_returns',
+  CNR: 'credit_notes_received',
+  DNR: 'debit_notes_received',
+  SIN: 'sales_amount',
+  SR: 'return_amount',
+  DNI: 'debit_notes_issued',
+  CNI: 'credit_notes_issued',
+} as const;
+
+type DocumentType = keyof typeof FIGURES;
+
+const NOTHING = {
+  ...{ opening_stock: 0, purchase_amount: 0, purchase_returns: 0, credit_notes_received: 0 },
+  ...{ debit_notes_received: 0, sales_amount: 0, return_amount: 0, debit_notes_issued: 0 },
+  ...{ credit_notes_issued: 0, closing_stock: 0 },
+};
+
+/** SQL on the lines of bills: the goods of the item company that `@company` names. */
+export const OF_COMPANY = `product_id IN (
+  SELECT item.id FROM item_companies JOIN stock_groups product ON product.company = item_companies.id
+  JOIN stock item ON item."group" = product.id WHERE item_companies.name = @company)`;
+
+interface CompanyChoice {
+  manufacturer: string;
+  tax_basis: TaxMode;
+}
+
+interface PartySum {
+  party: string;
+  name: string;
+  type: DocumentType;
+  amount: number;
+}
+
+/** The trade in one company's goods by party, between the stock that there was and the one that is left. */
+export function companyAnalysis(
+  database: BooksDatabase,
+  period: Period,
+  { manufacturer, tax_basis }: CompanyChoice,
+): { rows: CompanyAnalysisRow[]; notices: string[] } {
+  const sums = billLines<PartySum>(
+    database,
+    { types: Object.keys(FIGURES) as DocumentType[], period },
+    `coalesce(party_account, '') AS party, min(trim(party_name)) AS name, invoice_type AS type,
+     sum(${tax_basis === 'inclusive' ? 'net_amount' : 'taxable_amount'}) AS amount`,
+    `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), invoice_type`,
+    { company: manufacturer },
+  );
+  const parties = partyDetails(database);
+  const found = new Map<string, CompanyAnalysisRow>();
+  for (const { party, name, type, amount } of sums) {
+    const id = party || `name:${name.toUpperCase()}`;
+    const party_name = parties.get(party)?.name ?? (name || 'Cash');
+    const row = found.get(id) ?? { id, party_id: party, party_name, ...NOTHING };
+    found.set(id, row);
+    row[FIGURES[type]] = rupees(amount);
+  }
+
+  const items = new Set(
+    itemsByName(database).flatMap(({ id, company_name }) => (company_name === manufacturer ? id : [])),
+  );
+  const stockOn = (day: string) => valueStock(database, day, tax_basis).filter(({ item }) => items.has(item));
+  const worthOf = (stock: ReturnType<typeof stockOn>) =>
+    rupees(stock.reduce((sum, { value }) => sum + value, 0));
+  const closing = stockOn(period.end);
+  const opening_stock = worthOf(stockOn(dayBefore(period.start)));
+  const closing_stock = worthOf(closing);
+  const belowZero = closing.filter(({ quantity }) => quantity < 0).length;
+  return {
+    rows: [
+      ...(opening_stock ? [{ ...stockRow('Opening stock'), opening_stock }] : []),
+      ...[...found.values()].sort((a, b) => compareText(a.party_name, b.party_name)),
+      ...(closing_stock ? [{ ...stockRow('Closing stock'), closing_stock }] : []),
+    ],
+    notices: belowZero
+      ? [`Items with stock below zero: ${belowZero}. They count as nothing in the closing stock.`]
+      : [],
+  };
+}
+
+function stockRow(party_name: string): CompanyAnalysisRow {
+  return { id: party_name, party_id: '', party_name, ...NOTHING };
+}

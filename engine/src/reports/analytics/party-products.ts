@@ -1,0 +1,165 @@
+import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { areaLabel } from '@zarvo/values/area-label';
+import { rupees, unitPrice, units } from '../../figures/amounts';
+import { billLines } from '../../figures/bill-lines';
+import { convert } from '../../figures/convert';
+import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
+import type { Period } from '../../figures/year-bounds';
+import { type SaleBillChoice, saleBills } from '../lines/json-lines';
+import { type PartyDetails, partyDetails } from '../lines/party-details';
+
+export type LineKind = PartyProductRow['kind'];
+
+/** The kinds of a side's lines, with the moves of goods that no bill has taken yet. */
+export const TRADES = {
+  sales: { SIN: 'sales', SR: 'sales_returns' },
+  purchases: { PIN: 'purchases', PR: 'purchase_returns' },
+} as const satisfies Record<string, Partial<Record<LineKind, string>>>;
+
+export type Trade = keyof typeof TRADES;
+
+/** A line's goods with GST after discounts, and what purchases cost beside: in all reports what its units came to. */
+export const LINE_VALUE = '(net_amount + added - deducted)';
+
+/** Quantities in thousandths and amounts in paise; an amount that nobody knows is null. */
+type TradedLine = Omit<
+  PartyProductRow,
+  OfMasters | 'amount' | 'amount_known' | 'price' | `return_${string}`
+> & {
+  amount: number | null;
+};
+
+type OfMasters = 'party_type' | 'product_name' | 'company' | 'group_name' | 'current_pack_quantity';
+
+const COLUMNS = `
+  id, invoice_type AS kind, payment_mode AS payment, coalesce(party_account, '') AS party_id, party_name,
+  party_place AS area, (SELECT phone FROM invoice_party_details WHERE id = party_details) AS phone,
+  product_id, batch_number AS batch, invoice AS invoice_id, invoice_number,
+  series || series_number AS book_reference, date, units AS quantity, ${LINE_VALUE} AS amount,
+  net_amount AS recorded_amount`;
+
+interface MatrixChoice extends SaleBillChoice {
+  kind: Trade;
+}
+
+/** What one party bought or supplied, with what came back. */
+export function partyProducts(
+  database: BooksDatabase,
+  period: Period,
+  { accounts, ...choice }: MatrixChoice & { accounts: string },
+): PartyProductRow[] {
+  const kinds = Object.keys(TRADES[choice.kind]) as LineKind[];
+  return tradedRows(database, period, kinds, choice, {
+    condition: 'party_account = @id',
+    id: accounts,
+    hasGoods: goods => goods.party_account === accounts,
+  });
+}
+
+/** Who bought or supplied one item. */
+export function productParties(
+  database: BooksDatabase,
+  period: Period,
+  { products, ...choice }: MatrixChoice & { products: string },
+): PartyProductRow[] {
+  return tradedRows(database, period, [choice.kind === 'sales' ? 'SIN' : 'PIN'], choice, {
+    condition: 'product_id = @id',
+    id: products,
+    hasGoods: goods => goods.item === products,
+  });
+}
+
+interface Subject {
+  /** SQL on the lines of bills. */
+  condition: string;
+  id: string;
+  hasGoods: (goods: UnbilledGoods) => boolean;
+}
+
+function tradedRows(
+  database: BooksDatabase,
+  period: Period,
+  kinds: LineKind[],
+  choice: MatrixChoice,
+  { condition, id, hasGoods }: Subject,
+): PartyProductRow[] {
+  const billed = billLines<TradedLine>(
+    database,
+    { types: kinds, period, ...saleBills(choice) },
+    COLUMNS,
+    `AND ${condition} AND line_type = 'ITEM' AND product_id IS NOT NULL
+     ORDER BY date, series_number, entry, position`,
+    { id },
+  );
+  const goods = unbilledLines(database, period, kinds, choice).filter(([, moved]) => hasGoods(moved));
+  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const parties = partyDetails(database);
+  return [...billed, ...goods.map(([kind, moved]) => goodsLine(kind, moved))].flatMap(line => {
+    const item = items.get(line.product_id);
+    return item ? partyProductRow(line, item, parties.get(line.party_id)) : [];
+  });
+}
+
+/** Goods have no mode of payment and no GSTIN before they are billed. */
+export function unbilledLines(
+  database: BooksDatabase,
+  period: Period,
+  kinds: readonly LineKind[],
+  { payment_mode, registration }: SaleBillChoice = {},
+): [kind: LineKind, goods: UnbilledGoods][] {
+  if (payment_mode || registration) return [];
+  const moves = { ...TRADES.sales, ...TRADES.purchases };
+  return kinds.flatMap(kind =>
+    unbilledGoods(database, moves[kind], period).map((goods): [LineKind, UnbilledGoods] => [kind, goods]),
+  );
+}
+
+function goodsLine(kind: LineKind, goods: UnbilledGoods): TradedLine {
+  return {
+    ...{ id: goods.id, kind, payment: '', party_id: goods.party_account, party_name: goods.party_name },
+    ...{ area: goods.place, phone: '', product_id: goods.item, batch: goods.batch },
+    ...{ invoice_id: '', invoice_number: '', book_reference: goods.reference, date: goods.date },
+    ...{ quantity: goods.units, amount: goods.amount, recorded_amount: goods.amount ?? 0 },
+  };
+}
+
+function partyProductRow(
+  line: TradedLine,
+  item: NamedItem,
+  party: PartyDetails | undefined,
+): PartyProductRow {
+  const { amount, quantity } = line;
+  const moved = {
+    quantity: units(quantity),
+    amount: rupees(amount ?? 0),
+    recorded_amount: rupees(line.recorded_amount),
+    current_pack_quantity: convert(item.packing_factor, quantity),
+  };
+  const isReturn = line.kind === 'SR' || line.kind === 'PR';
+  const returned = isReturn ? moved : NOTHING;
+  // A copy of the database's row would take longer than all the rest.
+  return Object.assign(line, isReturn ? NOTHING : moved, {
+    party_name: party?.name ?? counterName(line.party_name),
+    party_type: party?.type ?? '',
+    area: party?.area ?? areaLabel({ area: line.area, city: '' }),
+    phone: party?.phone || line.phone,
+    product_name: item.name,
+    company: item.company_name,
+    group_name: item.product_name,
+    return_quantity: returned.quantity,
+    return_amount: returned.amount,
+    return_recorded_amount: returned.recorded_amount,
+    return_current_pack_quantity: returned.current_pack_quantity,
+    price: unitPrice(amount ?? 0, quantity),
+    amount_known: amount !== null,
+  });
+}
+
+const NOTHING = { quantity: 0, amount: 0, recorded_amount: 0, current_pack_quantity: 0 };
+
+/** Whoever paid at once and told no name. */
+export function counterName(name: string): string {
+  return ['', 'CASH'].includes(name.trim().toUpperCase()) ? 'Cash / Counter Party' : name;
+}

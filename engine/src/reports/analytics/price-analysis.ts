@@ -1,0 +1,125 @@
+import type {
+  AnalysedBill,
+  AnalysedLine,
+  PriceAnalysis,
+} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import { type BillLineChoice, billLines } from '../../figures/bill-lines';
+import { itemsByName } from '../../figures/items-by-name';
+import type { Period } from '../../figures/year-bounds';
+import { type SaleBillChoice, saleBills } from '../lines/json-lines';
+import { accountsOfTypes } from './accounts-of-types';
+import { LINE_VALUE, type LineKind, TRADES, type Trade, unbilledLines } from './party-products';
+
+/** A `PriceAnalysis` as JSON: every line of one side, against what was agreed with the parties. */
+export function priceAnalysis(
+  database: BooksDatabase,
+  period: Period,
+  { kind, ...choice }: SaleBillChoice & { kind: Trade },
+): string {
+  const types = Object.keys(TRADES[kind]) as LineKind[];
+  const lines = { types, period, ...saleBills(choice) };
+  return analysis(database, lines, unbilledLines(database, period, types, choice), {
+    columns: columnsOf(LINE_VALUE),
+    cashName: kind === 'sales' ? 'Cash Sales' : 'Cash Purchases',
+  });
+}
+
+const SUPPLIERS = accountsOfTypes('Supplier', 'Customer - Supplier');
+
+/** What goes back to a supplier, as a return or a sale, counts at its price before discounts. */
+const SUPPLIED_VALUE = `
+  iif(invoice_type = 'PIN', ${LINE_VALUE}, CAST(round(included_unit_price * units / 10) AS INTEGER))`;
+
+/** The same for suppliers: what came from them, and what went back or was sold to them. */
+export function supplierAnalysis(database: BooksDatabase, period: Period): string {
+  const types = ['PIN', 'PR', 'SIN'] as const;
+  const suppliers = new Set(values<string>(database, SUPPLIERS));
+  const goods = unbilledLines(database, period, types).filter(
+    ([kind, { party_account: party }]) => suppliers.has(party) || (!party && kind !== 'SIN'),
+  );
+  return analysis(database, { types, period }, goods, {
+    columns: `${columnsOf(SUPPLIED_VALUE)}, manufactured, expiry`,
+    condition: `AND (party_account IN (${SUPPLIERS}) OR (party_account IS NULL AND invoice_type <> 'SIN'))`,
+    cashName: 'Cash Purchases',
+  });
+}
+
+/** Of an `AnalysedLine`. */
+function columnsOf(amount: string): string {
+  return `entry, id, product_id, batch_number, units, ${amount}, agreed_unit_price, delivery_reference`;
+}
+
+interface AnalysisChoice {
+  columns: string;
+  condition?: string;
+  cashName: PriceAnalysis['cash_name'];
+}
+
+/** Each list is one text of the database's: rows that pass through here one by one take several times as long. */
+function analysis(
+  database: BooksDatabase,
+  lines: BillLineChoice & { period: Period },
+  unbilled: ReturnType<typeof unbilledLines>,
+  { columns, condition = '', cashName }: AnalysisChoice,
+): string {
+  const [billed] = billLines<{ text: string }>(
+    database,
+    lines,
+    `json_group_array(json_array(${columns})) AS text`,
+    `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
+  );
+  const choice = { types: JSON.stringify(lines.types), ...lines.period };
+  const list = (sql: string) => value<string>(database, sql, choice) ?? '[]';
+  const parts: Record<keyof PriceAnalysis, string> = {
+    lines: joinLists(billed?.text ?? '[]', unbilled.map(goodsLine)),
+    bills: joinLists(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
+    goods: list(GOODS),
+    parties: list(PARTIES),
+    products: JSON.stringify(
+      itemsByName(database).map(({ id, name, company_name, product_name, packing_factor }) => ({
+        ...{ id, name, company_name, product_name, packing_factor },
+      })),
+    ),
+    cash_name: JSON.stringify(cashName),
+  };
+  return `{${Object.entries(parts)
+    .map(([name, text]) => `"${name}":${text}`)
+    .join(',')}}`;
+}
+
+const OF_CHOICE = `invoice_type IN (SELECT value FROM json_each(@types)) AND date BETWEEN @start AND @end`;
+
+/** Also those that a choice of payment or GSTIN leaves out: telling them apart would take longer than to send them. */
+const BILLS = `
+  SELECT json_group_array(json_array(entry, id, invoice_type, coalesce(party_account, ''), invoice_number, date,
+    invoice_date))
+  FROM invoice_master WHERE ${OF_CHOICE}`;
+
+const GOODS = `
+  SELECT json_group_array(json_array(line.id, taken.reference, taken.movement_date))
+  FROM invoice_goods_allocations taken JOIN invoice_items line ON line.id = taken.invoice_item
+  JOIN invoice_master bill ON bill.id = line.invoice WHERE ${OF_CHOICE}`;
+
+const PARTIES = `
+  SELECT json_group_array(json_array(id, display_name)) FROM accounts_master
+  WHERE id IN (SELECT party_account FROM invoice_master WHERE ${OF_CHOICE})
+    OR id IN (SELECT party_account FROM inventory_movements)`;
+
+type Unbilled = ReturnType<typeof unbilledLines>[number];
+
+function goodsBill([kind, goods]: Unbilled, place: number): AnalysedBill {
+  const { party_account, party_name, date } = goods;
+  return [-1 - place, '', kind, party_account, '', date, date, party_account ? '' : party_name];
+}
+
+function goodsLine([, goods]: Unbilled, place: number): AnalysedLine {
+  const { id, item, batch, units, amount, reference } = goods;
+  return [-1 - place, id, item, batch, units, amount, 0, reference];
+}
+
+function joinLists(text: string, more: readonly unknown[]): string {
+  if (!more.length) return text;
+  const rest = JSON.stringify(more);
+  return text === '[]' ? rest : `${text.slice(0, -1)},${rest.slice(1)}`;
+}

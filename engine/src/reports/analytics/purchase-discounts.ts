@@ -1,0 +1,84 @@
+import type {
+  PurchaseDiscountRow,
+  UnallocatedCharge,
+} from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { billLines } from '../../figures/bill-lines';
+import { convert, convertedUnit } from '../../figures/convert';
+import { itemsByName } from '../../figures/items-by-name';
+import type { Period } from '../../figures/year-bounds';
+import { jsonLines } from '../lines/json-lines';
+import { LINE_VALUE } from './party-products';
+
+const TYPES = ['PIN', 'PR'] as const;
+
+type OfItem = 'product' | 'converted_unit' | 'converted_quantity';
+
+/** What a unit comes to; 0 without any. */
+const perUnit = (paise: string) => `coalesce(round(${paise} * 10.0 / nullif(units, 0), 6), 0)`;
+
+const COLUMNS: Record<Exclude<keyof PurchaseDiscountRow, OfItem>, string> = {
+  id: 'id',
+  kind: 'invoice_type',
+  supplier_id: "coalesce(party_account, '')",
+  supplier: `coalesce((SELECT display_name FROM accounts_master WHERE accounts_master.id = party_account), party_name)`,
+  product_id: 'product_id',
+  date: 'date',
+  invoice_number: 'invoice_number',
+  invoice_id: 'invoice',
+  batch: 'batch_number',
+  expiry: 'expiry',
+  quantity: 'units / 1000.0',
+  price: perUnit('gross_amount'),
+  gross: 'gross_amount / 100.0',
+  discount: 'discount_amount / 100.0',
+  cgst: 'cgst_amount / 100.0',
+  sgst: 'sgst_amount / 100.0',
+  igst: 'igst_amount / 100.0',
+  additions: 'added / 100.0',
+  deductions: 'deducted / 100.0',
+  net: `${LINE_VALUE} / 100.0`,
+  net_rate: perUnit(LINE_VALUE),
+};
+
+/**
+ * What every purchased or returned line came to, after its discount and with its share of the bill's charges: each a
+ * `PurchaseDiscountRow` as JSON.
+ */
+export function purchaseDiscounts(database: BooksDatabase, period: Period): string[] {
+  const lines = jsonLines(database, { types: TYPES, period }, COLUMNS, {
+    condition: 'AND product_id IS NOT NULL',
+    key: 'CAST(units AS TEXT)',
+  });
+  const packings = new Map(
+    tuples<[item: string, unit: string]>(
+      database,
+      'SELECT stock.id, unit FROM stock JOIN packings ON packings.id = stock.packing',
+    ),
+  );
+  const items = new Map(
+    itemsByName(database).map(({ id, name: product, packing_factor }) => {
+      const unit = packings.get(id);
+      const converted_unit = convertedUnit(unit ? { quantity: 1, unit } : null);
+      return [id, { packing_factor, texts: JSON.stringify({ product, converted_unit }).slice(0, -1) }];
+    }),
+  );
+  return lines.flatMap(({ item, key, text }) => {
+    const known = items.get(item);
+    if (!known) return [];
+    const converted = convert(known.packing_factor, Number(key));
+    return `${known.texts},"converted_quantity":${converted},${text.slice(1)}`;
+  });
+}
+
+/** The charges of bills without goods of value: no line could take a share of them. */
+export function unallocatedCharges(database: BooksDatabase, period: Period): UnallocatedCharge[] {
+  return billLines<UnallocatedCharge>(
+    database,
+    { types: TYPES, period },
+    `invoice_type AS kind, invoice AS invoice_id,
+     sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) / 100.0 AS amount`,
+    `GROUP BY invoice
+     HAVING max(line_type <> 'ITEM') AND NOT max(line_type = 'ITEM' AND taxable_amount <> 0)`,
+  );
+}

@@ -1,0 +1,144 @@
+import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import { stockPeriod } from '../src/figures/stock-period';
+import { valueStock } from '../src/figures/value-stock';
+import type { Period } from '../src/figures/year-bounds';
+import { companyAnalysis } from '../src/reports/analytics/company-analysis';
+import { companyTurnover } from '../src/reports/analytics/company-turnover';
+import { manufacturers } from '../src/reports/analytics/extra-options';
+import { groupBatchSales } from '../src/reports/analytics/group-batch-sales';
+import { groupTurnover } from '../src/reports/analytics/group-turnover';
+import { partyProducts, productParties } from '../src/reports/analytics/party-products';
+import { priceAnalysis } from '../src/reports/analytics/price-analysis';
+import { purchaseDiscounts, unallocatedCharges } from '../src/reports/analytics/purchase-discounts';
+
+const milli = (units: number) => Math.round(units * 1000);
+const paise = (rupees: number) => Math.round(rupees * 100);
+
+const sum = <Row>(rows: readonly Row[], figure: (row: Row) => number) =>
+  rows.reduce((total, row) => total + figure(row), 0);
+
+/** Who bought what is the same from whichever side it is asked, and adds up to the goods and the money of the bills. */
+export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period): void {
+  const stock = new Map(stockPeriod(database, year).map(row => [row.item, row]));
+  for (const kind of ['sales', 'purchases'] as const) {
+    const { lines, bills }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
+    const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
+    const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
+    const ofKind = (type = '') => lines.filter(line => kinds.get(line[0]) === type);
+    for (const type of [billed, returned]) {
+      const amounts = ofKind(type).filter(line => line[0] > 0);
+      expect(sum(amounts, line => line[5] ?? 0)).toBe(lineCost(database, type));
+    }
+    expect(sum(ofKind(billed), line => line[4])).toBe(sum([...stock.values()], row => row[kind]));
+    for (const [party, item] of lastTraded(database, billed)) {
+      const products = partyProducts(database, year, { kind, accounts: party });
+      const parties = productParties(database, year, { kind, products: item });
+      expect(products.filter(row => row.kind === billed && row.product_id === item)).toEqual(
+        parties.filter(row => row.party_id === party),
+      );
+      expect(milli(sum(parties, row => row.quantity))).toBe(stock.get(item)?.[kind]);
+      const amounts = new Map(lines.map(line => [line[1], line[5] ?? 0]));
+      for (const row of products) expect(amounts.get(row.id)).toBe(paise(row.amount + row.return_amount));
+    }
+  }
+  expectPurchasesToAgree(database, year);
+  expectCompaniesToAgree(database, year);
+  const [group = '', sold] = tuples<[string, number]>(
+    database,
+    `SELECT "group", -sum(quantity) FROM stock_moves JOIN stock ON stock.id = item
+     WHERE kind = 'sales' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`,
+  )[0] ?? ['', 0];
+  expect(milli(sum(groupBatchSales(database, year, { group_id: group }), row => row.quantity))).toBe(sold);
+}
+
+/** Parties with an item that they had on one of the last bills. */
+function lastTraded(database: BooksDatabase, type = ''): [party: string, item: string][] {
+  return tuples(
+    database,
+    `SELECT party_account, product_id FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
+     WHERE invoice_type = ? AND party_account IS NOT NULL AND line_type = 'ITEM' AND product_id IS NOT NULL
+     ORDER BY entry DESC LIMIT 2`,
+    type,
+  );
+}
+
+/** With the bills' charges that fall to the lines. */
+function lineCost(database: BooksDatabase, type = ''): number {
+  return Number(
+    value(
+      database,
+      `SELECT total(line.net_amount + added - deducted) FROM invoice_items line
+       JOIN invoice_master bill ON bill.id = line.invoice
+       WHERE invoice_type = ? AND line_type = 'ITEM' AND product_id IS NOT NULL`,
+      type,
+    ),
+  );
+}
+
+function itemAmount(database: BooksDatabase, type: string): number {
+  return Number(
+    value(
+      database,
+      `SELECT total(line.net_amount) FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+       WHERE invoice_type = ? AND line_type = 'ITEM' AND product_id IS NOT NULL`,
+      type,
+    ),
+  );
+}
+
+/** What all lines cost, with the charges that none took, is what the bills came to. */
+function expectPurchasesToAgree(database: BooksDatabase, year: Period): void {
+  const rows = purchaseDiscounts(database, year).map((text): PurchaseDiscountRow => JSON.parse(text));
+  const charges = unallocatedCharges(database, year);
+  for (const row of rows) {
+    const { gross, discount, cgst, sgst, igst, additions, deductions, net } = row;
+    expect(paise(gross - discount + cgst + sgst + igst + additions - deductions)).toBe(paise(net));
+  }
+  for (const type of ['PIN', 'PR']) {
+    const ofType = ({ kind }: { kind: string }) => kind === type;
+    const cost = sum(rows.filter(ofType), row => paise(row.net));
+    const rest = sum(charges.filter(ofType), charge => paise(charge.amount));
+    const billed = value(
+      database,
+      'SELECT total(net_amount) FROM invoice_master WHERE invoice_type = ?',
+      type,
+    );
+    expect(cost + rest).toBe(billed);
+  }
+  const { cells } = groupTurnover(database, year, {
+    kind: 'purchases',
+    party_type: 'supplier',
+    companies: [],
+  });
+  expect(sum(cells, cell => paise(cell[4]))).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+}
+
+/** All companies together have the year's trade, and the stock that the trading account has. */
+function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
+  const companies = manufacturers(database);
+  const rows = companies.flatMap(
+    manufacturer => companyAnalysis(database, year, { manufacturer, tax_basis: 'inclusive' }).rows,
+  );
+  const total = (key: 'purchase_amount' | 'sales_amount' | 'return_amount' | 'closing_stock') =>
+    sum(rows, row => paise(row[key]));
+  expect(total('purchase_amount')).toBe(itemAmount(database, 'PIN'));
+  expect(total('sales_amount')).toBe(itemAmount(database, 'SIN'));
+  expect(total('return_amount')).toBe(itemAmount(database, 'SR'));
+  expect(total('closing_stock')).toBe(sum(valueStock(database, year.end, 'inclusive'), stock => stock.value));
+
+  const bills = new Map(tuples<[string, number]>(database, 'SELECT id, net_amount FROM invoice_master'));
+  const ofCompanies = companies.map(manufacturer => companyTurnover(database, year, { manufacturer }));
+  const parts = new Map<string, number[]>();
+  for (const { invoice_id, sales_amount, return_amount } of ofCompanies.flat()) {
+    parts.set(invoice_id, [...(parts.get(invoice_id) ?? []), paise(sales_amount + return_amount)]);
+  }
+  for (const [bill, [amount, other]] of parts) if (other === undefined) expect(amount).toBe(bills.get(bill));
+
+  const both = { kind: 'sales', companies: [] } as const;
+  const turnover = (party_type: 'both' | 'customer' | 'farmer') =>
+    sum(groupTurnover(database, year, { ...both, party_type }).cells, cell => paise(cell[4]));
+  expect(turnover('customer') + turnover('farmer')).toBe(turnover('both'));
+}

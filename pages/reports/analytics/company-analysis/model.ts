@@ -1,0 +1,77 @@
+import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
+import { roundToPaise } from '@zarvo/values/rounding';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import {
+  buildVariantView,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { companyAnalysisFigureKeys } from './route';
+
+/** The company's account of the year: what came from it on the debit side, what went and what is left on the other. */
+export interface CompanyAnalysisSummary {
+  purchases: number;
+  purchaseReturns: number;
+  debitReceived: number;
+  sales: number;
+  salesReturns: number;
+  creditReceived: number;
+  closing: number;
+  debit: number;
+  credit: number;
+  net: number;
+}
+
+export interface CompanyAnalysisView extends ReportModelResult {
+  /** Of all lines, whatever is found. */
+  summary: CompanyAnalysisSummary;
+}
+
+export function buildCompanyAnalysisView(
+  rows: readonly CompanyAnalysisRow[],
+  { q }: { q: string },
+): CompanyAnalysisView {
+  const lines = rows.map(companyAnalysisLine);
+  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+    sort: '',
+    sortKeys: [],
+    figureKeys: companyAnalysisFigureKeys,
+    sumKeys: companyAnalysisFigureKeys,
+  });
+  return { ...view, summary: summaryOf(lines) };
+}
+
+function companyAnalysisLine(row: CompanyAnalysisRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.id || `row:${row.party_name}`,
+    item: '',
+    name: row.party_name.trim(),
+    text: {},
+    figures: {
+      purchase: roundToPaise(row.opening_stock + row.purchase_amount),
+      purchaseReturns: row.purchase_returns,
+      creditReceived: row.credit_notes_received,
+      debitReceived: row.debit_notes_received,
+      sales: row.sales_amount,
+      salesReturns: row.return_amount,
+      debitIssued: row.debit_notes_issued,
+      creditIssued: row.credit_notes_issued,
+      closing: row.closing_stock,
+    },
+  };
+}
+
+function summaryOf(lines: readonly ReportLine[]): CompanyAnalysisSummary {
+  const sums = sumFigures(lines, companyAnalysisFigureKeys);
+  const { purchase: purchases = 0, purchaseReturns = 0, debitReceived = 0, debitIssued = 0 } = sums;
+  const { sales = 0, salesReturns = 0, creditReceived = 0, creditIssued = 0, closing = 0 } = sums;
+  const debit = roundToPaise(purchases - purchaseReturns + debitReceived);
+  const credit = roundToPaise(sales - salesReturns + creditReceived + closing);
+  const net = roundToPaise(credit + debitIssued - debit - creditIssued);
+  return {
+    ...{ purchases, purchaseReturns, debitReceived, sales, salesReturns, creditReceived, closing },
+    ...{ debit, credit, net },
+  };
+}

@@ -1,0 +1,99 @@
+import type { CompanyTurnoverRow } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
+import { compareText } from '@zarvo/values/text-order';
+import { sumFigures } from '~/kit/figures/sum-figures';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportLine,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import { type CompanyTurnoverSearch, companyTurnoverFigureKeys, companyTurnoverSortKeys } from './route';
+import { companyTurnoverAmounts, companyTurnoverPartyKey } from './turnover';
+
+export interface CompanyTurnoverView extends ReportModelResult {
+  /** The customers to choose among. */
+  parties: { value: string; label: string }[];
+}
+
+interface Customer {
+  line: ReportLine;
+  bills: ReportLine[];
+}
+
+export function buildCompanyTurnoverView(
+  rows: readonly CompanyTurnoverRow[],
+  { party, details, q, sort }: Pick<CompanyTurnoverSearch, 'party' | 'details' | 'q' | 'sort'>,
+): CompanyTurnoverView {
+  const customers = customersOf(rows);
+  const chosen = customers.filter(({ line }) => !party.length || party.includes(line.id));
+  const lines = details ? chosen.flatMap(({ bills }) => bills) : chosen.map(({ line }) => line);
+  const places = new Map(chosen.map(({ line }, place) => [line.id, place]));
+  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+    sort,
+    // The customers' own order holds over their bills.
+    sortKeys: details ? companyTurnoverFigureKeys : companyTurnoverSortKeys,
+    figureKeys: companyTurnoverFigureKeys,
+    sumKeys: companyTurnoverFigureKeys,
+    ...(details && {
+      fallback: (a: ReportLine, b: ReportLine) =>
+        compareCodeOrder(a.text.date ?? '', b.text.date ?? '') ||
+        compareText(a.text.bill ?? '', b.text.bill ?? ''),
+      group: {
+        of: line => line.text.party ?? '',
+        label: (_, first) => first.text.partyName ?? '',
+        note: (_, first) => first.text.place ?? '',
+        sort: [],
+        compare: (a, b) => (places.get(a.value) ?? 0) - (places.get(b.value) ?? 0),
+      },
+    }),
+  });
+  const parties = customers.map(({ line: { id, name, text } }) => ({
+    value: id,
+    label: text.place ? `${name} (${text.place})` : name,
+  }));
+  return { ...view, parties };
+}
+
+/** By place and name; those who brought back all they bought have no turnover. */
+function customersOf(rows: readonly CompanyTurnoverRow[]): Customer[] {
+  const found = new Map<string, ReportLine[]>();
+  for (const row of rows) {
+    const bill = billLine(row);
+    const key = bill.text.party ?? '';
+    const bills = found.get(key);
+    if (bills) bills.push(bill);
+    else found.set(key, [bill]);
+  }
+  return [...found]
+    .flatMap(([id, bills]): Customer[] => {
+      const { partyName: name = '', place = '' } = bills[0]?.text ?? {};
+      const figures = sumFigures(bills, companyTurnoverFigureKeys);
+      return figures.net
+        ? [{ bills, line: { kind: 'line', id, item: '', name, text: { place }, figures } }]
+        : [];
+    })
+    .sort(
+      (a, b) =>
+        compareText(a.line.text.place ?? '', b.line.text.place ?? '') ||
+        compareText(a.line.name, b.line.name),
+    );
+}
+
+function billLine(row: CompanyTurnoverRow): ReportLine {
+  return {
+    kind: 'line',
+    id: row.id,
+    item: '',
+    name: row.kind === 'SR' ? 'Sales return' : 'Sale',
+    text: {
+      party: companyTurnoverPartyKey(row),
+      partyName: row.party_name.trim(),
+      place: row.place.trim(),
+      bill: row.invoice_number || row.book_reference,
+      invoice: row.invoice_id,
+      date: row.date,
+    },
+    figures: companyTurnoverAmounts(row),
+  };
+}

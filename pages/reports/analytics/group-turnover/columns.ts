@@ -1,0 +1,54 @@
+import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { type ColumnTable, figureColumn, serialColumn } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import type { GroupColumn } from './model';
+import type { GroupTurnoverSearch } from './route';
+
+export const groupTurnoverKinds = {
+  sales: {
+    title: 'Customer vs Product Group Sales',
+    printTitle: 'CUSTOMER Vs PRODUCT GROUP wise SALES',
+    party: 'Customer',
+    parties: 'customers',
+  },
+  purchases: {
+    title: 'Supplier vs Product Group Purchases',
+    printTitle: 'SUPPLIER Vs PRODUCT GROUP wise PURCHASES',
+    party: 'Supplier',
+    parties: 'suppliers',
+  },
+} as const;
+
+export const formatGroupQuantity = blankZero(formatReportQuantity);
+
+export function groupTurnoverColumns(
+  columns: readonly GroupColumn[],
+  { kind, view }: Pick<GroupTurnoverSearch, 'kind' | 'view'>,
+): ColumnTable<ReportLine> {
+  return {
+    serial: serialColumn(),
+    item: {
+      title: view === 'summary' ? 'Area Name' : `${groupTurnoverKinds[kind].party} Details`,
+      width: 'minmax(15rem, 1fr)',
+      fill: true,
+      text: line => line.name,
+      paper: { minEm: 12, maxEm: 22 },
+    },
+    turnover: figureColumn('Turn-Over', formatReportAmount, {
+      width: '8.5rem',
+      bold: true,
+      redBelowZero: true,
+      phone: 'main',
+    }),
+    ...Object.fromEntries(
+      columns.map(({ key, code }) => [
+        key,
+        figureColumn(code, formatGroupQuantity, {
+          redBelowZero: true,
+          paper: { title: code },
+          formatTotal: formatReportQuantity,
+        }),
+      ]),
+    ),
+  };
+}

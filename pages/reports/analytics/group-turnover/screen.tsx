@@ -1,0 +1,141 @@
+import { useNavigate } from '@tanstack/react-router';
+import {
+  type GroupTurnover,
+  partyProductAnalysisApi,
+} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { useMemo } from 'react';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { groupTurnoverColumns, groupTurnoverKinds } from './columns';
+import { GroupTurnoverFields } from './group-turnover-fields';
+import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { groupTurnoverPaper, maxPrintedGroupColumns } from './paper';
+import {
+  groupTurnoverHideable,
+  groupTurnoverSortKeys,
+  parseGroupTurnoverSearch,
+  AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute as Route,
+} from './route';
+
+const NOTHING: GroupTurnover = { groups: [], parties: [], cells: [] };
+
+export function Screen() {
+  const search = Route.useSearch();
+  const { kind, mfr, unit, who, groups, rep, area, view: shape, q, sort, pay, gst } = search;
+  const { title, party, parties } = groupTurnoverKinds[kind];
+  const patch = useSearchPatch(parseGroupTurnoverSearch);
+  const navigate = useNavigate();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { answer, state } = useReportAnswer(
+    booksQuery(partyProductAnalysisApi.groupTurnover, {
+      query: {
+        ...{ start_date: start, end_date: end, kind, companies: JSON.stringify(mfr) },
+        party_type: kind === 'purchases' ? 'supplier' : who,
+        ...saleBillFilterParams(search),
+      },
+    }),
+    Boolean(start && end),
+  );
+  const data = answer?.data ?? NOTHING;
+  const view = useMemo(
+    () => buildGroupTurnoverView(data, { kind, unit, groups, rep, area, view: shape, q, sort }),
+    [data, kind, unit, groups, rep, area, shape, q, sort],
+  );
+  const { columns } = view;
+  const table = useMemo(() => groupTurnoverColumns(columns, { kind, view: shape }), [columns, kind, shape]);
+  const options = useMemo(() => groupTurnoverOptions(data), [data]);
+  const ofAreas = shape === 'summary';
+  const things = ofAreas ? 'areas' : parties;
+  const count = `${formatCount(view.lines.length)} ${things}`;
+  const areas = view.rows.filter(isGroupRow).length;
+
+  const open = (row: ReportRow) => {
+    if (isGroupRow(row)) return;
+    if (ofAreas) {
+      const ofArea = { view: 'detail' as const, area: [row.text.area?.toUpperCase() ?? ''] };
+      void navigate({ to: '.', search: { ...search, ...ofArea, at: '', sel: [], sort: '' } });
+    } else if (row.text.partyId) {
+      const of = { start_date: start, end_date: end, party: row.text.partyId };
+      if (kind === 'sales') {
+        void navigate({
+          to: '/reports/analytical-reports/customer-vs-product-sales',
+          search: { ...of, view: 'group', pay, gst },
+        });
+      } else {
+        void navigate({
+          to: '/reports/analytical-reports/supplier-vs-product-purchases',
+          search: { ...of, view: 'summary' },
+        });
+      }
+    }
+  };
+
+  return (
+    <StockVariantScreen
+      title={title}
+      help={<Help />}
+      prefix="grpturn"
+      search={search}
+      patch={patch}
+      fields={<GroupTurnoverFields {...{ search, patch, period, options }} loading={state.loading} />}
+      findPlaceholder={ofAreas ? 'Area…' : 'Party, area…'}
+      things={things}
+      table={table}
+      view={view}
+      sortKeys={[...groupTurnoverSortKeys, ...columns.map(({ key }) => key)]}
+      hideable={groupTurnoverHideable}
+      {...state}
+      emptyText="Nothing recorded for these choices."
+      totalLabel={`Totals · ${count}`}
+      status={
+        <>
+          <span>
+            {count}
+            {areas > 0 && ` in ${formatCount(areas)} areas`}
+          </span>
+          <span>
+            {formatCount(view.groups.length)} groups
+            {columns.length < view.groups.length &&
+              `, the ${columns.length} with the largest turnover as columns`}
+          </span>
+          <span>Turn-over {formatReportAmount(view.totals.turnover)}</span>
+          <span>Quantities {unit === 'kg' ? 'in Lts/Kgs' : 'in Unit/Pc'}</span>
+          {view.groups.length > maxPrintedGroupColumns && (
+            <span>{formatCount(view.groups.length)} groups print a line each under every party</span>
+          )}
+        </>
+      }
+      onOpen={open}
+      openLabel={ofAreas ? 'Parties of area' : `${party}'s report`}
+      prints={printed => [
+        groupTurnoverPaper(printed, {
+          ...{ groups: view.groups, search, things },
+          areaName: name => options.areas.find(({ value }) => value === name)?.label ?? name,
+        }),
+      ]}
+    />
+  );
+}
+
+function Help() {
+  return (
+    <>
+      <p>
+        What each customer took of every product group: sales less returns, and less what was bought from the
+        customer. Of suppliers: purchases less returns. Turn-Over is the billed value with GST. Mnfg. narrows
+        to the groups of some companies.
+      </p>
+      <p>
+        Up to 8 groups print as columns, more of them under each party. Enter on an area lists its parties, on
+        a party its products. F2 marks lines; F10 then prints only the marked ones.
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import { useQuery } from '@tanstack/react-query';
+import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/extra-options';
+import { SelectField } from '~/kit/fields/select';
+import { booksQuery } from '~/runtime/books/call-books';
+
+interface ManufacturerSelectProps {
+  id: string;
+  /** The company's name. */
+  value: string;
+  autoFocus: boolean;
+  onChange: (company: string) => void;
+}
+
+/** The one company whose goods an analysis is about. */
+export function ManufacturerSelect({ id, value, autoFocus, onChange }: ManufacturerSelectProps) {
+  const { data, isPending } = useQuery(booksQuery(getExtraOptions));
+  const companies = data?.data.manufacturers ?? [];
+  return (
+    <SelectField
+      id={id}
+      label="Company"
+      fieldWidth="19rem"
+      data-autofocus={autoFocus ? '' : undefined}
+      value={value}
+      options={[
+        ...(companies.includes(value)
+          ? []
+          : [{ value, label: value || (isPending ? 'Loading…' : 'Choose a company') }]),
+        ...companies.map(name => ({ value: name, label: name })),
+      ]}
+      onValueChange={onChange}
+    />
+  );
+}

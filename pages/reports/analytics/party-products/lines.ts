@@ -1,0 +1,167 @@
+import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
+import type { Figures } from '~/kit/figures/sum-figures';
+import type { ReportLine } from '~/kit/report/report-view';
+
+export interface PartyProductLine extends ReportLine {
+  /** Empty for goods without a bill, and where a line sums up several. */
+  billId: string;
+  /** Empty for a party that goes by its name. */
+  partyId: string;
+  partyKey: string;
+  /** The items that the line sums up. */
+  productIds: readonly string[];
+  /** The shop's bills of a day in their order. */
+  billNumber: number;
+  isReturn: boolean;
+  /** Lines without a price: their amounts are left out. */
+  unpriced: number;
+}
+
+/** One line of a bill; what a party returned stands against what it took. */
+export function partyDetailLine(row: PartyProductRow): PartyProductLine {
+  const isReturn = isReturned(row);
+  const sign = isReturn ? -1 : 1;
+  return {
+    ...rowLine(row),
+    name: row.product_name,
+    text: { ...lineTexts(row), ...billTexts(row), type: isReturn ? 'Return' : '' },
+    figures: {
+      qty: row.quantity - row.return_quantity,
+      ltkg: row.current_pack_quantity - row.return_current_pack_quantity,
+      price: roundToPaise(row.price),
+      amount: sign * (isReturn ? row.return_amount : row.amount),
+    },
+  };
+}
+
+export function productDetailLine(row: PartyProductRow): PartyProductLine {
+  return {
+    ...rowLine(row),
+    name: partyName(row),
+    text: { ...lineTexts(row), ...billTexts(row), type: isCash(row) ? 'Cash' : '' },
+    figures: { qty: row.quantity, price: roundToPaise(row.price), amount: row.amount },
+  };
+}
+
+/** One line for each item, or each group of them, with what was returned beside what was taken. */
+export function partySummaryLines(
+  rows: readonly PartyProductRow[],
+  { byGroup, isSale }: { byGroup: boolean; isSale: boolean },
+): PartyProductLine[] {
+  const groupKey = ({ group_name }: PartyProductRow) => `group:${group_name.trim().toUpperCase()}`;
+  return summedLines(rows, byGroup ? groupKey : row => row.product_id, (row, key, productIds) => ({
+    ...rowLine(row),
+    id: key,
+    item: byGroup ? '' : row.product_id,
+    name: byGroup ? row.group_name.trim() || '(No group)' : row.product_name,
+    text: { product: row.product_name, company: row.company, group: row.group_name },
+    productIds,
+  })).map(({ line, rows: summed }) => {
+    const sum = (figure: (row: PartyProductRow) => number) =>
+      summed.reduce((total, row) => roundSixDecimals(total + figure(row)), 0);
+    const qty = sum(row => row.quantity);
+    const returned = sum(row => row.return_quantity);
+    const ltkg = sum(row => row.current_pack_quantity - row.return_current_pack_quantity);
+    // What a supplier's goods cost beside isn't part of its bills.
+    const amount = sum(row => (isSale ? row.amount : row.recorded_amount));
+    const returnAmount = sum(row => (isSale ? row.return_amount : row.return_recorded_amount));
+    const netAmount = roundToPaise(amount - returnAmount);
+    const price = ltkg ? roundToPaise(netAmount / ltkg) : 0;
+    const figures = { qty, returned, net: roundSixDecimals(qty - returned), ltkg, price, amount, netAmount };
+    return { ...line, figures };
+  });
+}
+
+/** One line for each party that bought or supplied the item. */
+export function productSummaryLines(rows: readonly PartyProductRow[], isSale: boolean): PartyProductLine[] {
+  return summedLines(rows, partyKey, (row, key) => ({
+    ...rowLine(row),
+    id: key,
+    name: partyName(row),
+    text: { party: partyName(row), area: row.area.trim(), phone: '' },
+  })).map(({ line, rows: summed }) => {
+    const figures: Figures = { qty: 0, ltkg: 0, amount: 0 };
+    for (const row of summed) {
+      const amount = isSale ? row.recorded_amount : row.amount;
+      figures.qty = roundSixDecimals((figures.qty ?? 0) + row.quantity);
+      figures.ltkg = roundSixDecimals((figures.ltkg ?? 0) + row.current_pack_quantity);
+      figures.amount = roundToPaise((figures.amount ?? 0) + amount);
+    }
+    const phone = summed.find(row => row.phone.trim())?.phone.trim() ?? '';
+    return { ...line, text: { ...line.text, phone }, figures };
+  });
+}
+
+type Begun = Omit<PartyProductLine, 'figures'>;
+
+/** In the order in which the keys are met. */
+function summedLines(
+  rows: readonly PartyProductRow[],
+  keyOf: (row: PartyProductRow) => string,
+  begin: (first: PartyProductRow, key: string, productIds: string[]) => Begun,
+): { line: Begun; rows: PartyProductRow[] }[] {
+  const groups = new Map<string, PartyProductRow[]>();
+  for (const row of rows) {
+    const key = keyOf(row);
+    const group = groups.get(key);
+    if (group) group.push(row);
+    else groups.set(key, [row]);
+  }
+  return [...groups].flatMap(([key, group]) => {
+    const [first] = group;
+    if (!first) return [];
+    const productIds = [...new Set(group.map(row => row.product_id))];
+    const unpriced = group.filter(row => !row.amount_known).length;
+    return { line: { ...begin(first, key, productIds), billId: '', unpriced }, rows: group };
+  });
+}
+
+function rowLine(row: PartyProductRow): Omit<PartyProductLine, 'name' | 'text' | 'figures'> {
+  return {
+    kind: 'line',
+    id: row.id,
+    item: row.product_id,
+    billId: row.invoice_id,
+    partyId: row.party_id,
+    partyKey: partyKey(row),
+    productIds: [row.product_id],
+    billNumber: Number(/(\d+)\s*$/.exec(row.book_reference)?.[1] ?? 0),
+    isReturn: isReturned(row),
+    unpriced: Number(!row.amount_known),
+  };
+}
+
+function lineTexts(row: PartyProductRow): Record<string, string> {
+  return {
+    product: row.product_name,
+    party: partyName(row),
+    area: row.area.trim(),
+    phone: row.phone.trim(),
+    company: row.company.trim(),
+    group: row.group_name.trim(),
+  };
+}
+
+function billTexts({ batch, invoice_number, book_reference, date }: PartyProductRow): Record<string, string> {
+  return { batch: batch.trim(), invoice: invoice_number.trim() || book_reference.trim(), date };
+}
+
+export function isReturned({ kind }: PartyProductRow): boolean {
+  return kind === 'SR' || kind === 'PR';
+}
+
+export function isCash({ payment }: PartyProductRow): boolean {
+  return payment === 'cash';
+}
+
+/** Whoever paid at once and told no name. */
+function partyName({ party_id, party_name }: PartyProductRow): string {
+  const name = party_name.trim();
+  return !party_id && (!name || name === 'Cash / Counter Party') ? 'Cash Sales' : name;
+}
+
+/** Parties without an account are told apart by name and place. */
+function partyKey(row: PartyProductRow): string {
+  return row.party_id || `name:${partyName(row).toUpperCase()}:${row.area.trim().toUpperCase()}`;
+}

@@ -1,0 +1,139 @@
+import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { compareText } from '@zarvo/values/text-order';
+import {
+  buildVariantView,
+  compareCodeOrder,
+  type ReportModelResult,
+  reportLineMatcher,
+  type VariantGrouping,
+} from '~/kit/report/report-view';
+import {
+  type PartyProductKind,
+  type PartyProductWho,
+  partyProductFigureKeys,
+  partyProductKinds,
+  partyProductSortKeys,
+} from './choices';
+import {
+  isCash,
+  isReturned,
+  type PartyProductLine,
+  partyDetailLine,
+  partySummaryLines,
+  productDetailLine,
+  productSummaryLines,
+} from './lines';
+import type { PartyProductSearch } from './route';
+
+export interface PartyProductViewResult extends ReportModelResult<PartyProductLine> {
+  bills: number;
+  unpriced: number;
+}
+
+export type PartyProductChoices = Pick<
+  PartyProductSearch,
+  'items' | 'view' | 'returns' | 'who' | 'order' | 'q' | 'sort'
+>;
+
+export function buildPartyProductView(
+  kind: PartyProductKind,
+  rows: readonly PartyProductRow[],
+  choices: PartyProductChoices,
+): PartyProductViewResult {
+  const { items, who, q, sort } = choices;
+  const chosen = new Set(items);
+  const kept = rows.filter(row => matchesWho(row, who) && (!chosen.size || chosen.has(row.product_id)));
+  const lines = linesOf(kind, kept, choices);
+  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
+  const view = buildVariantView(found, {
+    sort,
+    sortKeys: partyProductSortKeys,
+    figureKeys: partyProductFigureKeys,
+    sumKeys: partyProductFigureKeys.filter(key => key !== 'price'),
+    group: groupingOf(kind, choices),
+    fallback: fallbackOf(kind, choices),
+  });
+  return {
+    ...view,
+    bills: new Set(found.map(line => line.billId).filter(Boolean)).size,
+    unpriced: found.reduce((sum, line) => sum + line.unpriced, 0),
+  };
+}
+
+function linesOf(
+  kind: PartyProductKind,
+  rows: readonly PartyProductRow[],
+  { view, returns }: PartyProductChoices,
+): PartyProductLine[] {
+  const { side, trade } = partyProductKinds[kind];
+  const isSale = trade === 'sales';
+  if (side === 'party') {
+    return view === 'detail'
+      ? rows.filter(row => returns || !isReturned(row)).map(partyDetailLine)
+      : partySummaryLines(rows, { byGroup: view === 'group', isSale });
+  }
+  const bills = rows.filter(row => !isReturned(row));
+  return view === 'detail' ? bills.map(productDetailLine) : productSummaryLines(bills, isSale);
+}
+
+/** Whoever pays at once counts as a farmer, with an account or without. */
+function matchesWho(row: PartyProductRow, who: PartyProductWho): boolean {
+  if (who === 'both') return true;
+  const type = isCash(row) ? 'farmer' : row.party_type.trim().toLowerCase() || 'farmer';
+  return who === 'customer' ? type !== 'farmer' : type !== 'customer' && type !== 'customer - supplier';
+}
+
+/** The products that the Products filter offers, whatever is chosen. */
+export function productOptions(rows: readonly PartyProductRow[]): { value: string; label: string }[] {
+  return [...new Map(rows.map(row => [row.product_id, row.product_name]))]
+    .map(([value, label]) => ({ value, label }))
+    .sort((a, b) => compareText(a.label, b.label));
+}
+
+/** A day's bills have no order in a summary by party. */
+export function orderInForce(view: PartyProductSearch['view'], order: PartyProductSearch['order']) {
+  return view === 'summary' && order === 'date' ? 'area' : order;
+}
+
+type Shape = Pick<PartyProductSearch, 'view' | 'order'>;
+
+function groupingOf(
+  kind: PartyProductKind,
+  { view, order }: Shape,
+): VariantGrouping<PartyProductLine> | undefined {
+  if (partyProductKinds[kind].side === 'party') {
+    if (view !== 'detail' || order !== 'product') return undefined;
+    return { of: line => line.item, label: (_, first) => first.name, sort: [] };
+  }
+  if (orderInForce(view, order) === 'area') {
+    return {
+      of: line => (line.text.area ?? '').toUpperCase(),
+      label: (_, first) => first.text.area || '* City',
+      sort: [],
+    };
+  }
+  if (view !== 'detail' || order !== 'party') return undefined;
+  return { of: line => line.partyKey, label: (_, first) => first.name, sort: [] };
+}
+
+type Comparison = (a: PartyProductLine, b: PartyProductLine) => number;
+
+const byName: Comparison = (a, b) => compareText(a.name, b.name);
+const byBill: Comparison = (a, b) =>
+  compareCodeOrder(a.text.date ?? '', b.text.date ?? '') || a.billNumber - b.billNumber;
+const returnsLast: Comparison = (a, b) => Number(a.isReturn) - Number(b.isReturn);
+
+function fallbackOf(kind: PartyProductKind, { view, order }: Shape): Comparison {
+  if (view !== 'detail') return byName;
+  if (partyProductKinds[kind].side === 'product') {
+    return order === 'date' ? byBill : (a, b) => byName(a, b) || byBill(a, b);
+  }
+  return order === 'invoice'
+    ? (a, b) => byBill(a, b) || byName(a, b)
+    : (a, b) => byName(a, b) || returnsLast(a, b) || byBill(a, b);
+}
+
+/** Over the whole view: what a litre, a kilogram or a unit came to. */
+export function averagePrice(amount = 0, quantity = 0): number {
+  return quantity ? amount / quantity : 0;
+}

@@ -1,0 +1,98 @@
+import {
+  buildVariantView,
+  distinctNames,
+  type ReportModelResult,
+  reportLineMatcher,
+} from '~/kit/report/report-view';
+import type { PriceAnalysisLine, PriceReport } from './lines';
+import { type PriceAnalysisSearch, priceAnalysisFigureKeys, priceAnalysisSortKeys } from './route';
+
+export const priceAnalysisSumKeys = ['qty', 'ltkg', 'amount', 'diff'] as const;
+
+export interface PriceAnalysisView extends ReportModelResult<PriceAnalysisLine> {
+  parties: number;
+  returns: number;
+  unpriced: number;
+  /** What any line tells of. */
+  has: Record<'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
+}
+
+export type PriceAnalysisChoices = Pick<
+  PriceAnalysisSearch,
+  'cash' | 'party' | 'mfr' | 'group' | 'q' | 'sort'
+>;
+
+export function buildPriceAnalysisView(
+  report: PriceReport,
+  lines: readonly PriceAnalysisLine[],
+  { cash, party, mfr, group, q, sort }: PriceAnalysisChoices,
+): PriceAnalysisView {
+  const parties = new Set(party);
+  const companies = new Set(mfr);
+  const groups = new Set(group);
+  const isFound = q ? reportLineMatcher(q) : () => true;
+  const chosen = lines.filter(
+    line =>
+      (line.party.isCash ? cash || report === 'supplier' : !parties.size || parties.has(line.party.key)) &&
+      (!companies.size || companies.has(line.text.company ?? '')) &&
+      (!groups.size || groups.has(line.group)) &&
+      isFound(line),
+  );
+  const kept = report === 'supplier' ? withoutStrayReturns(chosen) : chosen;
+  const view = buildVariantView(kept, {
+    sort,
+    sortKeys: priceAnalysisSortKeys,
+    figureKeys: priceAnalysisFigureKeys,
+    sumKeys: priceAnalysisSumKeys,
+    // The lines come party by party, in the order of names.
+    group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
+  });
+  return { ...view, parties: view.rows.length - view.lines.length, ...told(kept) };
+}
+
+/** In one pass: there may be 100,000 lines. */
+function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'returns' | 'unpriced' | 'has'> {
+  const has = { goods: false, batch: false, made: false, ltkg: false, agreed: false };
+  let returns = 0;
+  let unpriced = 0;
+  for (const { text, figures, isReturn, isPriced } of lines) {
+    returns += Number(isReturn);
+    unpriced += Number(!isPriced);
+    has.goods ||= text.goods !== '';
+    has.batch ||= text.batch !== '';
+    has.made ||= text.made !== '' || text.expiry !== '';
+    has.ltkg ||= figures.ltkg !== 0;
+    has.agreed ||= figures.agreed !== 0;
+  }
+  return { has, returns, unpriced };
+}
+
+/** What was sold to a supplier takes off only from what that one supplied. */
+function withoutStrayReturns(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
+  const key = ({ party, name }: PriceAnalysisLine) => `${party.key} ${name}`;
+  const supplied = new Set(lines.filter(line => !line.isReturn).map(key));
+  return lines.filter(line => !line.isReturn || supplied.has(key(line)));
+}
+
+/** The choices among parties, item companies, and the product groups of the chosen companies. */
+export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], mfr: readonly string[]) {
+  const chosen = new Set(mfr);
+  const parties = new Map<string, string>();
+  const companies = new Set<string>();
+  const groups = new Set<string>();
+  for (const { party, text, group } of lines) {
+    const company = text.company ?? '';
+    if (!party.isCash) parties.set(party.key, party.name);
+    companies.add(company);
+    if (!chosen.size || chosen.has(company)) groups.add(group);
+  }
+  return {
+    parties: [...parties].map(([value, label]) => ({ value, label })),
+    manufacturers: distinctNames([...companies]),
+    groups: distinctNames([...groups]),
+  };
+}
+
+export function priceAnalysisAveragePrice(amount = 0, quantity = 0): number {
+  return quantity ? amount / quantity : 0;
+}

@@ -1,0 +1,58 @@
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
+import { type ColumnTable, paperColumns } from '~/kit/report/list-columns';
+import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
+import { dateRangeLine } from '~/kit/report/print/print-model';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import type { PriceAnalysisLine, PriceReport } from './lines';
+import { isHeading, priceAnalysisPrintRows } from './print-rows';
+import type { PriceAnalysisSearch } from './route';
+
+interface PriceAnalysisPaper {
+  table: ColumnTable<PriceAnalysisLine>;
+  search: PriceAnalysisSearch;
+  trade: 'sales' | 'purchases';
+  /** Parties by their keys. */
+  partyName: (key: string) => string;
+}
+
+export function priceAnalysisPaper(
+  report: PriceReport,
+  { rows, total, count, marked, find }: PrintedList<PriceAnalysisLine>,
+  { table, search, trade, partyName }: PriceAnalysisPaper,
+): ReportPaper {
+  const { start_date, end_date, party, mfr, group, cash } = search;
+  const isSale = trade === 'sales';
+  const printed = priceAnalysisPrintRows(report, rows);
+  const columns = paperColumns(table, search, printed.rows).map(column => ({
+    ...column,
+    value: (row: ReportRow<PriceAnalysisLine>) => {
+      // A total says only the figures that it sums.
+      if (isGroupRow(row)) {
+        const { price } = row.figures;
+        if (column.key === 'price') return price === undefined ? '' : formatReportAmount(price);
+        return column.key === 'item' || column.key in row.figures ? column.value(row) : '';
+      }
+      return column.key === 'item' ? (printed.labels.get(row.id) ?? '') : column.value(row);
+    },
+  }));
+  const { amount = '', ltkg = '', diff = '' } = total.values;
+  return {
+    title: `PARTY WISE COMPANY VS PRODUCT ANALYSIS STATEMENT${report === 'price' ? ` ( ${trade.toUpperCase()} )` : ''}`,
+    lines: [{ label: dateRangeLine(start_date, end_date), value: marked }],
+    choices: [
+      report === 'price' && !isSale && !cash ? 'Without cash bills' : '',
+      ...(report === 'price' && isSale ? saleBillFilterNotes(search) : []),
+      party.length ? `${isSale ? 'Customer' : 'Supplier'} : ${party.map(partyName).join(', ')}` : '',
+      mfr.length ? `Company : ${mfr.join(', ')}` : '',
+      group.length ? `Group : ${group.join(', ')}` : '',
+      find,
+    ],
+    columns,
+    rows: printed.rows,
+    groupLabel: (row: ReportRow<PriceAnalysisLine>) => (isGroupRow(row) ? row.label : undefined),
+    groupWide: isHeading,
+    totals: [{ label: `Total · ${formatCount(count)} lines`, values: { amount, ltkg, diff } }],
+    emptyText: 'No lines for these choices.',
+  };
+}

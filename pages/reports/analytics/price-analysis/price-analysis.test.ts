@@ -1,0 +1,102 @@
+import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { expect, test } from 'vitest';
+import { isGroupRow } from '~/kit/report/report-view';
+import { type PriceReport, priceAnalysisLines } from './lines';
+import { buildPriceAnalysisView, priceAnalysisFilterOptions } from './model';
+import { isHeading, priceAnalysisPrintRows } from './print-rows';
+import { parsePriceAnalysisSearch } from './route';
+
+const product = (id: string, company_name: string, product_name: string) => ({
+  ...{ id, name: id.toUpperCase(), company_name, product_name, packing_factor: 0.5 },
+});
+
+/** Ravi bought urea, agreed at 5, and brought one back; somebody paid zinc at once. */
+const answer: PriceAnalysis = {
+  bills: [
+    [1, 'b1', 'SIN', 'ravi', 'S-1', '2025-06-02', '2025-06-02'],
+    [2, 'b2', 'SIN', '', 'S-2', '2025-06-01', '2025-06-01'],
+    [3, 'b3', 'SR', 'ravi', 'R-1', '2025-06-01', ''],
+    [-1, '', 'SIN', 'ravi', '', '2025-06-09', '2025-06-09'],
+  ],
+  lines: [
+    [1, 'urea-1', 'urea', 'B1', 4000, 2400, 5, 'DC 9'],
+    [1, 'zinc-1', 'zinc', '', 1000, 700, 0, ''],
+    [2, 'zinc-2', 'zinc', '', 2000, 1400, 0, ''],
+    [3, 'urea-back', 'urea', '', 1000, 600, 5, ''],
+    [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12'],
+  ],
+  goods: [['zinc-1', 'DC 3', '2025-05-30']],
+  parties: [['ravi', 'Ravi']],
+  products: [product('urea', '', 'Urea'), product('zinc', 'Zuari', 'Zinc')],
+  cash_name: 'Cash Sales',
+};
+
+const build = (report: PriceReport, given: PriceAnalysis, search: object) =>
+  buildPriceAnalysisView(report, priceAnalysisLines(report, given), parsePriceAnalysisSearch({ ...search }));
+const shown = (view: ReturnType<typeof build>) =>
+  view.rows.map(row => (isGroupRow(row) ? `[${row.label}]` : row.id)).join(' ');
+
+test.each([
+  [{}, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
+  // Whoever paid at once is no party to choose.
+  [{ party: ['ravi'] }, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
+  [{ party: ['anil'], cash: false }, ''],
+  [{ mfr: ['Zuari'] }, '[Cash Sales] zinc-2 [Ravi] zinc-1'],
+  [{ sort: 'amount', cash: false }, '[Ravi] urea-back urea-goods zinc-1 urea-1'],
+  [{ q: 'DC 3' }, '[Ravi] zinc-1'],
+])('with %j the prices stand as %s', (search, lines) => {
+  expect(shown(build('price', answer, search))).toBe(lines);
+});
+
+test('a return is taken off with its difference to the agreed price', () => {
+  const { lines, totals, has, returns, unpriced } = build('price', answer, {});
+  expect(lines.find(line => line.id === 'urea-1')?.figures).toMatchObject({ price: 6, agreed: 5, diff: 4 });
+  expect(lines.find(line => line.id === 'urea-back')?.figures).toMatchObject({
+    ...{ qty: -1, ltkg: -0.5, price: 6, amount: -6, diff: -1 },
+  });
+  expect(totals).toMatchObject({ qty: 9, amount: 39, diff: 3 });
+  expect({ has, returns, unpriced }).toEqual({
+    ...{ has: { goods: true, batch: true, made: false, ltkg: true, agreed: true }, returns: 1, unpriced: 1 },
+  });
+});
+
+test('a sale to a supplier takes off only from what that one supplied', () => {
+  const supplied: PriceAnalysis = {
+    ...answer,
+    bills: [
+      [1, 'b1', 'PIN', 'ravi', 'P-1', '2025-06-01', '2025-06-01'],
+      [2, 'b2', 'SIN', 'ravi', 'S-1', '2025-06-02', '2025-06-02'],
+    ],
+    lines: [
+      [1, 'in', 'urea', '', 4000, 2400, 0, '', '2025-01-01', ''],
+      [2, 'out', 'urea', '', 1000, 600, 0, ''],
+      [2, 'stray', 'zinc', '', 1000, 600, 0, ''],
+    ],
+  };
+  const view = build('supplier', supplied, {});
+  expect(shown(view)).toBe('[Ravi] in out');
+  expect(view.totals.amount).toBe(18);
+});
+
+test('on paper every product, group, company and party has its total', () => {
+  const { rows, labels } = priceAnalysisPrintRows('price', build('price', answer, { cash: false }).rows);
+  const told = rows.map(row => {
+    if (!isGroupRow(row)) return `${labels.get(row.id) ?? ''}|${row.id}`;
+    return isHeading(row) ? `# ${row.label}` : `${row.label} ${row.figures.amount ?? row.figures.ltkg}`;
+  });
+  expect(told).toEqual([
+    ...['# Ravi', '# (No manufacturer)', 'UREA|urea-1', '|urea-goods', 'Returns :|urea-back'],
+    ...['Net Total : 18', '[Urea] LTKG 3', '(No manufacturer) Total Value 18'],
+    ...['# Zuari', 'ZINC|zinc-1', 'Product Total : 7', '[Zinc] LTKG 0.5', 'Zuari Total Value 7'],
+    'Ravi Total Value 25',
+  ]);
+});
+
+test('the groups on offer follow the chosen companies', () => {
+  const lines = priceAnalysisLines('price', answer);
+  expect(priceAnalysisFilterOptions(lines, ['Zuari'])).toEqual({
+    parties: [{ value: 'ravi', label: 'Ravi' }],
+    manufacturers: ['Zuari'],
+    groups: ['Zinc'],
+  });
+});

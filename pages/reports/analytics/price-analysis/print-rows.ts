@@ -1,0 +1,114 @@
+import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
+import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
+import type { PriceAnalysisLine, PriceReport } from './lines';
+import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
+
+// On paper the lines stand under their party and company, with the totals of product, group, company and party.
+
+interface Section {
+  key: string;
+  lines: PriceAnalysisLine[];
+}
+
+interface Level {
+  key: (line: PriceAnalysisLine) => string;
+  /** Stands over the lines. */
+  heading?: (first: PriceAnalysisLine) => string;
+  total: (lines: readonly PriceAnalysisLine[], report: PriceReport) => Total | undefined;
+}
+
+interface Total {
+  label: string;
+  figures: Figures;
+}
+
+const companyName = ({ text }: PriceAnalysisLine) => text.company || '(No manufacturer)';
+
+/** The outermost first. */
+const LEVELS: readonly Level[] = [
+  {
+    key: line => line.party.key,
+    heading: first => first.party.name,
+    total: lines => total(lines, first => `${first.party.name} Total Value`, ['amount', 'diff']),
+  },
+  {
+    key: companyName,
+    heading: companyName,
+    total: lines => total(lines, first => `${companyName(first)} Total Value`, ['amount']),
+  },
+  {
+    key: line => line.group,
+    total: (lines, report) =>
+      report === 'price' ? total(lines, first => `[${first.group}] LTKG`, ['ltkg', 'diff']) : undefined,
+  },
+  {
+    key: line => `${line.item} ${line.name}`,
+    total: (lines, report) => {
+      const isNet = report === 'price' && lines.some(line => line.isReturn);
+      const sums = total(lines, () => (isNet ? 'Net Total :' : 'Product Total :'), priceAnalysisSumKeys);
+      const { amount, qty } = sums?.figures ?? {};
+      return sums && { ...sums, figures: { ...sums.figures, price: priceAnalysisAveragePrice(amount, qty) } };
+    },
+  },
+];
+
+export interface PriceAnalysisPrintRows {
+  rows: ReportRow<PriceAnalysisLine>[];
+  /** What the first column says of a line, by its id; nothing where it goes on with the one above. */
+  labels: ReadonlyMap<string, string>;
+}
+
+export function priceAnalysisPrintRows(
+  report: PriceReport,
+  listed: readonly ReportRow<PriceAnalysisLine>[],
+): PriceAnalysisPrintRows {
+  const rows: ReportRow<PriceAnalysisLine>[] = [];
+  const labels = new Map<string, string>();
+  const open: Section[] = [];
+  const tell = (id: string, { label, figures }: Total) =>
+    rows.push(group(`${id}:${rows.length}`, label, figures));
+  const closeTo = (depth: number) => {
+    while (open.length > depth) {
+      const lines = open.pop()?.lines ?? [];
+      const sums = LEVELS[open.length]?.total(lines, report);
+      if (sums) tell('total', sums);
+    }
+  };
+  let above: PriceAnalysisLine | undefined;
+  for (const line of listed) {
+    if (isGroupRow(line)) continue;
+    const same = LEVELS.findIndex((level, depth) => open[depth]?.key !== level.key(line));
+    closeTo(same < 0 ? LEVELS.length : same);
+    const isNewProduct = open.length < LEVELS.length;
+    for (const { key, heading } of LEVELS.slice(open.length)) {
+      if (heading) tell(HEADING, { label: heading(line), figures: {} });
+      open.push({ key: key(line), lines: [] });
+    }
+    if (isNewProduct) labels.set(line.id, line.name);
+    else if (line.isReturn && !above?.isReturn) labels.set(line.id, 'Returns :');
+    for (const section of open) section.lines.push(line);
+    rows.push(line);
+    above = line;
+  }
+  closeTo(0);
+  return { rows, labels };
+}
+
+const HEADING = 'heading';
+
+export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
+  return id.startsWith(HEADING);
+}
+
+function total(
+  lines: readonly PriceAnalysisLine[],
+  label: (first: PriceAnalysisLine) => string,
+  keys: readonly string[],
+): Total | undefined {
+  const [first] = lines;
+  return first && { label: label(first), figures: sumFigures(lines, keys) };
+}
+
+function group(id: string, label: string, figures: Figures): ReportGroup {
+  return { kind: 'group', id, label, value: '', note: '', count: 0, figures };
+}

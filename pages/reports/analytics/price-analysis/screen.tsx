@@ -1,0 +1,163 @@
+import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { useMemo } from 'react';
+import { countText } from '~/kit/choose/count-text';
+import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
+import { useReportPeriod } from '~/kit/report/report-period';
+import { useSearchPatch } from '~/kit/report/report-search';
+import { isGroupRow } from '~/kit/report/report-view';
+import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { priceAnalysisColumns } from './columns';
+import { type PriceAnalysisLine, type PriceReport, priceAnalysisLines } from './lines';
+import { buildPriceAnalysisView, priceAnalysisFilterOptions } from './model';
+import { priceAnalysisPaper } from './paper';
+import { PriceAnalysisFields } from './price-analysis-fields';
+import {
+  AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute,
+  AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute,
+  type PriceAnalysisSearch,
+  parsePriceAnalysisSearch,
+  priceAnalysisHideable,
+  priceAnalysisSortKeys,
+} from './route';
+import styles from './screen.module.css';
+
+const REPORTS: Record<PriceReport, { title: string; prefix: string }> = {
+  price: { title: 'Pur/Sales Analysis', prefix: 'cppanal' },
+  supplier: { title: 'Purchase Analysis', prefix: 'puranal' },
+};
+
+const NO_LINES: PriceAnalysisLine[] = [];
+
+interface PriceAnalysisScreenProps {
+  report: PriceReport;
+  search: PriceAnalysisSearch;
+}
+
+function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
+  const { side, party, mfr, group, q, sort, hide } = search;
+  const { title, prefix } = REPORTS[report];
+  const trade = report === 'price' ? side : 'purchases';
+  /** Sales have their own choice of payment. */
+  const cash = trade === 'sales' || search.cash;
+  const patch = useSearchPatch(parsePriceAnalysisSearch);
+  const openBill = useOpenBill();
+  const period = useReportPeriod(search, patch);
+  const { start, end } = period;
+  const { answer: lines = NO_LINES, state } = useReportAnswer(
+    priceAnalysisQuery(report, trade, { start_date: start, end_date: end }, search),
+    Boolean(start && end),
+  );
+
+  const view = useMemo(
+    () => buildPriceAnalysisView(report, lines, { cash, party, mfr, group, q, sort }),
+    [report, lines, cash, party, mfr, group, q, sort],
+  );
+  const { has, parties, returns, unpriced, totals } = view;
+  const table = useMemo(
+    () => priceAnalysisColumns(report, { has, hasReturns: returns > 0, hide }),
+    [report, has, returns, hide],
+  );
+  const options = useMemo(() => priceAnalysisFilterOptions(lines, mfr), [lines, mfr]);
+  const partyName = (key: string) => options.parties.find(({ value }) => value === key)?.label ?? key;
+
+  return (
+    <StockVariantScreen
+      title={title}
+      help={<Help report={report} />}
+      prefix={prefix}
+      search={search}
+      patch={patch}
+      fields={
+        <PriceAnalysisFields
+          {...{ report, prefix, trade, search, patch, period, options }}
+          loading={state.loading}
+        />
+      }
+      findPlaceholder="Product, party, bill no…"
+      things="lines"
+      table={table}
+      view={view}
+      sortKeys={priceAnalysisSortKeys}
+      hideable={priceAnalysisHideable}
+      {...state}
+      emptyText={lines.length ? 'No lines match these choices.' : `No ${trade} in this period.`}
+      totalLabel={`Total · ${countText(view.count, 'line', 'lines')}`}
+      status={
+        <>
+          <span>
+            {countText(view.count, 'line', 'lines')} of {countText(parties, 'party', 'parties')}
+            {returns > 0 && `, ${formatCount(returns)} returns`}
+          </span>
+          <span>Units {formatReportQuantity(totals.qty)}</span>
+          <span>
+            <b>Amount {formatReportAmount(totals.amount)}</b>
+          </span>
+          {has.agreed && <span>Difference {formatReportAmount(totals.diff)}</span>}
+          {unpriced > 0 && (
+            <span>
+              {formatCount(unpriced)} received lines without a recorded price are left out of the amounts
+            </span>
+          )}
+        </>
+      }
+      rowClass={returnClass}
+      onOpen={row => {
+        if (!isGroupRow(row) && row.billId) openBill(row.billId);
+      }}
+      openLabel="Open bill"
+      jumpsToGroups
+      prints={printed => [priceAnalysisPaper(report, printed, { table, search, trade, partyName })]}
+    />
+  );
+}
+
+const returnClass = (line: PriceAnalysisLine) => (line.isReturn ? styles.returned : undefined);
+
+interface AskedPeriod {
+  start_date: string;
+  end_date: string;
+}
+
+function priceAnalysisQuery(
+  report: PriceReport,
+  kind: 'sales' | 'purchases',
+  period: AskedPeriod,
+  search: PriceAnalysisSearch,
+) {
+  const query = { ...period, kind, ...(kind === 'sales' && saleBillFilterParams(search)) };
+  const asked =
+    report === 'price'
+      ? booksQuery(partyProductAnalysisApi.priceAnalysis, { query })
+      : booksQuery(partyProductAnalysisApi.supplierAnalysis, { query: period });
+  return shownQuery(asked, ({ data }) => priceAnalysisLines(report, data));
+}
+
+function Help({ report }: { report: PriceReport }) {
+  return (
+    <>
+      <p>
+        {report === 'price'
+          ? 'Every line sold to a customer, or bought from a supplier, at its price with GST after discounts, beside the price agreed with the party. Returns stand under their product and are taken off. Cash bills stand under "Cash Sales" or "Cash Purchases": among purchases "Cash bills" leaves them out, and Payment and GST narrow sales.'
+          : 'What each supplier supplied, with its delivery notes, bills and batches. Purchase returns and sales to the supplier stand under their product and are taken off at their price before discounts.'}
+      </p>
+      <p>
+        Party, Company and Group narrow the report. A column title sorts within each party. Enter opens the
+        bill. Every choice is kept in the page address. F2 marks lines; F10 then prints only the marked ones.
+      </p>
+    </>
+  );
+}
+
+export function PartyProductPrices() {
+  const search = AppReportsAnalyticalReportsPartyProductPriceAnalysisRoute.useSearch();
+  return <PriceAnalysisScreen report="price" search={search} />;
+}
+
+export function SupplierPurchases() {
+  const search = AppReportsAnalyticalReportsSupplierPurchaseAnalysisRoute.useSearch();
+  return <PriceAnalysisScreen report="supplier" search={search} />;
+}
