@@ -8,22 +8,17 @@ import { openUpdater } from './open-updater';
 const FEED = 'https://updates.example/zarvo';
 const { publicKey } = makeKeys();
 const SIGNED = { version: '0.1.0', updates: { feed: FEED, publicKey } };
+const WITHOUT_FEED = { version: '0.1.0', updates: { publicKey } };
 
 test.runIf(process.platform === 'linux').each([
-  ['a package that is started as one', SIGNED, 'zarvo', {}, true],
-  [
-    'one that is told the feed',
-    { ...SIGNED, updates: { publicKey } },
-    'zarvo',
-    { ZARVO_UPDATE_FEED: FEED },
-    true,
-  ],
-  ['one without a feed', { ...SIGNED, updates: { publicKey } }, 'zarvo', {}, false],
-  ['one that nobody signs for', { version: '0.1.0' }, 'zarvo', { ZARVO_UPDATE_FEED: FEED }, false],
-  ['one started past its start file', SIGNED, null, {}, false],
-  ['one started from within another application', SIGNED, 'other', {}, false],
-  ['a program built in place', null, 'zarvo', {}, false],
-])('%s has updates or not', async (_, record, startFile, environment, has) => {
+  ['a package that is started as one', true, SIGNED, 'zarvo', {}],
+  ['one that is told the feed', true, WITHOUT_FEED, 'zarvo', { ZARVO_UPDATE_FEED: FEED }],
+  ['one without a feed', false, WITHOUT_FEED, 'zarvo', {}],
+  ['one that nobody signs for', false, { version: '0.1.0' }, 'zarvo', { ZARVO_UPDATE_FEED: FEED }],
+  ['one started past its start file', false, SIGNED, null, {}],
+  ['one started from within another application', false, SIGNED, 'other', {}],
+  ['a program built in place', false, null, 'zarvo', {}],
+])('%s has updates: %s', async (_, has, record, startFile, environment) => {
   const folder = await mkdtemp(join(tmpdir(), 'zarvo-package-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const resources = join(folder, '0.1.0/');
