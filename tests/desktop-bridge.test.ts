@@ -112,6 +112,8 @@ test('a page works with its own year through the bridge, and the refusals are se
     [strip, 'zarvoTabs.activate', ['gone'], 'This tab is no longer open'],
     [strip, 'zarvoTabs.move', ['gone', 4], 'Invalid tab position'],
     [strip, 'zarvoTabs.navigate', ['up'], 'Invalid navigation action'],
+    [strip, 'zarvoTabs.installUpdate', [], 'No update has downloaded yet'],
+    [await zarvo.page('tab'), 'zarvoTabs.installUpdate', [], 'Only the tab bar can install an update'],
     [await zarvo.page('tab'), 'zarvoTabs.setBar', [{ height: 40 }], 'Only the tab bar can resize its view'],
     [await zarvo.page('tab'), 'zarvoTabs.create', [{ url: '/api/x' }], 'Invalid tab address'],
     [

@@ -13,8 +13,12 @@ export async function newComputer(): Promise<string> {
   return folder;
 }
 
-export async function openZarvo(folder: string, environment: NodeJS.ProcessEnv = {}): Promise<Zarvo> {
-  const zarvo = await startZarvo({ main: join(BUILT, 'desktop', 'main.js'), folder, environment });
+export async function openZarvo(
+  folder: string,
+  environment: NodeJS.ProcessEnv = {},
+  program = join(BUILT, 'desktop', 'main.js'),
+): Promise<Zarvo> {
+  const zarvo = await startZarvo({ program, folder, environment });
   onTestFinished(async () => {
     zarvo.process.kill('SIGKILL');
     await zarvo.ended;

@@ -58,7 +58,7 @@ try {
 }
 
 function open(): Promise<Zarvo> {
-  return startZarvo({ main: MAIN, folder });
+  return startZarvo({ program: MAIN, folder });
 }
 
 async function end({ process, ended }: Zarvo): Promise<void> {

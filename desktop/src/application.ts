@@ -17,6 +17,9 @@ import { reportForwardedSave } from './quitting/forwarded-save';
 import { QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
+import { DesktopUpdates } from './updates/desktop-updates';
+import { installUpdate } from './updates/install-update';
+import { updateLog } from './updates/update-log';
 import { DesktopTabs } from './window/desktop-tabs';
 import { EarlyOpening } from './window/early-opening';
 import { followTabKeys, windowKeys } from './window/tab-keys';
@@ -87,23 +90,31 @@ export async function startApplication(platform: Platform, settings: Settings): 
     printPage: (tabId, url) => printing.print(sessions.requireBooks(tabId), { url, output: 'printer' }),
   });
   tabs = open;
+  const updates = new DesktopUpdates({
+    platform,
+    log: updateLog(join(platform.userData, 'logs')),
+    onDownloaded: version => open.updateReady(version),
+  });
+  const quit = endWithWindow({ platform, tabs, sessions, service, updates });
   const isReady = () => ready;
   const bridge = new Bridge({
     tabs,
     ready: isReady,
     hostCalls: hostCalls(tabs, sessions, printing),
-    tabsCalls: tabsCalls(tabs, isReady, (callerTab, wanted) =>
-      changeAccount(open, sessions, vault, { callerTab, wanted }),
-    ),
+    tabsCalls: tabsCalls(tabs, {
+      ready: isReady,
+      setAccount: (callerTab, wanted) => changeAccount(open, sessions, vault, { callerTab, wanted }),
+      installUpdate: () => installUpdate(open, () => quit({ isRestart: true })),
+    }),
   });
   host.setProgressListener(progress => open.views.sendToTabs('zarvo.onOperationProgress', progress));
   followTabKeys(tabs);
-  endWithWindow({ platform, tabs, sessions, service });
 
   if (problem) tabs.showError(problem);
   await Promise.all([ready, tabs.start()]);
   launchTrace('tabs-started');
   watchBackups(tabs, sessions);
+  await updates.start(settings.firstUpdateCheckMs);
 }
 
 async function startHost(
@@ -128,17 +139,23 @@ interface Running {
   tabs: DesktopTabs;
   sessions: DesktopSessions;
   service: OwnControlService | null;
+  updates: DesktopUpdates;
 }
 
-function endWithWindow({ platform, tabs, sessions, service }: Running): void {
+type Quit = (way?: { isRestart: boolean }) => void;
+
+function endWithWindow({ platform, tabs, sessions, service, updates }: Running): Quit {
   const { window } = tabs;
-  const quitting = new QuitSequence(tabs, sessions, () => window.close());
-  const quit = (): void => {
-    quitting.run().catch(error => tabs.showError(error, 'Zarvo is still open'));
+  const quitting = new QuitSequence(tabs, sessions, isRestart => {
+    if (isRestart) updates.restart();
+    return window.close();
+  });
+  const quit: Quit = way => {
+    quitting.run(way).catch(error => tabs.showError(error, 'Zarvo is still open'));
   };
-  window.on('closeRequested', quit);
-  process.on('SIGINT', quit);
-  process.on('SIGTERM', quit);
+  window.on('closeRequested', () => quit());
+  process.on('SIGINT', () => quit());
+  process.on('SIGTERM', () => quit());
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);
@@ -147,4 +164,5 @@ function endWithWindow({ platform, tabs, sessions, service }: Running): void {
     await platform.close();
     process.exit();
   });
+  return quit;
 }

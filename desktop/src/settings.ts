@@ -8,16 +8,20 @@ export interface Settings {
   pageServer: string | null;
   /** Origin of the control service; without one, this process runs the project's own. */
   controlUrl: string | null;
+  /** For tests, which can't wait as long as users do. */
+  firstUpdateCheckMs?: number;
 }
 
 /** What the environment says about this run. A setting that can't be meant stops the start. */
 export function readSettings(environment: NodeJS.ProcessEnv = process.env): Settings {
   const { ZARVO_USER_DATA_DIR: userData, ZARVO_UI_DEV_URL: pages, ZARVO_CONTROL_URL: control } = environment;
+  const { ZARVO_FIRST_UPDATE_CHECK_MS: firstUpdateCheck } = environment;
   if (userData && !isAbsolute(userData)) throw new Error('ZARVO_USER_DATA_DIR must be an absolute path');
   return {
     userData: userData || userDataFolder(environment),
     pageServer: pages ? pageServer(pages) : null,
     controlUrl: control ? trustedControlURL(control) : null,
+    ...(firstUpdateCheck && { firstUpdateCheckMs: Number(firstUpdateCheck) }),
   };
 }
 

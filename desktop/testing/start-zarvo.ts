@@ -9,10 +9,15 @@ import { BROWSER_WAIT_MS, watchScreen } from './open-window';
 
 const LOOK_EVERY_MS = 20;
 
-/** The whole desktop process, as its user has it. */
-export interface Zarvo {
+/** The whole application, as its user has it. */
+export interface Zarvo extends ZarvoWindow {
   process: ChildProcess;
-  /** The window: real keys, clicks and pictures. */
+  /** The exit code, once the process has ended. */
+  ended: Promise<number | null>;
+}
+
+export interface ZarvoWindow {
+  /** Real keys, clicks and pictures. */
   screen: Page;
   strip: FrameLocator;
   /** The shown tab's page. */
@@ -21,45 +26,47 @@ export interface Zarvo {
   page(view: 'strip' | 'tab'): Promise<Frame>;
   /** Milliseconds from the start of the process to each step so far. */
   steps(): Promise<Map<string, number>>;
-  /** The exit code, once the process has ended. */
-  ended: Promise<number | null>;
 }
 
 export interface ZarvoStart {
-  /** The script of the built process. */
-  main: string;
+  /** The script of the built process, or what a package is started by. */
+  program: string;
   /** Everything that the process keeps; one folder is one computer. */
   folder: string;
   environment?: NodeJS.ProcessEnv;
 }
 
-export async function startZarvo({ main, folder, environment }: ZarvoStart): Promise<Zarvo> {
-  const userData = join(folder, 'data');
-  const trace = join(folder, 'trace');
-  await rm(trace, { force: true });
-  const child = spawn(process.execPath, ['--enable-source-maps', main], {
+export async function startZarvo({ program, folder, environment }: ZarvoStart): Promise<Zarvo> {
+  await rm(traceOf(folder), { force: true });
+  const command = program.endsWith('.js') ? [process.execPath, '--enable-source-maps', program] : [program];
+  const [file = '', ...parameters] = command;
+  const child = spawn(file, parameters, {
     env: {
       ...process.env,
       // Where files are saved without a dialog.
       HOME: folder,
       ZARVO_HEADLESS: '1',
       ZARVO_DEBUG_PORT: '0',
-      ZARVO_USER_DATA_DIR: userData,
-      ZARVO_LAUNCH_TRACE: trace,
+      ZARVO_USER_DATA_DIR: join(folder, 'data'),
+      ZARVO_LAUNCH_TRACE: traceOf(folder),
       ...environment,
     },
     stdio: ['ignore', 'ignore', 'inherit'],
   });
   const ended = once(child, 'exit').then(([code]) => code);
+  return { process: child, ended, ...(await windowOf(folder, () => child.exitCode === null)) };
+}
+
+/** The window of whichever process has this computer's disk, once it is open. */
+export async function windowOf(folder: string, isRunning = () => true): Promise<ZarvoWindow> {
   const limit = Date.now() + BROWSER_WAIT_MS;
-  const steps = () => readSteps(trace);
+  const steps = () => readSteps(traceOf(folder));
   while (!(await steps()).has('tabs-started')) {
-    if (child.exitCode !== null || Date.now() > limit) throw new Error('The window has not opened');
+    if (!isRunning() || Date.now() > limit) throw new Error('The window has not opened');
     await pause(LOOK_EVERY_MS);
   }
-  const screen = await watchScreen(userData);
+  const screen = await watchScreen(join(folder, 'data'));
   return {
-    process: child,
     screen,
     strip: screen.frameLocator('iframe.strip'),
     tab: screen.frameLocator('iframe.tab.shown'),
@@ -69,8 +76,12 @@ export async function startZarvo({ main, folder, environment }: ZarvoStart): Pro
       return frame;
     },
     steps,
-    ended,
   };
+}
+
+/** Where the steps of a start are written down. */
+export function traceOf(folder: string): string {
+  return join(folder, 'trace');
 }
 
 async function readSteps(file: string): Promise<Map<string, number>> {

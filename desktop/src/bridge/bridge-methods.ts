@@ -11,7 +11,6 @@ type OnPhones =
   | 'clearSharedFiles';
 
 export type HostMethod = Exclude<keyof HostBridge, OnPhones>;
-/** The window has no updates yet. */
-export type TabsMethod = Exclude<keyof TabsBridge, 'installUpdate'>;
+export type TabsMethod = keyof TabsBridge;
 /** Methods that a page calls; the others take its listeners. */
 export type Call<Method extends string> = Exclude<Method, `on${string}`>;

@@ -40,6 +40,7 @@ const TABS_METHODS: Record<TabsMethod, true> = {
   setBar: true,
   setAccount: true,
   navigate: true,
+  installUpdate: true,
 };
 
 /** The objects on each page's window, and their methods. */

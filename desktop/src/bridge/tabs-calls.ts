@@ -18,11 +18,16 @@ export function requireTab({ tabId }: Caller): string {
   return tabId;
 }
 
+interface TabsCallsOptions {
+  ready(): Promise<void>;
+  setAccount(callerTab: string, account: unknown): Promise<void>;
+  installUpdate(): Promise<void>;
+}
+
 /** The methods of `zarvoTabs`. */
 export function tabsCalls(
   tabs: DesktopTabs,
-  ready: () => Promise<void>,
-  setAccount: (callerTab: string, account: unknown) => Promise<void>,
+  { ready, setAccount, installUpdate }: TabsCallsOptions,
 ): TabsCalls {
   return {
     getContext: ({ tabId }) => (tabId === null ? { tabId } : tabs.contexts.of(tabId)),
@@ -65,6 +70,10 @@ export function tabsCalls(
         if (tabs.views.tabOf(caller.viewId) !== tabId) throw new Error('This accounting tab has changed');
         return setAccount(tabId, account);
       });
+    },
+    installUpdate: ({ viewId }) => {
+      if (viewId !== STRIP_VIEW) throw new Error('Only the tab bar can install an update');
+      return installUpdate();
     },
   };
 }

@@ -12,6 +12,8 @@ import type { Platform, WindowOptions } from './platform';
 import { PrintBrowser } from './print-view';
 import { listPrinters } from './printers';
 import { openSecrets } from './secrets';
+import { openUpdater } from './updates/open-updater';
+import type { PackageUpdater } from './updates/package-updater';
 import { BrowserWindow } from './window';
 
 interface PlatformOptions {
@@ -42,6 +44,7 @@ export function browserPlatform({
   const headless = environment.ZARVO_HEADLESS === '1';
   let instance: Instance | null = null;
   let printing: PrintBrowser | null = null;
+  let updater: PackageUpdater | null = null;
 
   const browserBinary = (): string => {
     const binary = findBrowser(environment);
@@ -86,9 +89,14 @@ export function browserPlatform({
     },
     // A run without a display has no keyring, or not one that it should fill.
     secrets: openSecrets(headless ? [ownerFile(userData)] : keyPlaces(userData)),
+    openUpdater: async log => {
+      updater = await openUpdater(resources, environment, log);
+      return updater;
+    },
     close: async () => {
       await printing?.close();
       instance?.release();
+      await updater?.end();
     },
   };
 }

@@ -19,13 +19,28 @@ export interface Platform {
   /** Opens a page to be printed: hidden, with fresh storage, and unable to load anything but itself. */
   openPrintView(htmlFile: string, kind: PrintKind): Promise<PrintView>;
   readonly secrets: Secrets;
-  /** Ends everything that this layer still runs. */
+  /** Null where the application can't be replaced by a newer version. */
+  openUpdater(log: UpdateLog): Promise<Updater | null>;
+  /** Ends everything that this layer still runs, and installs an update that has downloaded. */
   close(): Promise<void>;
 }
 
 export interface Secrets {
   encrypt(text: string): Promise<Buffer>;
   decrypt(data: Buffer): Promise<string>;
+}
+
+export type UpdateLog = (level: 'info' | 'warn' | 'error', message: unknown) => void;
+
+export interface UpdaterEvents {
+  downloaded: [version: string];
+}
+
+export interface Updater extends EventEmitter<UpdaterEvents> {
+  /** Downloads what is newer than the running version. A failure is only logged. */
+  check(): Promise<void>;
+  /** Has the application open again once it has ended and the update is installed. */
+  openAgain(): void;
 }
 
 export interface WindowOptions {

@@ -8,28 +8,29 @@ const [CANCEL, TRY_AGAIN] = [0, 1];
 export class QuitSequence {
   readonly #tabs: DesktopTabs;
   readonly #sessions: DesktopSessions;
-  readonly #quit: () => Promise<void>;
+  readonly #quit: (isRestart: boolean) => Promise<void>;
   #running: Promise<void> | null = null;
 
-  constructor(tabs: DesktopTabs, sessions: DesktopSessions, quit: () => Promise<void>) {
+  constructor(tabs: DesktopTabs, sessions: DesktopSessions, quit: (isRestart: boolean) => Promise<void>) {
     this.#tabs = tabs;
     this.#sessions = sessions;
     this.#quit = quit;
   }
 
   /** Asked again while it runs, it is the same sequence. */
-  run(): Promise<void> {
+  run({ isRestart = false } = {}): Promise<void> {
     this.#running ??= this.#tabs
-      .end(() => this.#run())
+      .end(() => this.#run(isRestart))
       .finally(() => {
         this.#running = null;
       });
     return this.#running;
   }
 
-  async #run(): Promise<void> {
+  async #run(isRestart: boolean): Promise<void> {
     const { workspace, files, contexts, views } = this.#tabs;
-    const mayEnd = (await this.#tabs.confirmDirty('Quit Zarvo?', workspace.tabs)) && (await this.#backUp());
+    const message = isRestart ? 'Restart Zarvo?' : 'Quit Zarvo?';
+    const mayEnd = (await this.#tabs.confirmDirty(message, workspace.tabs)) && (await this.#backUp());
     if (!mayEnd) return;
     this.#tabs.isEnding = true;
     try {
@@ -40,7 +41,7 @@ export class QuitSequence {
       throw error;
     }
     views.destroyAll();
-    await this.#quit();
+    await this.#quit(isRestart);
   }
 
   /** Whether to go on with the end. */

@@ -40,6 +40,7 @@ export class DesktopTabs {
   /** While the books are backed up for the end; it stands before the warning. */
   quitNotice: Notice | null = null;
   backupWarning: Notice | null = null;
+  update: TabStripState['update'];
   /** The user has agreed to the end: nothing new begins. */
   isEnding = false;
 
@@ -177,7 +178,14 @@ export class DesktopTabs {
 
   state(): TabStripState {
     const notice = this.quitNotice ?? this.backupWarning;
-    return { ...this.workspace.state(), ...(notice && { notice }) };
+    const { update } = this;
+    return { ...this.workspace.state(), ...(notice && { notice }), ...(update && { update }) };
+  }
+
+  /** A newer version has downloaded; the strip offers it. */
+  updateReady(version: string): void {
+    this.update = { version };
+    this.changed();
   }
 
   /** After whatever the strip, the window's title or the saved tabs tell. */

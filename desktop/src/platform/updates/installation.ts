@@ -1,0 +1,95 @@
+import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import { CURRENT_FILE, START_FILE } from './release.mjs';
+
+const UNPACK_TIMEOUT_MS = 10 * 60_000;
+const UNPACKING = 'unpacking';
+const VERSION = /^\d+\.\d+\.\d+$/;
+
+/** A package on this computer: a folder for each version, and a file that names the one to start. */
+export class Installation {
+  readonly folder: string;
+  readonly running: string;
+
+  constructor(folder: string, running: string) {
+    this.folder = folder;
+    this.running = running;
+  }
+
+  has(version: string): boolean {
+    return existsSync(join(this.folder, version));
+  }
+
+  /** Puts a version beside the running one, whole or not at all. */
+  async add(version: string, archive: string): Promise<void> {
+    const unpacking = join(this.folder, UNPACKING);
+    await rm(unpacking, { recursive: true, force: true });
+    await mkdir(unpacking);
+    try {
+      await promisify(execFile)('tar', ['-xf', archive, '--no-same-owner', '-C', UNPACKING], {
+        cwd: this.folder,
+        timeout: UNPACK_TIMEOUT_MS,
+        windowsHide: true,
+      });
+      const program = join(unpacking, 'zarvo', version);
+      // Whoever is switched to a program that this computer can't run has no way back.
+      if (!(await new EngineProgram(program, {}).build())) {
+        throw new Error(`Zarvo ${version} does not run on this computer`);
+      }
+      await writeOut(program);
+      await this.#removeOlder();
+      await rename(program, join(this.folder, version));
+    } finally {
+      await rm(unpacking, { recursive: true, force: true });
+    }
+  }
+
+  /** Has the next start take this version, unless somebody has put in a newer one by hand. */
+  async switchTo(version: string): Promise<void> {
+    const file = join(this.folder, CURRENT_FILE);
+    if (!isNewer(version, (await readFile(file, 'utf8')).trim())) return;
+    const temporary = `${file}.tmp`;
+    await writeFile(temporary, `${version}\n`, { flush: true });
+    await rename(temporary, file);
+  }
+
+  /** Starts the application beside this process, which is about to end. */
+  async open(): Promise<void> {
+    const file = join(this.folder, START_FILE);
+    const isScript = process.platform === 'win32';
+    const application = spawn(isScript ? `"${file}"` : file, {
+      shell: isScript,
+      detached: true,
+      stdio: 'ignore',
+      windowsHide: true,
+    });
+    await once(application, 'spawn');
+    application.unref();
+  }
+
+  /** The version before the running one has stayed until now, in case somebody needed to go back to it. */
+  async #removeOlder(): Promise<void> {
+    for (const name of await readdir(this.folder)) {
+      if (!VERSION.test(name) || !isNewer(this.running, name)) continue;
+      await rm(join(this.folder, name), { recursive: true, force: true });
+    }
+  }
+}
+
+export function isNewer(version: string, other: string): boolean {
+  return version.localeCompare(other, 'en', { numeric: true }) > 0;
+}
+
+/** A power cut after the switch must not find half of the new version on the disk. */
+async function writeOut(folder: string): Promise<void> {
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const file = await open(join(entry.parentPath, entry.name), 'r+');
+    await file.sync().finally(() => file.close());
+  }
+}

@@ -1,0 +1,38 @@
+import { createHash, sign, verify } from 'node:crypto';
+
+// What a package and its updater agree on. Packages are made by a plain script, so this is one too.
+
+/** Each system has packages of its own, and a record in the feed that tells of the newest. */
+export const SYSTEM = `${process.platform}-${process.arch}`;
+
+/** The file that a package is started by; it stays where it is while versions come and go beside it. */
+export const START_FILE = process.platform === 'win32' ? 'zarvo.cmd' : 'zarvo';
+
+/** In the package's folder: the version that the next start takes. */
+export const CURRENT_FILE = 'current';
+
+/**
+ * @typedef {{ version: string, system: string, file: string, size: number, sha256: string }} Release
+ * @typedef {Release & { signature: string }} SignedRelease
+ */
+
+/** @param {Release} release */
+function signedBytes({ version, system, file, size, sha256 }) {
+  return Buffer.from(JSON.stringify([version, system, file, size, sha256]));
+}
+
+/**
+ * @param {{ version: string, file: string, archive: Uint8Array }} made
+ * @param {import('node:crypto').KeyObject} privateKey
+ * @returns {SignedRelease}
+ */
+export function signRelease({ version, file, archive }, privateKey) {
+  const sha256 = createHash('sha256').update(archive).digest('hex');
+  const release = { version, system: SYSTEM, file, size: archive.length, sha256 };
+  return { ...release, signature: sign(null, signedBytes(release), privateKey).toString('base64') };
+}
+
+/** @param {SignedRelease} release @param {import('node:crypto').KeyObject} publicKey */
+export function isSigned(release, publicKey) {
+  return verify(null, signedBytes(release), publicKey, Buffer.from(String(release.signature), 'base64'));
+}
