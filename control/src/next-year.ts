@@ -91,7 +91,7 @@ function reportOf(made: MadeYear): string[] {
     ...made.notices.map(notice => `- ${notice}`),
     ...(made.renewedFrom
       ? [
-          `Now restore the new year to its newest backup, "Imported", on the Backups screen. What was entered in it after ${shopTime(made.renewedFrom)} isn't in that backup.`,
+          `Now restore the new year to its newest backup, "Imported", in Devices and backups. What was entered in it after ${shopTime(made.renewedFrom)} isn't in that backup.`,
         ]
       : []),
   ];
