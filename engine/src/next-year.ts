@@ -1,6 +1,7 @@
 import { copyFileSync, rmSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { addDays, addMonths } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import { openBooks, readableBooks } from './books-file';
 import { Change } from './change';
@@ -109,7 +110,6 @@ function continueYear(books: BooksDatabase, old: BooksDatabase, year: Period): B
 
 /** A first year may have been a short one; the next begins on the day after it and lasts twelve months. */
 export function yearAfter({ end }: Period): Period {
-  const start = new Date(Date.parse(end) + 86_400_000);
-  const last = new Date(Date.UTC(start.getUTCFullYear() + 1, start.getUTCMonth(), start.getUTCDate() - 1));
-  return { start: start.toISOString().slice(0, 10), end: last.toISOString().slice(0, 10) };
+  const start = addDays(end, 1);
+  return { start, end: addDays(addMonths(start, 12) ?? '', -1) };
 }
