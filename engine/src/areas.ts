@@ -27,6 +27,7 @@ import * as analyticalReports from './reports/analytics/routes';
 import * as financialReports from './reports/financial/routes';
 import * as goodsReports from './reports/goods/routes';
 import * as gstReports from './reports/gst/routes';
+import * as interestReports from './reports/interest/routes';
 import * as ledgerReports from './reports/ledgers/routes';
 import * as lineReports from './reports/lines/routes';
 import * as moneyReports from './reports/money/routes';
@@ -55,6 +56,7 @@ export const AREAS: Area[] = [
   footerMessages,
   goodsMovements,
   gstReports,
+  interestReports,
   issuedCheques,
   goodsReports,
   itemNames,
