@@ -9,6 +9,7 @@ import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/fi
 import { AppReportsFinancialReportsEinvoiceExcludedRoute } from '~/reports/gst/einvoice-export/route';
 import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute } from '~/reports/gst/monthly-totals/route';
 import { AppReportsFinancialReportsInvoiceSeriesStatusRoute } from '~/reports/gst/series-status/route';
+import { AppReportsFinancialReportsInterestReportRoute } from '~/reports/interest/interest-report/route';
 import {
   AppReportsFinancialReportsAccountCopyRoute,
   AppReportsFinancialReportsCategoryWiseLedgerRoute,
@@ -86,7 +87,10 @@ export const financialReportScreens = [
     AppReportsFinancialReportsGstSalePurchaseSummaryRoute,
     () => import('~/reports/gst/monthly-totals/screen'),
   ),
-  screenToCome('/reports/financial-reports/interest-report'),
+  screen(
+    AppReportsFinancialReportsInterestReportRoute,
+    () => import('~/reports/interest/interest-report/screen'),
+  ),
   screen(
     AppReportsFinancialReportsInvoiceSeriesStatusRoute,
     () => import('~/reports/gst/series-status/screen'),
