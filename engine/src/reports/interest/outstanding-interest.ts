@@ -28,11 +28,15 @@ export function outstandingInterest(
   { kind, rate, days_basis, groups }: OutstandingChoice,
 ): OutstandingInterestRow[] {
   const areas = new Set(groups.map(area => area.trim().toUpperCase()));
-  const parties = namedAccounts(database, PARTY_KINDS[kind]).filter(
-    ({ area }) => areas.size === 0 || areas.has(area),
+  const details = new Map(
+    tuples<[id: string, legalName: string, city: string]>(
+      database,
+      'SELECT id, legal_name, city FROM accounts_master',
+    ).map(([id, legalName, city]) => [id, { legalName, city: city.trim().toUpperCase() }]),
   );
-  const legalNames = new Map(
-    tuples<[id: string, name: string]>(database, 'SELECT id, legal_name FROM accounts_master'),
+  const parties = namedAccounts(database, PARTY_KINDS[kind]).filter(
+    ({ account_id, area }) =>
+      areas.size === 0 || areas.has(area) || areas.has(details.get(account_id)?.city ?? ''),
   );
   const terms = oneRate(rate, days_basis);
   const statements = new Map(
@@ -51,7 +55,7 @@ export function outstandingInterest(
     const interest = charges.reduce((sum, charge) => sum + charge.interest, 0);
     return {
       ...{ account_id, account_name, account_type, phone, group_name: area },
-      legal_name: legalNames.get(account_id) ?? '',
+      legal_name: details.get(account_id)?.legalName ?? '',
       opening: rupees(opening),
       debits: rupees(debit),
       credits: rupees(credit),

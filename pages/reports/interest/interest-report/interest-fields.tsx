@@ -6,6 +6,7 @@ import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { AccountPicker, type useAccountOptions } from '~/masters/account-picker';
+import { RateFields } from '../rate-fields';
 import { type InterestReportSearch, interestReportModes, interestSideOptions } from './route';
 
 interface InterestFieldsProps {
@@ -107,39 +108,6 @@ function ManyAccounts({ search: { type, accounts }, patch, known, types }: ManyA
         options={known.options.filter(({ typeId }) => !type || typeId === type)}
         loading={known.loading}
         onChange={chosen => void patch({ accounts: chosen, at: '' })}
-      />
-    </>
-  );
-}
-
-interface RateFieldsProps {
-  label: string;
-  rate: number;
-  basis: number;
-  /** The longest "year" that a rate may be for. */
-  mostDays?: number;
-  onRate: (rate: number) => void;
-  onBasis: (basis: number) => void;
-}
-
-/** So many percent for so many days. */
-export function RateFields({ label, rate, basis, mostDays = 999, onRate, onBasis }: RateFieldsProps) {
-  return (
-    <>
-      <NumberField
-        label={label}
-        fieldWidth="8.5rem"
-        max={99.99}
-        step={0.01}
-        value={rate}
-        onValueChange={onRate}
-      />
-      <NumberField
-        label="for days"
-        fieldWidth="8.5rem"
-        max={mostDays}
-        value={basis}
-        onValueChange={onBasis}
       />
     </>
   );
