@@ -14,6 +14,7 @@ import * as goodsMovements from './goods-movements/routes';
 import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
 import * as items from './items/routes';
+import * as linkedCompanies from './linked-companies/routes';
 import * as notes from './notes/routes';
 import * as onboarding from './onboarding/routes';
 import * as openingStock from './opening-stock/routes';
@@ -64,6 +65,7 @@ export const AREAS: Area[] = [
   ledgerReports,
   moneyReports,
   lineReports,
+  linkedCompanies,
   notes,
   onboarding,
   openingStock,

@@ -1,33 +1,13 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { row, run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
-import { answeringBooks } from '../testing/answering-books';
-import { AREAS } from './areas';
+import { twoYears } from '../testing/two-years';
 import { Change } from './change';
-import { makeNextYear } from './next-year';
 import { findBooks } from './other-books';
-import { makeSampleBooks } from './sample/sample-books';
 import { saveInvoice } from './sample/save-invoice';
-
-/** Two years of one company, as they lie on its computer. */
-function twoYears() {
-  const root = mkdtempSync(join(tmpdir(), 'zarvo-years-'));
-  onTestFinished(() => rmSync(root, { recursive: true }));
-  const place = (path: string) => {
-    mkdirSync(join(root, path), { recursive: true });
-    writeFileSync(join(root, path, 'installation.json'), '{}');
-    return join(root, path, 'data.db');
-  };
-  const [last, own] = [place('shop/last'), place('shop/own')];
-  const { masters } = makeSampleBooks(last);
-  makeNextYear(last, own);
-  const database = new Database(own);
-  onTestFinished(() => void database.close());
-  return { root, place, last, database, masters, books: answeringBooks(database, AREAS) };
-}
 
 interface OldBill {
   id: string;
@@ -39,8 +19,8 @@ interface OldBill {
 }
 
 test('returns, past rates and due dates look into last year’s books', async () => {
-  const { last, database, masters, books } = twoYears();
-  const old = new Database(last);
+  const { lastFile, database, masters, books } = twoYears();
+  const old = new Database(lastFile);
   const bill = row<OldBill>(
     old,
     `SELECT bill.id, invoice_number, invoice_date, party_account, product_id, quantity
@@ -87,14 +67,14 @@ test('returns, past rates and due dates look into last year’s books', async ()
 });
 
 test('books of another version say so, and nothing outside the folder is read', async () => {
-  const { root, place, last, database, books } = twoYears();
+  const { root, place, lastFile, database, books } = twoYears();
   const outside = mkdtempSync(join(tmpdir(), 'zarvo-outside-'));
   onTestFinished(() => rmSync(outside, { recursive: true }));
   writeFileSync(join(outside, 'installation.json'), '{}');
-  writeFileSync(join(outside, 'data.db'), readFileSync(last));
+  writeFileSync(join(outside, 'data.db'), readFileSync(lastFile));
   symlinkSync(outside, join(root, 'shop/linked'));
   writeFileSync(place('other/broken'), 'no books');
-  const newer = new Database(last);
+  const newer = new Database(lastFile);
   newer.pragma('user_version = 99');
   newer.close();
 

@@ -67,6 +67,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/interest-report': {
     query: `${YEAR}&method=multiple&debit_rate=12&debit_basis=360`,
   },
+  '/api/zarvo/financial-reports/consolidated-outstanding-interest': { query: `${YEAR}&rate=12&basis=360` },
   '/api/zarvo/special-reports/extended?report=outstanding-interest': {
     query: `${YEAR}&rate=12&days_basis=360`,
   },

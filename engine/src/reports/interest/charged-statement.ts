@@ -40,7 +40,7 @@ export function chargeStatement(
   period: Period,
   terms: InterestTerms,
 ): ChargedStatement {
-  const brought = opening ? [openingRow(opening, period.start)] : [];
+  const brought = opening ? [broughtForward(opening, period.start)] : [];
   const postings = [...brought, ...rows];
   const charges = chargeInterest(postings, period.end, terms);
   const charged = { debit: 0, credit: 0 };
@@ -100,7 +100,8 @@ export function interestTotals(interest: number, closing: number): InterestTotal
   };
 }
 
-function openingRow(balance: number, date: string): StatedRow {
+/** A balance that comes from before, as a posting of its own. */
+export function broughtForward(balance: number, date: string): StatedRow {
   return {
     ...{ id: 'opening', date, balance, invoice: null, document_type: 'OB' },
     ...{

@@ -1,5 +1,6 @@
 import type { OutstandingInterestRow } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { areaLabel } from '@zarvo/values/area-label';
 import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { chargeInterest, type InterestTerms } from '../../figures/interest';
@@ -28,12 +29,7 @@ export function outstandingInterest(
   { kind, rate, days_basis, groups }: OutstandingChoice,
 ): OutstandingInterestRow[] {
   const areas = new Set(groups.map(area => area.trim().toUpperCase()));
-  const details = new Map(
-    tuples<[id: string, legalName: string, city: string]>(
-      database,
-      'SELECT id, legal_name, city FROM accounts_master',
-    ).map(([id, legalName, city]) => [id, { legalName, city: city.trim().toUpperCase() }]),
-  );
+  const details = partyDetails(database);
   const parties = namedAccounts(database, PARTY_KINDS[kind]).filter(
     ({ account_id, area }) =>
       areas.size === 0 || areas.has(area) || areas.has(details.get(account_id)?.city ?? ''),
@@ -75,4 +71,29 @@ export function oneRate(rate: number, basis: number): InterestTerms {
     credit: { rate, basis },
     creditDays: 0,
   };
+}
+
+interface PartyDetails {
+  legalName: string;
+  type: string;
+  phone: string;
+  area: string;
+  city: string;
+}
+
+/** Of every account, by id. */
+export function partyDetails(database: BooksDatabase): Map<string, PartyDetails> {
+  const found = tuples<
+    [id: string, legalName: string, type: string, phone: string, area: string, city: string]
+  >(
+    database,
+    `SELECT accounts_master.id, legal_name, account_types.name, phone, area, city
+     FROM accounts_master JOIN account_types ON account_types.id = account_type`,
+  );
+  return new Map(
+    found.map(([id, legalName, type, phone, area, city]) => [
+      id,
+      { legalName, type, phone, area: areaLabel({ area, city }), city: city.trim().toUpperCase() },
+    ]),
+  );
 }
