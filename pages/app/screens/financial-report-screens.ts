@@ -9,6 +9,11 @@ import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/fi
 import { AppReportsFinancialReportsEinvoiceExcludedRoute } from '~/reports/gst/einvoice-export/route';
 import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute } from '~/reports/gst/monthly-totals/route';
 import { AppReportsFinancialReportsInvoiceSeriesStatusRoute } from '~/reports/gst/series-status/route';
+import { AppReportsFinancialReportsConsolidatedOutstandingInterestRoute } from '~/reports/interest/consolidated-outstanding/route';
+import {
+  AppReportsFinancialReportsConsolidatedInterestRoute,
+  AppReportsFinancialReportsConsolidatedLedgerRoute,
+} from '~/reports/interest/consolidated-statement/route';
 import { AppReportsFinancialReportsInterestReportRoute } from '~/reports/interest/interest-report/route';
 import {
   AppReportsFinancialReportsAccountCopyRoute,
@@ -71,9 +76,18 @@ export const financialReportScreens = [
     AppReportsFinancialReportsCategoryWiseLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/category-wise-ledger-screen'),
   ),
-  screenToCome('/reports/financial-reports/consolidated-interest'),
-  screenToCome('/reports/financial-reports/consolidated-ledger'),
-  screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
+  screen(
+    AppReportsFinancialReportsConsolidatedInterestRoute,
+    () => import('~/reports/interest/consolidated-statement/interest-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsConsolidatedLedgerRoute,
+    () => import('~/reports/interest/consolidated-statement/ledger-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsConsolidatedOutstandingInterestRoute,
+    () => import('~/reports/interest/consolidated-outstanding/screen'),
+  ),
   screen(AppReportsFinancialReportsDayBookRoute, () => import('~/reports/money/money-book/day-book-screen')),
   screen(
     AppReportsFinancialReportsEinvoiceExcludedRoute,

@@ -2,6 +2,7 @@ import { NumberField } from '~/kit/fields/number-field';
 
 interface RateFieldsProps {
   label: string;
+  daysLabel?: string;
   rate: number;
   basis: number;
   /** The longest "year" that a rate may be for. */
@@ -11,7 +12,15 @@ interface RateFieldsProps {
 }
 
 /** So many percent for so many days. */
-export function RateFields({ label, rate, basis, mostDays = 999, onRate, onBasis }: RateFieldsProps) {
+export function RateFields({
+  label,
+  daysLabel = 'for days',
+  rate,
+  basis,
+  mostDays = 999,
+  onRate,
+  onBasis,
+}: RateFieldsProps) {
   return (
     <>
       <NumberField
@@ -23,7 +32,7 @@ export function RateFields({ label, rate, basis, mostDays = 999, onRate, onBasis
         onValueChange={onRate}
       />
       <NumberField
-        label="for days"
+        label={daysLabel}
         fieldWidth="8.5rem"
         max={mostDays}
         value={basis}

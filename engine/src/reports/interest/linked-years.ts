@@ -32,7 +32,9 @@ export function readLinkedYears<Row>(
   look: (books: BooksDatabase, linked: LinkedBooks) => void = () => undefined,
 ): LinkedYears<Row> {
   const wanted = new Set(accounts.flatMap(({ members }) => members.map(member => member.database_id)));
-  const databases = linkedBooks(database).filter(({ id }) => wanted.has(id));
+  const databases = linkedBooks(database).filter(
+    ({ id, books }) => wanted.has(id) && (!books || books.year.start <= period.end),
+  );
   const years = new Map<string, YearOfAccount<Row>[]>(accounts.map(({ id }) => [id, []]));
   for (const linked of databases) {
     const members = accounts.flatMap(({ id, members }) =>

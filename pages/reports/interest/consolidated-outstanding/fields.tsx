@@ -1,0 +1,72 @@
+import { Checkbox } from '~/kit/fields/checkbox';
+import { SelectField } from '~/kit/fields/select';
+import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
+import type { SearchPatch } from '~/kit/report/report-search';
+import { AreaChoice } from '../parties/area-choice';
+import { interestPartyTypeOptions } from '../parties/party-search';
+import { RateFields } from '../rate-fields';
+import type { ConsolidatedOutstandingSearch } from './route';
+
+interface ConsolidatedOutstandingFieldsProps {
+  search: ConsolidatedOutstandingSearch;
+  patch: SearchPatch<ConsolidatedOutstandingSearch>;
+  period: ReportPeriod;
+  /** The areas that linked parties have. */
+  known: readonly string[];
+}
+
+export function ConsolidatedOutstandingFields(props: ConsolidatedOutstandingFieldsProps) {
+  const { search, patch, period, known } = props;
+  const { rate, basis, principal, party_type, areas, unassigned, settled, at } = search;
+  return (
+    <>
+      {/* The linked books are of several years. */}
+      <PeriodFields
+        prefix="consolidated-outstanding"
+        period={{ ...period, fyStart: '', fyEnd: '' }}
+        patch={patch}
+        autoFocus={!at}
+      />
+      <Checkbox
+        label="Interest"
+        checked={!principal}
+        // The other columns may have no title to sort by.
+        onCheckedChange={charged => void patch({ principal: !charged, sort: 'party' })}
+      />
+      {!principal && (
+        <RateFields
+          label="Rate %"
+          daysLabel="Year days"
+          mostDays={9999}
+          rate={rate}
+          basis={basis}
+          onRate={next => void patch({ rate: next })}
+          onBasis={next => void patch({ basis: next })}
+        />
+      )}
+      <SelectField
+        label="Party type"
+        fieldWidth="15rem"
+        value={party_type}
+        options={interestPartyTypeOptions}
+        onValueChange={chosen => void patch({ party_type: chosen })}
+      />
+      <AreaChoice
+        areas={areas}
+        known={known}
+        loading={false}
+        onChange={next => void patch({ areas: next })}
+      />
+      <Checkbox
+        label="No area"
+        checked={unassigned}
+        onCheckedChange={next => void patch({ unassigned: next })}
+      />
+      <Checkbox
+        label="Settled parties"
+        checked={settled}
+        onCheckedChange={next => void patch({ settled: next })}
+      />
+    </>
+  );
+}
