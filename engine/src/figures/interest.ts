@@ -58,6 +58,13 @@ export function chargeInterest(postings: readonly Posting[], end: string, terms:
 function charge(amount: number, days: number, terms: InterestTerms): Charge {
   const side = amount < 0 ? 'credit' : 'debit';
   if (!amount || days <= 0 || (terms.side !== 'both' && terms.side !== side)) return { days: 0, interest: 0 };
-  const { rate, basis } = terms[side];
-  return { days, interest: paise(mulDivAmount(amount * days, rate, 10_000 * basis)) };
+  return { days, interest: interestOn(amount, days, terms[side]) };
+}
+
+/** Halves go away from zero. Only where numbers might take one for less or more does it need the slow exact way. */
+function interestOn(amount: number, days: number, { rate, basis }: InterestRate): number {
+  const size = Math.abs(amount * days * rate) / (100 * basis);
+  const nearest = Math.round(size);
+  if (0.5 - Math.abs(size - nearest) > 1e-6 + size * 1e-14) return amount < 0 ? -nearest : nearest;
+  return paise(mulDivAmount(amount * days, rate, 10_000 * basis));
 }

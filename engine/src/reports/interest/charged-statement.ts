@@ -47,15 +47,15 @@ export function chargeStatement(
   const told = postings.map((row, place): InterestRow => {
     const { days = 0, interest = 0 } = charges[place] ?? {};
     charged[interest < 0 ? 'credit' : 'debit'] += Math.abs(interest);
-    return {
-      ...statementRow(row),
+    // Copies of 300,000 rows would take longer than all the rest.
+    return Object.assign(statementRow(row), {
       days,
       interest: rupees(Math.abs(interest)),
       interest_is_credit: interest < 0,
       opening: place < brought.length,
       invoice_id: row.invoice ?? '',
       journal_entry_id: row.invoice || place < brought.length ? '' : row.id,
-    };
+    });
   });
   return { rows: told, ...charged };
 }
