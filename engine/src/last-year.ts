@@ -1,7 +1,7 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { type Period, yearBounds } from './figures/year-bounds';
-import { findBooks, ownStore, readOtherBooks } from './other-books';
+import { findOwnYears, readOtherBooks } from './other-books';
 
 export interface LastYear<Result> {
   /** 2025-26; empty where last year's books don't lie beside these. */
@@ -17,7 +17,7 @@ export function fromLastYear<Result>(
   read: (books: BooksDatabase, year: string) => Result[],
 ): LastYear<Result> {
   const lastDay = addDays(yearBounds(database).start, -1);
-  const last = findBooks(database, ownStore(database)).find(({ year }) => year.end === lastDay);
+  const last = findOwnYears(database).find(({ year }) => year.end === lastDay);
   if (!last) return { previous_year: '', notice: '', found: [] };
   const name = yearName(last.year);
   if (last.error)

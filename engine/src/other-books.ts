@@ -23,24 +23,39 @@ export interface OtherBooks {
 const BOOKS = 'data.db';
 const FOLDER = /^[A-Za-z0-9_-]{1,100}$/;
 
-/** All books on this computer, or those of one company. */
-export function findBooks(database: BooksDatabase, store = '*'): OtherBooks[] {
-  const here = dirname(database.name);
-  if (database.memory || !isInstalled(here)) return [];
-  const root = dirname(dirname(here));
-  const stores = store === '*' ? foldersIn(root) : [store];
-  return stores.flatMap(company =>
-    foldersIn(join(root, company)).flatMap(year => {
-      const folder = join(root, company, year);
-      if (!isInstalled(folder)) return [];
-      return describeBooks(`${company}/${year}`, join(folder, BOOKS), folder === here);
-    }),
-  );
+/** All books on this computer. */
+export function findBooks(database: BooksDatabase): OtherBooks[] {
+  const place = placeOf(database);
+  return place ? foldersIn(place.root).flatMap(store => yearsOf(place, store)) : [];
 }
 
-/** The company whose books these are, by the name of its folder. */
-export function ownStore(database: BooksDatabase): string {
-  return basename(dirname(dirname(database.name)));
+/** The years of the company whose books these are. */
+export function findOwnYears(database: BooksDatabase): OtherBooks[] {
+  const place = placeOf(database);
+  return place ? yearsOf(place, place.store) : [];
+}
+
+interface Place {
+  root: string;
+  store: string;
+  /** The folder of these books. */
+  here: string;
+}
+
+/** None for books that weren't installed on a computer, such as those of a test. */
+function placeOf(database: BooksDatabase): Place | null {
+  const here = dirname(database.name);
+  if (database.memory || !isInstalled(here)) return null;
+  const company = dirname(here);
+  return { root: dirname(company), store: basename(company), here };
+}
+
+function yearsOf({ root, here }: Place, store: string): OtherBooks[] {
+  return foldersIn(join(root, store)).flatMap(year => {
+    const folder = join(root, store, year);
+    if (!isInstalled(folder)) return [];
+    return describeBooks(`${store}/${year}`, join(folder, BOOKS), folder === here);
+  });
 }
 
 /** Opens other books for reading, as long as `read` takes. */

@@ -60,14 +60,14 @@ function accountOfNewYear(
     name,
   );
   if (same) {
-    notices.push(`${name} was entered in both years: its account in the new year has the old one's balance.`);
+    notices.push(`${name} was entered in both years: its one account in the new year has the old balance.`);
     return same;
   }
   carryRecord(change, old, 'accounts_master', id);
   for (const address of values<string>(old, 'SELECT id FROM accounts_addresses WHERE account = ?', id)) {
     carryRecord(change, old, 'accounts_addresses', address);
   }
-  notices.push(`${name} is new in the old year, and now in the new one too.`);
+  notices.push(`${name} was missing in the new year, and is there now with its balance.`);
   return id;
 }
 

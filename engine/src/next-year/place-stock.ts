@@ -5,6 +5,7 @@ import { groupBy } from '../figures/group-by';
 import { poolPeriod } from '../figures/pool-period';
 import { yearBounds } from '../figures/year-bounds';
 import { fitAllocations } from '../stock-pools/allocations';
+import { carryRecord } from './carry-records';
 
 /** What lies in one godown or belongs to one pool, in thousandths. */
 interface Part {
@@ -31,6 +32,7 @@ export function placeOpeningStock(change: Change, old: BooksDatabase, items: Rea
     const opening = value<number>(change.database, OPENING, item) ?? 0;
     if (opening <= 0) continue;
     for (const part of paired(godowns.get(item) ?? [], pools.get(item) ?? [])) {
+      if (part.location) carryRecord(change, old, 'godowns', part.location);
       change.insert('inventory_stock_allocations', { ...source, ...part });
     }
     fitAllocations(change, 'opening_balance', item);
