@@ -1,9 +1,7 @@
 import { Checkbox } from '~/kit/fields/checkbox';
-import { SelectField } from '~/kit/fields/select';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { AreaChoice } from '../parties/area-choice';
-import { interestPartyTypeOptions } from '../parties/party-search';
+import { PartyChoices } from '../parties/party-choices';
 import { RateFields } from '../rate-fields';
 import type { ConsolidatedOutstandingSearch } from './route';
 
@@ -17,7 +15,7 @@ interface ConsolidatedOutstandingFieldsProps {
 
 export function ConsolidatedOutstandingFields(props: ConsolidatedOutstandingFieldsProps) {
   const { search, patch, period, known } = props;
-  const { rate, basis, principal, party_type, areas, unassigned, settled, at } = search;
+  const { rate, basis, principal, unassigned, settled, at } = search;
   return (
     <>
       {/* The linked books are of several years. */}
@@ -44,19 +42,7 @@ export function ConsolidatedOutstandingFields(props: ConsolidatedOutstandingFiel
           onBasis={next => void patch({ basis: next })}
         />
       )}
-      <SelectField
-        label="Party type"
-        fieldWidth="15rem"
-        value={party_type}
-        options={interestPartyTypeOptions}
-        onValueChange={chosen => void patch({ party_type: chosen })}
-      />
-      <AreaChoice
-        areas={areas}
-        known={known}
-        loading={false}
-        onChange={next => void patch({ areas: next })}
-      />
+      <PartyChoices typeLabel="Party type" search={search} patch={patch} places={known} />
       <Checkbox
         label="No area"
         checked={unassigned}

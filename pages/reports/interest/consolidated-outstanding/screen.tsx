@@ -2,23 +2,21 @@ import { useNavigate } from '@tanstack/react-router';
 import { getConsolidatedOutstanding } from '@zarvo/native-contract/books/reports/interest/consolidated';
 import { useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { formatAmountOrBlank, formatBalance, formatCount } from '~/kit/figures/formats';
-import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { formatBalance, formatCount } from '~/kit/figures/formats';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ConsolidationGate, OpeningAlerts } from '../consolidation';
 import { ConsolidationSetup } from '../consolidation-setup/consolidation-setup';
 import { interestPartyColumns } from '../parties/party-columns';
 import { bothSides, buildInterestOutstandingModel } from '../parties/party-lines';
-import { interestPartyTotals, partyTypeLabel } from '../parties/party-paper';
 import { interestOutstandingSortKeys } from '../parties/party-search';
 import { ConsolidatedOutstandingFields } from './fields';
 import { type LinkedParties, toLinkedParties } from './model';
+import { linkedPartiesPaper } from './paper';
 import {
   type ConsolidatedOutstandingSearch,
   parseConsolidatedOutstandingSearch,
@@ -89,35 +87,6 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       },
     });
   };
-  const paper = (printed: PrintedList<ReportLine>): ReportPaper => {
-    const { rows, totals, marked, find, count } = printed;
-    const { debit = 0, credit = 0, closing = 0 } = totals;
-    return {
-      title: principal ? 'CUSTOMERS OUTSTANDING' : 'CUSTOMERS OUTSTANDING WITH INTEREST',
-      lines: [{ label: dateRangeLine(period.start, period.end), value: marked }],
-      choices: [
-        principal ? 'Principal only' : `Interest ${rate} % for ${basis} days on the daily balance`,
-        party_type === 'all' ? '' : `Party type : ${partyTypeLabel(party_type)}`,
-        areas.length ? `Areas : ${areas.join(', ')}${unassigned ? ' and no area' : ''}` : '',
-        unassigned ? '' : 'Parties without an area left out',
-        settled ? 'Settled parties included' : '',
-        find,
-      ],
-      totals: principal
-        ? [
-            {
-              label: `Totals · ${formatCount(count)} parties`,
-              values: {
-                debit: formatAmountOrBlank(debit),
-                credit: formatAmountOrBlank(credit),
-                closing: formatBalance(closing),
-              },
-            },
-          ]
-        : interestPartyTotals(rows, totals),
-    };
-  };
-
   return (
     <StockVariantScreen
       title={TITLE}
@@ -179,7 +148,7 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
           )}
         </>
       }
-      prints={list => [paper(list)]}
+      prints={list => [linkedPartiesPaper(list, period, search)]}
       {...state}
     />
   );

@@ -2,7 +2,6 @@ import { useNavigate } from '@tanstack/react-router';
 import { getOutstandingInterest } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
 import { areaLabel } from '@zarvo/values/area-label';
 import { useMemo } from 'react';
-import { SelectField } from '~/kit/fields/select';
 import { formatBalance, formatCount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -19,11 +18,11 @@ import {
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
-import { AreaChoice } from '../parties/area-choice';
+import { PartyChoices } from '../parties/party-choices';
 import { interestPartyColumns } from '../parties/party-columns';
 import { bothSides, buildInterestOutstandingModel } from '../parties/party-lines';
 import { interestPartyTotals, partyTypeLabel } from '../parties/party-paper';
-import { interestOutstandingSortKeys, interestPartyTypeOptions } from '../parties/party-search';
+import { interestOutstandingSortKeys } from '../parties/party-search';
 import { RateFields } from '../rate-fields';
 import { interestPartyTypeParams, toOutstandingInterestLines } from './model';
 import {
@@ -109,18 +108,12 @@ export function Screen() {
             // An emptied one is the usual year again.
             onBasis={next => void patch({ basis: next || 360 })}
           />
-          <SelectField
-            label="Report type"
-            fieldWidth="15rem"
-            value={party_type}
-            options={interestPartyTypeOptions}
-            onValueChange={chosen => void patch({ party_type: chosen })}
-          />
-          <AreaChoice
-            areas={areas}
-            known={places}
+          <PartyChoices
+            typeLabel="Report type"
+            search={search}
+            patch={patch}
+            places={places}
             loading={loading}
-            onChange={next => void patch({ areas: next })}
           />
         </>
       }
