@@ -33,7 +33,7 @@ import {
   AppReportsFinancialReportsJournalBookRoute,
 } from '~/reports/money/money-book/route';
 import { AppReportsFinancialReportsReceiptsPaymentsRoute } from '~/reports/money/receipts-payments/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
 
 export const financialReportScreens = [
   screen(

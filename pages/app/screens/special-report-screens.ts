@@ -31,7 +31,7 @@ import {
 import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
 import { AppReportsSpecialReportsNearExpiryStocksRoute } from '~/reports/stock/near-expiry/route';
 import { AppReportsSpecialReportsSeedStockRoute } from '~/reports/stock/seed-stock/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
 
