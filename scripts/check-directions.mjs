@@ -65,8 +65,8 @@ function refusal(from, to) {
   if (room === PACKAGES && otherRoom !== PACKAGES)
     return 'packages serve the processes and need none of them';
   if (PROCESSES.includes(room) && otherRoom !== room && otherRoom !== PACKAGES) {
-    const seedsNewBooks = room === 'control' && to.startsWith('engine/src/new-books');
-    return seedsNewBooks ? null : 'processes share packages and nothing else';
+    const makesBooks = room === 'control' && /^engine\/src\/(new-books|next-year)$/.test(to);
+    return makesBooks ? null : 'processes share packages and nothing else';
   }
   if (room !== 'pages') return null;
   if (otherRoom === PACKAGES) return to.startsWith('packages/service/') ? 'pages have no Node.js' : null;

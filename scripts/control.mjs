@@ -1,6 +1,6 @@
 import { setUpPackages } from './setup.mjs';
 
-// The control service by itself, for a server: no window, no browser.
+// The control service by itself, for a server: no window, no browser. With `next-year`, its command of that name.
 
 setUpPackages();
 if (process.env.ZARVO_ONLINE_PORT) {
@@ -12,5 +12,6 @@ if (process.env.ZARVO_ONLINE_PORT) {
   await buildProcesses();
 }
 process.setSourceMapsEnabled(true);
+const script = process.argv[2] === 'next-year' ? 'next-year' : 'main';
 // A computed address: the built file isn't there yet when types are checked.
-await import(new URL('../dist/control/main.js', import.meta.url).href);
+await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);

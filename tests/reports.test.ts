@@ -36,6 +36,27 @@ const REPORTS: OpenedReport[] = [
     paper: 'CUSTOMER/SUPPLIER A/C SUMMARY',
     unmarked: true,
   },
+  {
+    at: '/reports/financial-reports/interest-report?account=@customer',
+    paper: 'INTEREST DETAILS STATEMENT',
+    unmarked: true,
+  },
+  {
+    at: '/reports/financial-reports/consolidated-ledger?setup=true',
+    paper: 'A/c STATEMENT',
+    unmarked: true,
+  },
+  {
+    at: '/reports/financial-reports/consolidated-interest',
+    paper: 'INTEREST DETAILS STATEMENT',
+    unmarked: true,
+  },
+  {
+    at: '/reports/financial-reports/consolidated-outstanding-interest',
+    paper: 'CUSTOMERS OUTSTANDING WITH INTEREST',
+    unmarked: true,
+  },
+  { at: '/reports/special-reports/outstanding-interest', paper: 'CUSTOMERS OUTSTANDING WITH INTEREST' },
   { at: '/reports/special-reports/account-confirmation', paper: 'ACCOUNT CONFIRMATION' },
   { at: '/reports/special-reports/customer-outstanding-statement', paper: 'CUSTOMERS OUTSTANDING St.' },
   { at: '/reports/special-reports/supplier-outstanding-statement', paper: 'SUPPLIERS OUTSTANDING St.' },

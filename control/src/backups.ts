@@ -3,7 +3,7 @@ import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/na
 import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/backups';
 import { openReadOnly, row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { type Control, inOneStep, timeText } from './control';
+import { type Control, type ControlRecords, inOneStep, timeText } from './control';
 import { placePages, putTogether, readPageList, sha256 } from './pages';
 import { requirePrimary } from './primary';
 import { retentionOf } from './retention';
@@ -20,7 +20,7 @@ type BackupRow = Omit<BackupRecord, 'verification_status' | 'retention' | 'pinne
 
 /** "latest" leaves out what a user has just replaced by a restore. */
 export function readBackup(
-  control: Control,
+  control: ControlRecords,
   store: string,
   ledger: string | undefined,
   id: string,
@@ -54,12 +54,12 @@ export function listBackups(
   return { items: items.map(row => recordOf(control, row)), next_cursor: last ? String(last.number) : '' };
 }
 
-export function readBackupPageList(control: Control, store: string, id: string): Buffer {
+export function readBackupPageList(control: ControlRecords, store: string, id: string): Buffer {
   const { ledger_id, number } = findInStore(control, store, id);
   return readPageList(control, ledger_id, number);
 }
 
-function findInStore(control: Control, store: string, id: string): BackupRow {
+function findInStore(control: ControlRecords, store: string, id: string): BackupRow {
   const [row] = findBackups(
     control,
     'id = ? AND ledger IN (SELECT id FROM ledgers WHERE store = ?)',
@@ -110,7 +110,11 @@ interface CheckedBackup extends Omit<NewBackup, 'kind'> {
 }
 
 /** Records a backup whose file has been checked. */
-export function recordBackup(control: Control, backup: CheckedBackup, pageList: Uint8Array): BackupRecord {
+export function recordBackup(
+  control: ControlRecords,
+  backup: CheckedBackup,
+  pageList: Uint8Array,
+): BackupRecord {
   const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', backup.ledger);
   const { lastInsertRowid } = run(
     control.database,
@@ -146,7 +150,7 @@ function requireDatabase(file: string): void {
   }
 }
 
-export function requireLedger(control: Control, store: string, ledger: string): void {
+export function requireLedger(control: ControlRecords, store: string, ledger: string): void {
   const found = row(control.database, 'SELECT 1 FROM ledgers WHERE id = ? AND store = ?', ledger, store);
   if (!found) throw new Refusal(404, 'There is no such financial year in this company.');
 }
@@ -165,13 +169,17 @@ function requireBackupRight(
 }
 
 /** A device's clock may be wrong, but a newer backup must never look older than the one before it. */
-function likelyTime(control: Control, told: string, previous: string): string {
+function likelyTime(control: ControlRecords, told: string, previous: string): string {
   const now = timeText(control);
   const time = new Date(told).toISOString();
   return time >= previous && time <= now ? time : now;
 }
 
-function findBackups(control: Control, condition: string, ...values: (string | number)[]): BackupRow[] {
+function findBackups(
+  control: ControlRecords,
+  condition: string,
+  ...values: (string | number)[]
+): BackupRow[] {
   return rows<BackupRow>(
     control.database,
     `SELECT number, id, ledger AS ledger_id, root, sha256, source_size, captured_at, kind, source, pinned,
@@ -180,7 +188,7 @@ function findBackups(control: Control, condition: string, ...values: (string | n
   );
 }
 
-function recordOf(control: Control, row: BackupRow): BackupRecord {
+function recordOf(control: ControlRecords, row: BackupRow): BackupRecord {
   const { number: _, ...record } = row;
   return {
     ...record,

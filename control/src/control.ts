@@ -25,12 +25,15 @@ export interface ControlCall extends Control {
   hungUp: AbortSignal;
 }
 
+/** What keeps accounts and backups, without the service around it. */
+export type ControlRecords = Pick<Control, 'database' | 'now'>;
+
 /** The present time, or one so much later. */
-export function timeText(control: Control, laterMs = 0): string {
+export function timeText(control: ControlRecords, laterMs = 0): string {
   return new Date(control.now() + laterMs).toISOString();
 }
 
 /** All of it or nothing; nobody else changes anything meanwhile. */
-export function inOneStep<Result>(control: Control, change: () => Result): Result {
+export function inOneStep<Result>(control: ControlRecords, change: () => Result): Result {
   return control.database.transaction(change).immediate();
 }

@@ -4,7 +4,7 @@ import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { type Control, inOneStep, timeText } from './control';
+import { type ControlRecords, inOneStep, timeText } from './control';
 
 // Pages are kept once a store, whichever of its backups hold them, and never shared between stores: the digest of
 // somebody else's page opens nothing.
@@ -12,13 +12,13 @@ import { type Control, inOneStep, timeText } from './control';
 /** Other calls get their turn between blocks of this many pages. */
 const PAGES_PER_BLOCK = 256;
 
-export function findMissingPages(control: Control, store: string, digests: Uint8Array): Buffer {
+export function findMissingPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
   const known = control.database.prepare('SELECT 1 FROM pages WHERE store = ? AND digest = ?');
   return Buffer.concat(slices(digests, DIGEST_BYTES).filter(digest => !known.get(store, digest)));
 }
 
 /** Keeps pages for a backup that is still to come, and answers their page list. */
-export function keepPages(control: Control, store: string, bytes: Uint8Array): Buffer {
+export function keepPages(control: ControlRecords, store: string, bytes: Uint8Array): Buffer {
   const keep = control.database.prepare<[string, Buffer, Uint8Array]>(
     'INSERT OR IGNORE INTO pages (store, digest, bytes) VALUES (?, ?, ?)',
   );
@@ -35,7 +35,7 @@ export function keepPages(control: Control, store: string, bytes: Uint8Array): B
   );
 }
 
-export function readPages(control: Control, store: string, digests: Uint8Array): Buffer {
+export function readPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
   const find = control.database
     .prepare<[string, Uint8Array], Buffer>('SELECT bytes FROM pages WHERE store = ? AND digest = ?')
     .pluck();
@@ -44,7 +44,7 @@ export function readPages(control: Control, store: string, digests: Uint8Array):
 
 /** Writes the file that a page list describes and answers its SHA-256. */
 export async function putTogether(
-  control: Control,
+  control: ControlRecords,
   store: string,
   pageList: Uint8Array,
   file: string,
@@ -67,7 +67,7 @@ export async function putTogether(
 
 /** Notes where the pages of a year's newest backup stand; only what differs from the one before is written. */
 export function placePages(
-  control: Control,
+  control: ControlRecords,
   at: { store: string; ledger: string; backup: number },
   pageList: Uint8Array,
 ): void {
@@ -95,7 +95,7 @@ export function placePages(
   }
 }
 
-export function readPageList(control: Control, ledger: string, backup: number): Buffer {
+export function readPageList(control: ControlRecords, ledger: string, backup: number): Buffer {
   return Buffer.concat(
     values<Buffer>(
       control.database,
@@ -112,7 +112,7 @@ export function sha256(bytes: Uint8Array): Buffer {
   return createHash('sha256').update(bytes).digest();
 }
 
-function currentDigests(control: Control, ledger: string): Buffer[] {
+function currentDigests(control: ControlRecords, ledger: string): Buffer[] {
   return values<Buffer>(
     control.database,
     `SELECT digest FROM page_places JOIN pages ON pages.number = page

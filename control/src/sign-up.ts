@@ -4,10 +4,9 @@ import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
-import { recordBackup } from './backups';
 import { type Control, inOneStep, timeText } from './control';
-import { keepPages, sha256 } from './pages';
 import { newId } from './secrets';
+import { addYear } from './years';
 
 const WRONG_PASSWORD = 'This e-mail has an account already. Give its password to add the company to it.';
 
@@ -90,34 +89,5 @@ function addStore(control: Control, owner: Account, store: NewAccount['store']):
     timeText(control),
   );
   run(control.database, "INSERT INTO members (account, store, role) VALUES (?, ?, 'owner')", owner.id, id);
-  return id;
-}
-
-/** A year begins with a backup of its empty books: every device installs the year from one. */
-function addYear(control: Control, store: string, year: NewAccount['financial_year'], books: Buffer): string {
-  const id = newId();
-  run(
-    control.database,
-    'INSERT INTO ledgers (id, store, fy_start, fy_end) VALUES (?, ?, ?, ?)',
-    id,
-    store,
-    year.start,
-    year.end,
-  );
-  recordBackup(
-    control,
-    {
-      store,
-      ledger: id,
-      kind: 'seed',
-      device: '',
-      epoch: 0,
-      handoff: '',
-      sha256: sha256(books).toString('hex'),
-      source_size: books.length,
-      captured_at: timeText(control),
-    },
-    keepPages(control, store, books),
-  );
   return id;
 }

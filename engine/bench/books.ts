@@ -18,6 +18,7 @@ import { godownBoard } from '../src/reports/goods/godown-board';
 import { poolMovement } from '../src/reports/goods/pool-movement';
 import { returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
+import { outstandingInterest } from '../src/reports/interest/outstanding-interest';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { cashBook } from '../src/reports/money/cash-book';
@@ -117,6 +118,11 @@ function benchReads(database: BooksDatabase): void {
       () => accountLedger(database, year, { account, include_zero_entries: false }),
     ],
     ['ledgers of all parties', postingsOf(parties), () => multiLedger(database, year, parties)],
+    [
+      'outstanding of all customers with interest',
+      postingsOf(parties),
+      () => outstandingInterest(database, year, { kind: 'all', rate: 12, days_basis: 360, groups: [] }),
+    ],
     ['sums of all accounts', ledger, () => accountSums(database, year)],
     ['trial balance', ledger, () => trialBalance(database, year)],
     ['trial balance of half a year', ledger, () => trialBalance(database, secondHalf)],

@@ -14,6 +14,7 @@ import * as goodsMovements from './goods-movements/routes';
 import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
 import * as items from './items/routes';
+import * as linkedCompanies from './linked-companies/routes';
 import * as notes from './notes/routes';
 import * as onboarding from './onboarding/routes';
 import * as openingStock from './opening-stock/routes';
@@ -27,6 +28,7 @@ import * as analyticalReports from './reports/analytics/routes';
 import * as financialReports from './reports/financial/routes';
 import * as goodsReports from './reports/goods/routes';
 import * as gstReports from './reports/gst/routes';
+import * as interestReports from './reports/interest/routes';
 import * as ledgerReports from './reports/ledgers/routes';
 import * as lineReports from './reports/lines/routes';
 import * as moneyReports from './reports/money/routes';
@@ -55,6 +57,7 @@ export const AREAS: Area[] = [
   footerMessages,
   goodsMovements,
   gstReports,
+  interestReports,
   issuedCheques,
   goodsReports,
   itemNames,
@@ -62,6 +65,7 @@ export const AREAS: Area[] = [
   ledgerReports,
   moneyReports,
   lineReports,
+  linkedCompanies,
   notes,
   onboarding,
   openingStock,

@@ -34,7 +34,7 @@ export function readableBooks(file: string): string {
 const SIGNATURE = 'SQLite format 3\0';
 
 /** Read without the database library, which would already change what stands beside the file. */
-function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
+export function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
   const header = Buffer.alloc(100);
   const descriptor = openSync(file, 'r');
   try {

@@ -64,6 +64,13 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/stock-pools/sources': { query: 'product=@item' },
   '/api/zarvo/stock-reports/godown': { query: 'as_on_date=2025-10-01' },
   '/api/zarvo/stock-reports/fertilizer-pools': { query: `${YEAR}&channel=retail&unit=units&order_by=page` },
+  '/api/zarvo/financial-reports/interest-report': {
+    query: `${YEAR}&method=multiple&debit_rate=12&debit_basis=360`,
+  },
+  '/api/zarvo/financial-reports/consolidated-outstanding-interest': { query: `${YEAR}&rate=12&basis=360` },
+  '/api/zarvo/special-reports/extended?report=outstanding-interest': {
+    query: `${YEAR}&rate=12&days_basis=360`,
+  },
   '/api/zarvo/special-reports/pending-delivery-notes': { query: `${YEAR}&business_purpose=purchase` },
   '/api/zarvo/analytical-reports/party-product-analysis?report=party_product': {
     query: `${YEAR}&kind=sales&accounts=@account`,

@@ -32,6 +32,7 @@ import { closingStockValuation } from '../src/reports/stock/closing-stock-valuat
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { expectAnalysesToAgree } from './agreeing-analyses';
+import { expectInterestToAgree } from './agreeing-interest';
 import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
@@ -52,6 +53,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
   expectOutstandingToAgree(database, { start: day, end: year.end });
+  expectInterestToAgree(database, { start: day, end: year.end });
   expectFinalAccountsToAgree(database, day, 'inclusive');
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));

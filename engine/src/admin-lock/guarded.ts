@@ -37,7 +37,12 @@ const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);
 const FREE_TO_DELETE = /\/(admin-lock|entry-drafts)(\/|$)/;
 
 /** These go by themselves with a change of what they follow from. */
-const FOLLOWING = new Set(['inventory_stock_allocations', 'ledger', 'stock_batches']);
+const FOLLOWING = new Set([
+  'consolidated_account_members',
+  'inventory_stock_allocations',
+  'ledger',
+  'stock_batches',
+]);
 
 /** Lists are saved whole: that a save takes a record out, or merges it into another, shows only once it is made. */
 export function removesRecords({ method }: Pick<Endpoint, 'method'>, notes: readonly ChangeNote[]): boolean {

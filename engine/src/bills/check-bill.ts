@@ -83,7 +83,7 @@ function originalLines(
     name: party.name,
     products,
     exclude: saved?.id ?? '',
-  });
+  }).lines;
 }
 
 function refuseProblems(bill: BillToSave, lines: readonly BillLine[], context: CheckContext): void {

@@ -2,6 +2,7 @@ import { mulDivAmount } from '@zarvo/bill-model/amounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
+import { fromLastYear } from '../last-year';
 import { type PartyQuery, partyCondition } from './bill-party';
 
 const MOST_LINES = 20;
@@ -13,6 +14,24 @@ type StoredLine = Omit<PriceHistoryLine, 'year' | 'this_party'> & {
 
 /** What the item was last sold or bought for: by this party, and by others, newest first. */
 export function priceHistory(
+  database: BooksDatabase,
+  item: string,
+  kind: 'sale' | 'purchase',
+  query: PartyQuery,
+): { lines: PriceHistoryLine[]; previous_year: string } {
+  const last = fromLastYear(database, (books, year) =>
+    linesOf(books, item, kind, query).map(line => ({ ...line, year })),
+  );
+  const left = { party: MOST_LINES, others: MOST_LINES };
+  return {
+    previous_year: last.previous_year,
+    lines: [...linesOf(database, item, kind, query), ...last.found].filter(
+      line => left[line.this_party ? 'party' : 'others']-- > 0,
+    ),
+  };
+}
+
+function linesOf(
   database: BooksDatabase,
   item: string,
   kind: 'sale' | 'purchase',

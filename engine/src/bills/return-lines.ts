@@ -1,6 +1,7 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
+import { fromLastYear } from '../last-year';
 import { type PartyQuery, partyCondition } from './bill-party';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
@@ -33,19 +34,40 @@ type OriginalLine = Omit<
 type ReturnedLine = Original & BilledGoods;
 
 /** What the party was billed and may bring back, newest bill first, with what came back already. */
-export function returnLines(database: BooksDatabase, query: ReturnQuery): ReturnBillLine[] {
+export function returnLines(database: BooksDatabase, query: ReturnQuery) {
+  const last = fromLastYear(database, (books, year) => [
+    { year, billed: billedLines(books, query), returned: returnedGoods(books, query) },
+  ]);
+  const [earlier] = last.found;
+  // Goods of last year's bills may have come back in either year.
+  const returned = byOriginal([...(earlier?.returned ?? []), ...returnedGoods(database, query)]);
+  const tell = (lines: readonly OriginalLine[], year: string) =>
+    [...byOriginal(lines)].flatMap(([original, billed]) =>
+      toldLines(billed, returned.get(original) ?? [], year),
+    );
+  return {
+    previous_year: last.previous_year,
+    notice: last.notice,
+    lines: [...tell(billedLines(database, query), ''), ...tell(earlier?.billed ?? [], earlier?.year ?? '')],
+  };
+}
+
+function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[] {
   const { isParty, party } = partyCondition(query);
-  const products = JSON.stringify(query.products);
-  const lines = rows<OriginalLine>(
+  return rows<OriginalLine>(
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, line.manufactured, line.expiry, line.tax_rate, bill.is_igst, ${FIGURES}
      FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
      WHERE bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
-    { type: ORIGINALS[query.type], party, products },
+    { type: ORIGINALS[query.type], party, products: JSON.stringify(query.products) },
   );
-  const returned = rows<ReturnedLine>(
+}
+
+function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLine[] {
+  const { isParty, party } = partyCondition(query);
+  return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
        line.original_invoice_date AS invoice_date, ${FIGURES}
@@ -53,17 +75,21 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery): Return
      WHERE bill.invoice_type = @type AND bill.id <> @exclude AND ${isParty} AND ${GOODS}
        AND line.original_invoice_number <> ''
      ORDER BY bill.entry, line.position`,
-    { type: query.type, exclude: query.exclude, party, products },
+    { type: query.type, exclude: query.exclude, party, products: JSON.stringify(query.products) },
   );
+}
 
-  const broughtBack = byOriginal(returned);
-  return [...byOriginal(lines)].flatMap(([original, billed]) => {
-    const back = broughtBack.get(original) ?? [];
-    const [bill_quantity, returned] = [allUnits(billed), allUnits(back)];
-    return withReturnPrices(billed, back).map(line => {
-      const { taxable_amount: _taxable, net_amount: _net, is_igst: _igst, ...told } = line;
-      return { ...told, quantity: units(line.quantity), bill_quantity, returned, year: '' };
-    });
+function toldLines(
+  billed: readonly OriginalLine[],
+  back: readonly ReturnedLine[],
+  year: string,
+): ReturnBillLine[] {
+  const [bill_quantity, returned] = [allUnits(billed), allUnits(back)];
+  return withReturnPrices(billed, back).map(line => {
+    const { taxable_amount: _taxable, net_amount: _net, is_igst: _igst, ...told } = line;
+    // The batch may have sold out before the year began.
+    const batch_id = year ? '' : line.batch_id;
+    return { ...told, batch_id, quantity: units(line.quantity), bill_quantity, returned, year };
   });
 }
 

@@ -6,7 +6,7 @@ import {
   updateInvoice,
 } from '@zarvo/native-contract/books/bills/bills';
 import { type Route, route } from '@zarvo/service/routes';
-import type { ReadContext } from '../area';
+import { neverKept, type ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { priceHistory } from './price-history';
@@ -17,14 +17,18 @@ import { createBill, createMultiBill, updateBill } from './save-bill';
 const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
 
 export const reads: Route<ReadContext>[] = [
-  route(listReturnBillLines, ({ query, context: { database } }) => {
-    const products = query.products ? query.products.split(',') : [];
-    // No earlier year's books lie beside these yet.
-    return { data: { lines: returnLines(database, { ...query, products }), previous_year: '', notice: '' } };
-  }),
-  route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
-    data: { lines: priceHistory(database, parameters.id, query.kind, query), previous_year: '' },
-  })),
+  // Both read last year's books too, which a save here doesn't date.
+  neverKept(
+    route(listReturnBillLines, ({ query, context: { database } }) => {
+      const products = query.products ? query.products.split(',') : [];
+      return { data: returnLines(database, { ...query, products }) };
+    }),
+  ),
+  neverKept(
+    route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
+      data: priceHistory(database, parameters.id, query.kind, query),
+    })),
+  ),
 ];
 
 export const writes: WriteRoute[] = [

@@ -48,7 +48,7 @@ function billedLines(
   );
   const query = { type, account: bill.account, gstin: '', name: '', products, exclude: '' };
   const seen = new Set<string>();
-  return returnLines(database, query).flatMap(original => {
+  return returnLines(database, query).lines.flatMap(original => {
     const item = masters.items.find(({ id }) => id === original.product_id);
     const left = original.bill_quantity - original.returned;
     if (!item || left <= 0 || original.invoice_date > date || seen.has(item.id)) return [];

@@ -9,6 +9,12 @@ import { AppReportsFinancialReportsUnbalancedDocumentsRoute } from '~/reports/fi
 import { AppReportsFinancialReportsEinvoiceExcludedRoute } from '~/reports/gst/einvoice-export/route';
 import { AppReportsFinancialReportsGstSalePurchaseSummaryRoute } from '~/reports/gst/monthly-totals/route';
 import { AppReportsFinancialReportsInvoiceSeriesStatusRoute } from '~/reports/gst/series-status/route';
+import { AppReportsFinancialReportsConsolidatedOutstandingInterestRoute } from '~/reports/interest/consolidated-outstanding/route';
+import {
+  AppReportsFinancialReportsConsolidatedInterestRoute,
+  AppReportsFinancialReportsConsolidatedLedgerRoute,
+} from '~/reports/interest/consolidated-statement/route';
+import { AppReportsFinancialReportsInterestReportRoute } from '~/reports/interest/interest-report/route';
 import {
   AppReportsFinancialReportsAccountCopyRoute,
   AppReportsFinancialReportsCategoryWiseLedgerRoute,
@@ -27,7 +33,7 @@ import {
   AppReportsFinancialReportsJournalBookRoute,
 } from '~/reports/money/money-book/route';
 import { AppReportsFinancialReportsReceiptsPaymentsRoute } from '~/reports/money/receipts-payments/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
 
 export const financialReportScreens = [
   screen(
@@ -70,9 +76,18 @@ export const financialReportScreens = [
     AppReportsFinancialReportsCategoryWiseLedgerRoute,
     () => import('~/reports/ledgers/account-ledger/category-wise-ledger-screen'),
   ),
-  screenToCome('/reports/financial-reports/consolidated-interest'),
-  screenToCome('/reports/financial-reports/consolidated-ledger'),
-  screenToCome('/reports/financial-reports/consolidated-outstanding-interest'),
+  screen(
+    AppReportsFinancialReportsConsolidatedInterestRoute,
+    () => import('~/reports/interest/consolidated-statement/interest-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsConsolidatedLedgerRoute,
+    () => import('~/reports/interest/consolidated-statement/ledger-screen'),
+  ),
+  screen(
+    AppReportsFinancialReportsConsolidatedOutstandingInterestRoute,
+    () => import('~/reports/interest/consolidated-outstanding/screen'),
+  ),
   screen(AppReportsFinancialReportsDayBookRoute, () => import('~/reports/money/money-book/day-book-screen')),
   screen(
     AppReportsFinancialReportsEinvoiceExcludedRoute,
@@ -86,7 +101,10 @@ export const financialReportScreens = [
     AppReportsFinancialReportsGstSalePurchaseSummaryRoute,
     () => import('~/reports/gst/monthly-totals/screen'),
   ),
-  screenToCome('/reports/financial-reports/interest-report'),
+  screen(
+    AppReportsFinancialReportsInterestReportRoute,
+    () => import('~/reports/interest/interest-report/screen'),
+  ),
   screen(
     AppReportsFinancialReportsInvoiceSeriesStatusRoute,
     () => import('~/reports/gst/series-status/screen'),

@@ -6,6 +6,7 @@ import {
 } from '~/reports/analytics/months/route';
 import { AppReportsSpecialReportsPendingDeliveryNotesRoute } from '~/reports/goods/pending-delivery-notes/route';
 import { AppReportsSpecialReportsRateDifferenceRoute } from '~/reports/goods/rate-difference/route';
+import { AppReportsSpecialReportsOutstandingInterestRoute } from '~/reports/interest/outstanding-interest/route';
 import { AppReportsSpecialReportsAccountConfirmationRoute } from '~/reports/ledgers/account-confirmation/route';
 import { AppReportsSpecialReportsAccountSummaryRoute } from '~/reports/ledgers/account-summary/route';
 import { AppReportsSpecialReportsCustomerListRoute } from '~/reports/ledgers/customer-list/route';
@@ -30,7 +31,7 @@ import {
 import { AppReportsSpecialReportsDailyStockStatementRoute } from '~/reports/stock/daily-stock/route';
 import { AppReportsSpecialReportsNearExpiryStocksRoute } from '~/reports/stock/near-expiry/route';
 import { AppReportsSpecialReportsSeedStockRoute } from '~/reports/stock/seed-stock/route';
-import { screen, screenToCome } from './screen';
+import { screen } from './screen';
 
 type OutstandingScreens = typeof import('~/reports/outstanding/statements/screens');
 
@@ -76,7 +77,10 @@ export const specialReportScreens = [
   screen(AppReportsSpecialReportsOutstandingAccountGroupRoute, outstanding('GroupOutstanding')),
   screen(AppReportsSpecialReportsOutstandingCategoryRoute, outstanding('CategoryOutstanding')),
   screen(AppReportsSpecialReportsOutstandingDetailedRoute, outstanding('DetailedOutstanding')),
-  screenToCome('/reports/special-reports/outstanding-interest'),
+  screen(
+    AppReportsSpecialReportsOutstandingInterestRoute,
+    () => import('~/reports/interest/outstanding-interest/screen'),
+  ),
   screen(AppReportsSpecialReportsOutstandingRepresentativeRoute, outstanding('RepresentativeOutstanding')),
   screen(
     AppReportsSpecialReportsPendingDeliveryNotesRoute,

@@ -39,6 +39,9 @@ export interface LedgerAccount {
   opening: number | null;
   postings: readonly LedgerRow[];
   closing: number;
+  /** Where it is charged: that of all postings, and the closing balance with it. */
+  interest?: number;
+  grandTotal?: number;
 }
 
 export interface LedgerView extends ReportModelResult<LedgerRow> {
@@ -61,7 +64,7 @@ const matcher = rowMatcher((row: LedgerRow) => [
   ...[row.debit, row.credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : [])),
 ]);
 
-/** Find narrows the postings alone: openings, running balances and closings stay those of the full ledger. */
+/** Find narrows the postings alone: openings, running balances, closings and interest stay those of the full ledger. */
 export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {
   const kept = multi ? accounts.filter(({ opening, postings }) => opening || postings.length > 0) : accounts;
   const matches = find ? matcher(find) : null;
@@ -72,7 +75,7 @@ export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', m
   for (const account of kept) {
     const { opening, closing } = account;
     const postings = matches ? account.postings.filter(matches) : account.postings;
-    const shown = sumPostings(postings);
+    const shown = { ...sumPostings(postings), interest: account.interest ?? 0 };
     const brought = sides(opening ?? 0);
     const total = {
       debit: roundToPaise(shown.debit + brought.debit),
@@ -86,10 +89,9 @@ export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', m
     }
     if (multi) {
       const { days, interest } = shown;
-      const charged = account.postings.some(posting => posting.interest !== undefined);
       rows.push({
         ...balanceRow('footer', account, 'Totals · Closing Balance', closing, total),
-        ...(charged && { days, interest }),
+        ...(account.interest !== undefined && { days, interest }),
       });
     }
     for (const key of SUMMED) sums[key] += shown[key];
@@ -121,13 +123,12 @@ function rounded(sums: Sums): Sums {
   return { debit: roundToPaise(debit), credit: roundToPaise(credit), days, interest: roundToPaise(interest) };
 }
 
-function sumPostings(postings: readonly LedgerRow[]): Sums {
+function sumPostings(postings: readonly LedgerRow[]): Omit<Sums, 'interest'> {
   const sums = newSums();
-  for (const { debit, credit, days = 0, interest = 0 } of postings) {
+  for (const { debit, credit, days = 0 } of postings) {
     sums.debit += debit;
     sums.credit += credit;
     sums.days += days;
-    sums.interest += interest;
   }
   return rounded(sums);
 }

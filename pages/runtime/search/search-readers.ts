@@ -19,6 +19,11 @@ export function optionalNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
+/** A number held between two bounds. */
+export function searchNumber(value: unknown, otherwise: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, optionalNumber(value) ?? otherwise));
+}
+
 /** For texts that a user types: one made of digits comes back from the address as a number. */
 export function searchText(value: unknown): string {
   return typeof value === 'number' ? String(value) : searchString(value);

@@ -3,17 +3,33 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { daysBetween } from '@zarvo/values/calendar-date';
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
+import { fromLastYear } from '../../last-year';
 
 const CHOSEN = {
   detail: 'party_account = @account AND date BETWEEN @start AND @end',
   'due-date': 'due_date BETWEEN @start AND @end',
 };
 
-/** Purchase bills, paid or not: those received from a supplier, or those that fall due. */
+interface DueDateChoice {
+  view: keyof typeof CHOSEN;
+  account: string;
+}
+
+/** Purchase bills, paid or not: those received from a supplier, or those that fall due, also of last year. */
 export function purchaseDueDates(
   database: BooksDatabase,
   period: Period,
-  { view, account }: { view: keyof typeof CHOSEN; account: string },
+  choice: DueDateChoice,
+): PurchaseDueDateRow[] {
+  const last = fromLastYear(database, books => billsOf(books, period, choice));
+  // Only bills of these books can be opened.
+  return [...last.found.map(bill => ({ ...bill, invoice_id: '' })), ...billsOf(database, period, choice)];
+}
+
+function billsOf(
+  database: BooksDatabase,
+  period: Period,
+  { view, account }: DueDateChoice,
 ): PurchaseDueDateRow[] {
   const bills = rows<Omit<PurchaseDueDateRow, 'credit_days'>>(
     database,

@@ -5,6 +5,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
+import { groupBy } from '../../figures/group-by';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { askedPeriod } from '../../figures/year-bounds';
 import { openingStock, type RegisterMove, registerMoves } from './register-moves';
@@ -83,20 +84,6 @@ export function stockRegister(
     }
     return opening.opening_stock || days.length ? [opening, ...days] : [];
   });
-}
-
-function groupBy<Entry>(
-  entries: readonly Entry[],
-  keyOf: (entry: Entry) => string,
-): ReadonlyMap<string, Entry[]> {
-  const groups = new Map<string, Entry[]>();
-  for (const entry of entries) {
-    const key = keyOf(entry);
-    const group = groups.get(key);
-    if (group) group.push(entry);
-    else groups.set(key, [entry]);
-  }
-  return groups;
 }
 
 const SIGNS = { purchases: 1, sales_returns: 1, sales: -1, purchase_returns: -1, leakage: -1 } as const;

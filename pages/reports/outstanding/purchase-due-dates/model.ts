@@ -9,9 +9,11 @@ export interface PurchaseDueDates extends ReportModelResult {
 }
 
 export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): ReportLine[] {
-  return rows.map(row => ({
-    ...{ kind: 'line', id: row.invoice_id, item: '', name: row.invoice_number },
+  return rows.map((row, place) => ({
+    ...{ kind: 'line', id: row.invoice_id || String(place), item: '', name: row.invoice_number },
     text: {
+      // Empty for a bill of last year's books.
+      invoice_id: row.invoice_id,
       date: row.date,
       invoice_date: row.invoice_date,
       due_date: row.due_date,

@@ -9,7 +9,7 @@ import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { DateInYear, PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import type { ReportLine, ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
@@ -49,8 +49,10 @@ export function Screen() {
     [mode, view.hasBookReferences],
   );
 
-  const open = (row: ReportRow) =>
-    void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.id } });
+  const open = (row: ReportRow) => {
+    const invoiceId = isGroupRow(row) ? '' : row.text.invoice_id;
+    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+  };
   const setDueDate = (date: string) =>
     void patch({ end_date: date, start_date: start && start < date ? start : date });
   const paper = ({ total, marked, find }: PrintedList<ReportLine>): ReportPaper => {

@@ -4,11 +4,11 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import {
-  optionalNumber,
   type RawSearch,
   searchChoice,
   searchFlag,
   searchList,
+  searchNumber,
 } from '~/runtime/search/search-readers';
 import {
   bookDebitsSides,
@@ -84,16 +84,12 @@ export function parseOutstandingSearch(kind: OutstandingKind, search: RawSearch)
     zero: searchFlag(search.zero, false),
     summary: summary && searchFlag(search.summary, false),
     view: searchChoice(search.view, outstandingViewOptions, 'accounts'),
-    days: Math.round(heldNumber(search.days, 90, MOST_DAYS)),
+    days: Math.round(searchNumber(search.days, 90, 0, MOST_DAYS)),
     aged: searchChoice(search.aged, outstandingAgedOptions, 'both'),
     basis: searchChoice(search.basis, outstandingBasisOptions, 'type'),
-    min: heldNumber(search.min, 0, MOST_RUPEES),
-    max: heldNumber(search.max, 0, MOST_RUPEES),
+    min: searchNumber(search.min, 0, 0, MOST_RUPEES),
+    max: searchNumber(search.max, 0, 0, MOST_RUPEES),
   };
-}
-
-function heldNumber(value: unknown, otherwise: number, most: number): number {
-  return Math.min(most, Math.max(0, optionalNumber(value) ?? otherwise));
 }
 
 const about = (kind: OutstandingKind) => ({

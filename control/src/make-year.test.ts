@@ -1,0 +1,122 @@
+import { spawnSync } from 'node:child_process';
+import { dirname } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { run, value } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, onTestFinished, test } from 'vitest';
+import { call, sendBackup } from '../testing/client';
+import {
+  install,
+  openShop,
+  registerDevice,
+  type Shop,
+  type ShopDevice,
+  signIn,
+  temporaryFolder,
+} from '../testing/shop';
+import { makeYear } from './make-year';
+import { openControlDatabase } from './schema';
+
+const NEW_YEARS_DAY = Date.parse('2027-04-01T05:00:00.000Z');
+const CHOICE = { closingStock: 'inclusive', renew: false } as const;
+
+/** A shop on the first of April, its service running, and the command with a connection of its own. */
+async function openShopInApril() {
+  const opened = await openShop();
+  opened.clock.now = NEW_YEARS_DAY;
+  const shop = { ...opened, owner: await signIn(opened.origin) };
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const seed = await latest(shop, counter);
+  await call('POST', `${shop.storeUrl}/primary/activate`, counter.headers, {
+    device_id: counter.id,
+    ack_backups: { [shop.ledger]: seed },
+  });
+  const books = await install(counter, seed);
+  const database = openControlDatabase(shop.control.database.name, 5000);
+  onTestFinished(() => void database.close());
+  const make = (renew: boolean) =>
+    makeYear({ database, now: () => shop.clock.now }, { ...CHOICE, store: shop.store, renew });
+  /** Writes a customer's balance into the old year and backs it up. */
+  const owe = async (amount: number) => {
+    const file = new Database(books);
+    run(file, "DELETE FROM accounts_master WHERE display_name = 'Ravi'");
+    run(
+      file,
+      `INSERT INTO accounts_master (id, display_name, account_type, opening_balance)
+       SELECT 'ravi', 'Ravi', id, ? FROM account_types WHERE name = 'Customer'`,
+      amount,
+    );
+    file.close();
+    const capturedAt = new Date(shop.clock.now).toISOString();
+    expect((await sendBackup(counter, books, { kind: 'auto', epoch: 1, capturedAt })).status).toBe(200);
+  };
+  return { shop, counter, make, owe };
+}
+
+async function latest({ storeUrl }: Shop, { ledger, headers }: ShopDevice): Promise<string> {
+  return (await call('GET', `${storeUrl}/backups/latest?ledger_id=${ledger}`, headers)).json.id;
+}
+
+async function openedWith(shop: Shop, device: ShopDevice): Promise<unknown> {
+  const books = new Database(await install(device, await latest(shop, device)), { readonly: true });
+  try {
+    return value(books, "SELECT opening_balance FROM accounts_master WHERE display_name = 'Ravi'");
+  } finally {
+    books.close();
+  }
+}
+
+test('every device gets the new year, and late entries of the old one by a renewal', async () => {
+  const { shop, counter, make, owe } = await openShopInApril();
+  await owe(25_000);
+  expect(await make(false)).toMatchObject({
+    company: 'Asha Seeds',
+    takenAt: '2027-04-01T05:00:00.000Z',
+    year: { start: '2027-04-01', end: '2028-03-31' },
+  });
+  const { items } = (await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).json;
+  const [old, next] = items[0].ledgers;
+  expect([old.ledger_id, next.fy_start, next.fy_end]).toEqual([shop.ledger, '2027-04-01', '2028-03-31']);
+  const inNextYear = { ...counter, ledger: next.ledger_id, folder: await temporaryFolder() };
+  expect(await openedWith(shop, inNextYear)).toBe(25_000);
+
+  await owe(40_000);
+  await make(true);
+  expect(await openedWith(shop, inNextYear)).toBe(40_000);
+  const backups = await call('GET', `${shop.storeUrl}/ledgers/${next.ledger_id}/backups`, counter.headers);
+  expect(backups.json.items.map(({ kind }: { kind: string }) => kind)).toEqual(['imported', 'seed']);
+});
+
+test('a year is made once, at the end of the one before, and not while the main device moves', async () => {
+  const { shop, counter, make } = await openShopInApril();
+  await expect(make(true)).rejects.toThrow('There is no next year yet');
+  shop.clock.now = Date.parse('2026-12-01T05:00:00.000Z');
+  await expect(make(false)).rejects.toThrow('has its books up to 31-03-2027 already');
+  shop.clock.now = NEW_YEARS_DAY;
+  run(
+    shop.control.database,
+    "UPDATE stores SET status = 'pending', handoff = 'move' WHERE id = ?",
+    shop.store,
+  );
+  await expect(make(false)).rejects.toThrow('The main device is being moved');
+  run(shop.control.database, "UPDATE stores SET status = 'active', handoff = '' WHERE id = ?", shop.store);
+  await make(false);
+  await expect(make(false)).rejects.toThrow('has its books up to 31-03-2028 already');
+  expect(await latest(shop, counter)).not.toBe('');
+});
+
+test('without a company, the command lists them all', async () => {
+  const { shop } = await openShopInApril();
+  const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));
+  const command = (...words: string[]) =>
+    spawnSync(process.execPath, [script, 'next-year', ...words], {
+      encoding: 'utf8',
+      env: { ...process.env, ZARVO_CONTROL_DATA: dirname(shop.control.database.name) },
+    });
+  expect(command().stdout).toContain(`--store ${shop.store}  Asha Seeds, Warangal: 2026-04-01 to 2027-03-31`);
+  expect(command('--store', 'elsewhere')).toMatchObject({
+    status: 1,
+    stderr: 'There is no company with this id.\n',
+  });
+  expect(command('--store', shop.store, '--closing-stock', 'much').stderr).toContain('an amount such as');
+});

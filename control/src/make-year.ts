@@ -1,0 +1,116 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
+import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
+import { row, rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { formatDate } from '@zarvo/values/format';
+import { readBackup, readBackupPageList } from './backups';
+import { type ControlRecords, inOneStep } from './control';
+import { keepPages, putTogether } from './pages';
+import { addYear, keepBooks } from './years';
+
+export interface YearOrder {
+  store: string;
+  closingStock: 'inclusive' | 'exclusive' | number;
+  /** Brings late entries of the old year into the openings of the new one, which is there already. */
+  renew: boolean;
+}
+
+export interface MadeYear extends NextYear {
+  company: string;
+  /** When the backups were made that it comes from; of the new year only for a renewal. */
+  takenAt: string;
+  renewedFrom: string;
+}
+
+interface Ledger {
+  id: string;
+  fy_start: string;
+  fy_end: string;
+}
+
+/** A year made by mistake can't be taken away again. */
+const LONGEST_AHEAD_MS = 92 * 86_400_000;
+/** Other calls of a running service get their turn in between. */
+const PAGES_AT_ONCE = 1024;
+
+/** Makes a company's next year from the newest backup of its last one, beside a service that may be running. */
+export async function makeYear(control: ControlRecords, order: YearOrder): Promise<MadeYear> {
+  const { store, closingStock, renew } = order;
+  const company = row<{ trade_name: string }>(
+    control.database,
+    'SELECT trade_name FROM stores WHERE id = ?',
+    store,
+  );
+  if (!company) throw new Refusal(404, 'There is no company with this id.');
+  const { old, next } = chooseYears(control, store, renew);
+
+  const folder = await mkdtemp(join(tmpdir(), 'zarvo-next-year-'));
+  try {
+    const from = await fetchLatest(control, store, old, join(folder, 'old.db'));
+    const inUse = next && (await fetchLatest(control, store, next, join(folder, 'in-use.db')));
+    const file = join(folder, 'next.db');
+    const made = makeNextYear(from.file, file, { closingStock, ...(inUse && { renew: inUse.file }) });
+    const books = await readFile(file);
+    for (let start = 0; start < books.length; start += PAGES_AT_ONCE * BACKUP_PAGE_BYTES) {
+      keepPages(control, store, books.subarray(start, start + PAGES_AT_ONCE * BACKUP_PAGE_BYTES));
+    }
+    inOneStep(control, () => {
+      refuseDuringMove(control, store);
+      if (next) keepBooks(control, { store, ledger: next.id, kind: 'imported' }, books);
+      else addYear(control, store, made.year, books);
+    });
+    return {
+      ...made,
+      company: company.trade_name,
+      takenAt: from.takenAt,
+      renewedFrom: inUse?.takenAt ?? '',
+    };
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+function chooseYears(control: ControlRecords, store: string, renew: boolean): { old: Ledger; next?: Ledger } {
+  const [last, before] = rows<Ledger>(
+    control.database,
+    'SELECT id, fy_start, fy_end FROM ledgers WHERE store = ? ORDER BY fy_start DESC',
+    store,
+  );
+  if (!last) throw new Refusal(409, 'This company has no books.');
+  const next = yearAfter({ start: last.fy_start, end: last.fy_end });
+  if (renew) {
+    if (before && yearAfter({ start: before.fy_start, end: before.fy_end }).start === last.fy_start) {
+      return { old: before, next: last };
+    }
+    throw new Refusal(409, 'There is no next year yet. Make it first, without --renew.');
+  }
+  if (Date.parse(next.start) - control.now() > LONGEST_AHEAD_MS) {
+    throw new Refusal(
+      409,
+      `This company has its books up to ${formatDate(last.fy_end)} already. Late entries of the year before reach them by --renew.`,
+    );
+  }
+  return { old: last };
+}
+
+async function fetchLatest(
+  control: ControlRecords,
+  store: string,
+  ledger: Ledger,
+  file: string,
+): Promise<{ file: string; takenAt: string }> {
+  const backup = readBackup(control, store, ledger.id, 'latest');
+  const whole = await putTogether(control, store, readBackupPageList(control, store, backup.id), file);
+  if (whole !== backup.sha256) throw new Refusal(500, 'The newest backup is damaged. Back up again.');
+  return { file, takenAt: backup.captured_at };
+}
+
+/** The device that takes over expects the years that there were when the move began. */
+function refuseDuringMove(control: ControlRecords, store: string): void {
+  if (row(control.database, "SELECT 1 FROM stores WHERE id = ? AND handoff <> ''", store)) {
+    throw new Refusal(409, 'The main device is being moved. Try again once the move has ended.');
+  }
+}

@@ -1,0 +1,107 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
+import { formatDate, formatMoney } from '@zarvo/values/format';
+import type { ControlRecords } from './control';
+import { type MadeYear, makeYear, type YearOrder } from './make-year';
+import { openControlDatabase } from './schema';
+import { DAMAGED } from './service';
+import { readSettings } from './settings';
+
+// `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs.
+
+/** A running service writes at the same time. */
+const BUSY_PATIENCE_MS = 10_000;
+
+process.umask(0o077);
+
+try {
+  const order = readOrder(process.argv.slice(2).filter(text => text !== 'next-year'));
+  const file = join(readSettings(process.env).dataFolder, 'control.db');
+  if (!existsSync(file)) throw new Refusal(404, 'There are no accounts in the folder of ZARVO_CONTROL_DATA.');
+  const control = { database: openControlDatabase(file, BUSY_PATIENCE_MS), now: Date.now };
+  try {
+    const lines = order ? reportOf(await makeYear(control, order)) : companies(control);
+    console.log(lines.join('\n'));
+  } finally {
+    control.database.close();
+  }
+} catch (error) {
+  const refusal = refusalOf(error, DAMAGED);
+  console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
+  process.exitCode = 1;
+}
+
+/** None where no company is named. */
+function readOrder(words: string[]): YearOrder | null {
+  const { values } = parseArgs({
+    args: words,
+    options: {
+      store: { type: 'string' },
+      'closing-stock': { type: 'string', default: 'inclusive' },
+      renew: { type: 'boolean', default: false },
+    },
+  });
+  if (!values.store) return null;
+  const stock = values['closing-stock'];
+  if (stock === 'inclusive' || stock === 'exclusive') {
+    return { store: values.store, closingStock: stock, renew: values.renew };
+  }
+  if (!/^\d+(\.\d{1,2})?$/.test(stock)) {
+    throw new Refusal(
+      400,
+      '--closing-stock is "inclusive" or "exclusive" of GST, or an amount such as 250000.50.',
+    );
+  }
+  return { store: values.store, closingStock: Number(stock), renew: values.renew };
+}
+
+function companies(control: ControlRecords): string[] {
+  const found = rows<{ id: string; trade_name: string; place: string; years: string }>(
+    control.database,
+    `SELECT stores.id, trade_name, place, group_concat(fy_start || ' to ' || fy_end, ', ') AS years
+     FROM stores LEFT JOIN (SELECT * FROM ledgers ORDER BY fy_start) ledgers ON store = stores.id
+     GROUP BY stores.id ORDER BY trade_name, stores.id`,
+  );
+  if (!found.length) return ['There is no company yet.'];
+  return [
+    ...found.map(({ id, trade_name, place, years }) => `--store ${id}  ${trade_name}, ${place}: ${years}`),
+    'Name one of them to make its next year.',
+  ];
+}
+
+function reportOf(made: MadeYear): string[] {
+  const { year, netResult } = made;
+  const span = `${formatDate(year.start)} to ${formatDate(year.end)}`;
+  const result = `${netResult < 0 ? 'Net loss' : 'Net profit'} of the old year: ${formatMoney(Math.abs(netResult))}`;
+  return [
+    `${made.company}: ${made.renewedFrom ? 'openings renewed for' : 'books made for'} ${span}`,
+    `From the old year's backup of ${shopTime(made.takenAt)}; what was entered later isn't in it.`,
+    `Accounts with a balance: ${made.accounts}. Items with stock: ${made.items}.`,
+    ...(made.renewedFrom
+      ? []
+      : [
+          `Goods waiting for their bill: ${made.openGoods}. Cheques waiting for the bank: ${made.openCheques}.`,
+        ]),
+    `Closing stock: ${formatMoney(made.closingStock)}`,
+    result,
+    ...made.notices.map(notice => `- ${notice}`),
+    ...(made.renewedFrom
+      ? [
+          `Now restore the new year to its newest backup, "Imported", in Devices and backups. What was entered in it after ${shopTime(made.renewedFrom)} isn't in that backup.`,
+        ]
+      : []),
+  ];
+}
+
+/** As the clock stands in the shops. */
+function shopTime(time: string): string {
+  return new Date(time).toLocaleString('en-IN', {
+    timeZone: 'Asia/Kolkata',
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  });
+}

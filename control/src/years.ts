@@ -1,0 +1,44 @@
+import type { BackupKind } from '@zarvo/native-contract/backup-record';
+import { run } from '@zarvo/service/database';
+import { recordBackup } from './backups';
+import { type ControlRecords, timeText } from './control';
+import { keepPages, sha256 } from './pages';
+import { newId } from './secrets';
+
+/** A year begins with a backup of its first books: every device installs the year from one. */
+export function addYear(
+  control: ControlRecords,
+  store: string,
+  year: { start: string; end: string },
+  books: Buffer,
+): string {
+  const ledger = newId();
+  run(
+    control.database,
+    'INSERT INTO ledgers (id, store, fy_start, fy_end) VALUES (?, ?, ?, ?)',
+    ledger,
+    store,
+    year.start,
+    year.end,
+  );
+  keepBooks(control, { store, ledger, kind: 'seed' }, books);
+  return ledger;
+}
+
+/** Keeps books that the service has made itself as a backup of their year. */
+export function keepBooks(
+  control: ControlRecords,
+  of: { store: string; ledger: string; kind: BackupKind },
+  books: Buffer,
+): void {
+  const backup = {
+    ...of,
+    device: '',
+    epoch: 0,
+    handoff: '',
+    sha256: sha256(books).toString('hex'),
+    source_size: books.length,
+    captured_at: timeText(control),
+  };
+  recordBackup(control, backup, keepPages(control, of.store, books));
+}

@@ -1,0 +1,31 @@
+import type { BooksDatabase } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
+import { type Period, yearBounds } from './figures/year-bounds';
+import { findOwnYears, readOtherBooks } from './other-books';
+
+export interface LastYear<Result> {
+  /** 2025-26; empty where last year's books don't lie beside these. */
+  previous_year: string;
+  /** Why they lie there and still can't be read. */
+  notice: string;
+  found: Result[];
+}
+
+/** What last year's books of this company have to say, where they are on this computer too. */
+export function fromLastYear<Result>(
+  database: BooksDatabase,
+  read: (books: BooksDatabase, year: string) => Result[],
+): LastYear<Result> {
+  const lastDay = addDays(yearBounds(database).start, -1);
+  const last = findOwnYears(database).find(({ year }) => year.end === lastDay);
+  if (!last) return { previous_year: '', notice: '', found: [] };
+  const name = yearName(last.year);
+  if (last.error)
+    return { previous_year: '', notice: `Last year’s books (${name}): ${last.error}`, found: [] };
+  return { previous_year: name, notice: '', found: readOtherBooks(last.file, books => read(books, name)) };
+}
+
+/** 2025-26 */
+function yearName({ start, end }: Period): string {
+  return `${start.slice(0, 4)}-${end.slice(2, 4)}`;
+}

@@ -1,0 +1,128 @@
+import { readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type {
+  CompanyBook,
+  CompanyDatabase,
+  DatabaseAccount,
+} from '@zarvo/native-contract/books/linked-companies/company-databases';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { singleSpaced } from '@zarvo/values/format';
+import { isRecord } from '@zarvo/values/record';
+import type { Change } from '../change';
+import { findBooks, type OtherBooks, readOtherBooks } from '../other-books';
+
+type DatabaseFields = Pick<CompanyDatabase, 'label' | 'path' | 'entity'>;
+export type StoredDatabase = Pick<CompanyDatabase, 'id'> & DatabaseFields;
+
+/** A linked database with the books that it names, where they are on this computer. */
+export interface LinkedBooks extends StoredDatabase {
+  books: OtherBooks | undefined;
+}
+
+export function listCompanyBooks(database: BooksDatabase): CompanyBook[] {
+  return findBooks(database).map(books => ({
+    path: books.path,
+    company_name: books.company,
+    start_date: books.year.start,
+    end_date: books.year.end,
+    here: books.isHere,
+    backup: false,
+    copy: isCopy(books.file),
+    error: books.error,
+  }));
+}
+
+export function linkedBooks(database: BooksDatabase): LinkedBooks[] {
+  const found = new Map(findBooks(database).map(books => [books.path, books]));
+  return rows<StoredDatabase>(database, 'SELECT id, label, path, entity FROM company_databases')
+    .map(stored => ({ ...stored, books: found.get(stored.path) }))
+    .sort((a, b) => compareLinked(a, b));
+}
+
+export function listCompanyDatabases(database: BooksDatabase): CompanyDatabase[] {
+  return linkedBooks(database).map(({ books, ...stored }) => ({
+    ...stored,
+    start_date: books?.year.start ?? '',
+    end_date: books?.year.end ?? '',
+    error: books?.error ?? NOT_HERE,
+  }));
+}
+
+/** Its books alone are opened, never a file that somebody names. */
+export function readLinkedBooks<Result>(
+  { label, path, books }: LinkedBooks,
+  read: (books: BooksDatabase) => Result,
+): Result {
+  if (!books || books.error) throw new Refusal(409, `${label || path}: ${books?.error ?? NOT_HERE}`);
+  return readOtherBooks(books.file, read);
+}
+
+export function listDatabaseAccounts(database: BooksDatabase, id: string): DatabaseAccount[] {
+  const linked = linkedBooks(database).find(one => one.id === id);
+  if (!linked) throw gone();
+  return readLinkedBooks(linked, books =>
+    rows<DatabaseAccount>(
+      books,
+      `SELECT accounts_master.id, display_name AS name, account_types.name AS type
+       FROM accounts_master JOIN account_types ON account_types.id = account_type
+       ORDER BY display_name COLLATE NOCASE`,
+    ),
+  );
+}
+
+export function createCompanyDatabase(change: Change, fields: DatabaseFields): string {
+  return change.insert('company_databases', databaseRow(change.database, fields));
+}
+
+/** Books that have left this computer may keep their link. */
+export function updateCompanyDatabase(change: Change, id: string, fields: DatabaseFields): void {
+  const saved = row<{ path: string }>(change.database, 'SELECT path FROM company_databases WHERE id = ?', id);
+  if (!saved) throw gone();
+  change.update('company_databases', id, databaseRow(change.database, fields, saved.path));
+}
+
+export function removeCompanyDatabase(change: Change, id: string): void {
+  change.deleteWhere('consolidated_account_members', { database_id: id });
+  change.delete('company_databases', id);
+}
+
+const NOT_HERE = 'These books are not on this computer.';
+
+function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?: string) {
+  const [label, entity] = [singleSpaced(fields.label), singleSpaced(fields.entity)];
+  if (!entity) throw wrongField('entity', 'Enter the business that these books belong to.');
+  const books = findBooks(database).find(({ path }) => path === fields.path);
+  if (fields.path !== savedPath && !books)
+    throw wrongField('path', 'Choose books that are on this computer.');
+  return { path: fields.path, entity, label: label || usualLabel(books) || entity };
+}
+
+function usualLabel(books: OtherBooks | undefined): string {
+  if (!books) return '';
+  const { start, end } = books.year;
+  return `${books.company} ${start.slice(0, 4)}-${end.slice(2, 4)}`.trim();
+}
+
+function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
+  const [first, second] = [a, b].map(({ entity, books }) => `${entity.toUpperCase()}\n${books?.year.start}`);
+  return (first ?? '') < (second ?? '') ? -1 : 1;
+}
+
+/** A device that isn't the main one has copies of backups, which nobody writes in. */
+function isCopy(file: string): boolean {
+  try {
+    const record: unknown = JSON.parse(readFileSync(join(dirname(file), 'installation.json'), 'utf8'));
+    return isRecord(record) && record.writable === false;
+  } catch {
+    return false;
+  }
+}
+
+function gone(): Refusal {
+  return new Refusal(404, 'This company database is no longer there.');
+}
+
+function wrongField(field: string, message: string): Refusal {
+  return new Refusal(400, message, undefined, { [field]: { message } });
+}

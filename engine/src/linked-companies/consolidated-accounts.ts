@@ -1,0 +1,68 @@
+import type {
+  ConsolidatedAccount,
+  ConsolidatedMember,
+} from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { singleSpaced } from '@zarvo/values/format';
+import type { Change } from '../change';
+
+export function listConsolidatedAccounts(database: BooksDatabase): ConsolidatedAccount[] {
+  const members = rows<ConsolidatedMember & { account: string }>(
+    database,
+    `SELECT consolidated_account AS account, database_id, account_id FROM consolidated_account_members
+     ORDER BY rowid`,
+  );
+  return rows<{ id: string; name: string }>(
+    database,
+    'SELECT id, name FROM consolidated_accounts ORDER BY name COLLATE NOCASE, id',
+  ).map(account => ({
+    ...account,
+    members: members
+      .filter(member => member.account === account.id)
+      .map(({ database_id, account_id }) => ({ database_id, account_id, not_created: account_id === '' })),
+  }));
+}
+
+export function createConsolidatedAccount(change: Change, account: Omit<ConsolidatedAccount, 'id'>): string {
+  const id = change.insert('consolidated_accounts', { name: nameOf(account) });
+  writeMembers(change, id, account.members);
+  return id;
+}
+
+export function updateConsolidatedAccount(
+  change: Change,
+  id: string,
+  account: Omit<ConsolidatedAccount, 'id'>,
+): void {
+  change.update('consolidated_accounts', id, { name: nameOf(account) });
+  change.deleteWhere('consolidated_account_members', { consolidated_account: id });
+  writeMembers(change, id, account.members);
+}
+
+export function removeConsolidatedAccount(change: Change, id: string): void {
+  change.deleteWhere('consolidated_account_members', { consolidated_account: id });
+  change.delete('consolidated_accounts', id);
+}
+
+function nameOf({ name }: { name: string }): string {
+  const single = singleSpaced(name);
+  if (single) return single;
+  const message = 'Enter the name of the linked account.';
+  throw new Refusal(400, message, undefined, { name: { message } });
+}
+
+function writeMembers(change: Change, id: string, members: readonly ConsolidatedMember[]): void {
+  if (!members.length) throw new Refusal(400, 'Tick at least one company database.');
+  for (const { database_id, account_id, not_created } of members) {
+    if (!row(change.database, 'SELECT 1 FROM company_databases WHERE id = ?', database_id)) {
+      throw new Refusal(400, 'A company database is no longer there. Open the linked account again.');
+    }
+    if (!account_id && !not_created) throw new Refusal(400, 'Choose the account in each company database.');
+    change.insert('consolidated_account_members', {
+      consolidated_account: id,
+      database_id,
+      account_id: not_created ? '' : account_id,
+    });
+  }
+}

@@ -1,0 +1,78 @@
+import { run } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, test } from 'vitest';
+import { twoYears } from '../../testing/two-years';
+import { accountRows } from '../figures/account-rows';
+
+const YEARS = 'start_date=2025-04-01&end_date=2027-03-31';
+
+/** One customer of both years of a company, linked. */
+async function linkedCustomer() {
+  const shop = twoYears();
+  const { books, database, masters } = shop;
+  const account = masters.customers[0]?.account ?? '';
+  const save = async (path: string, label: string) =>
+    (await books.write('POST', 'company-databases', { path, label, entity: 'Sri Lakshmi' })).data;
+  const [last, own] = [await save('shop/last', 'Old'), await save('shop/own', 'New')];
+  const members = [last, own].map(database_id => ({ database_id, account_id: account, not_created: false }));
+  const linked = (await books.write('POST', 'consolidated-accounts', { name: 'Ravi', members })).data;
+  const closing = () => {
+    const [statement] = accountRows(database, [account], { start: '2026-04-01', end: '2027-03-31' });
+    return (statement?.closing ?? 0) / 100;
+  };
+  return { ...shop, account, linked, last, own, members, closing };
+}
+
+test('two years of an account are one ledger, which names an opening that differs', async () => {
+  const { books, database, account, linked, closing } = await linkedCustomer();
+  const read = async () =>
+    (await books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`)).data;
+  const before = await read();
+  expect(before.opening_differences).toEqual([]);
+  expect(before.closing * (before.closing_is_credit ? -1 : 1)).toBe(closing());
+  expect(before.databases.map(({ label }: { label: string }) => label)).toEqual(['Old', 'New']);
+  expect(new Set(before.rows.map(({ company }: { company: string }) => company))).toEqual(new Set(['Old']));
+
+  run(database, 'UPDATE accounts_master SET opening_balance = opening_balance + 700 WHERE id = ?', account);
+  const after = await read();
+  expect(after).toMatchObject({ closing: before.closing, opening_differences: [{ entity: 'Sri Lakshmi' }] });
+
+  const terms = 'method=single&debit_rate=12&credit_rate=12&debit_basis=360&credit_basis=360';
+  const interest = await books.read(
+    `financial-reports/consolidated-interest?${YEARS}&account=${linked}&${terms}`,
+  );
+  const parties = await books.read(
+    `financial-reports/consolidated-outstanding-interest?${YEARS}&rate=12&basis=360&include_unassigned=true&include_settled=true`,
+  );
+  const { total, interest: charged } = interest.data;
+  expect(charged).toBeGreaterThan(0);
+  expect(parties.data.rows).toMatchObject([
+    { account_id: linked, total, interest: charged, closing: after.closing },
+  ]);
+});
+
+test('only books of this computer can be linked; a removed link leaves the linked accounts', async () => {
+  const { books, last, linked, members } = await linkedCustomer();
+  for (const path of ['../../etc', '/etc/passwd', 'shop/none', '']) {
+    const sent = books.write('POST', 'company-databases', { path, label: '', entity: 'Other' });
+    await expect(sent).rejects.toThrow('Choose books that are on this computer');
+  }
+  await books.write('DELETE', `company-databases/${last}`);
+  const { data } = await books.read('consolidated-accounts');
+  expect(data).toMatchObject([{ id: linked, members: [members[1]] }]);
+  await expect(
+    books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: [] }),
+  ).rejects.toThrow('at least one');
+});
+
+test('books that can’t be read say so in the list, and a statement isn’t made without them', async () => {
+  const { books, linked, last, lastFile } = await linkedCustomer();
+  const other = new Database(lastFile);
+  other.pragma('user_version = 99');
+  other.close();
+  const { data } = await books.read('company-databases');
+  expect(data).toMatchObject([{ id: last, error: expect.stringContaining('newer version') }, { error: '' }]);
+  await expect(
+    books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
+  ).rejects.toThrow('Old: These books were made by a newer version');
+});

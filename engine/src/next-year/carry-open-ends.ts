@@ -1,0 +1,75 @@
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
+import { formatDate } from '@zarvo/values/format';
+import type { Change, Row } from '../change';
+import { yearBounds } from '../figures/year-bounds';
+import { carryBatch } from './carry-records';
+
+interface OpenGoods extends Row {
+  id: string;
+  movement_date: string;
+  document_reference: string;
+  stock_batch: string;
+  quantity_change: number;
+  case_quantity: number;
+  /** What bills took. */
+  taken: number;
+}
+
+const OPEN_GOODS = `
+  SELECT * FROM (
+    SELECT goods.*, (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
+    FROM inventory_movements goods)
+  WHERE abs(quantity_change) > taken ORDER BY entry`;
+
+/**
+ * Goods that wait for their bill, under their old date: they are in the opening stock already, and only the bill is
+ * still to come. Cheques that the bank hasn't paid yet.
+ */
+export function carryOpenEnds(
+  change: Change,
+  old: BooksDatabase,
+): { openGoods: number; openCheques: number } {
+  const open = rows<OpenGoods>(old, OPEN_GOODS);
+  for (const { taken, ...goods } of open) {
+    const left = goods.quantity_change - Math.sign(goods.quantity_change) * taken;
+    change.insert('inventory_movements', {
+      ...goods,
+      stock_batch: carryBatch(change, old, goods.stock_batch),
+      quantity_change: left,
+      case_quantity: Math.round((goods.case_quantity * left) / goods.quantity_change),
+    });
+  }
+  const cheques = rows<Row>(
+    old,
+    "SELECT * FROM issued_cheques WHERE cleared_date = '' AND cancelled_date = ''",
+  );
+  for (const cheque of cheques) change.insert('issued_cheques', cheque);
+  return { openGoods: open.length, openCheques: cheques.length };
+}
+
+/**
+ * Books in use keep their goods entries. What the old year has since got, or billed, would be counted twice by a bill
+ * in the new one.
+ */
+export function changedOpenGoods(books: BooksDatabase, old: BooksDatabase): string[] {
+  const { start } = yearBounds(books);
+  const carried = new Set(values(books, 'SELECT id FROM inventory_movements WHERE movement_date < ?', start));
+  const open = rows<OpenGoods>(old, OPEN_GOODS);
+  const waiting = new Set(open.map(goods => goods.id));
+  const added = open.filter(goods => !carried.has(goods.id));
+  const billed = rows<OpenGoods>(
+    books,
+    'SELECT * FROM inventory_movements WHERE movement_date < ? ORDER BY entry',
+    start,
+  ).filter(goods => !waiting.has(goods.id));
+  return [
+    ...added.map(goods => `${nameOf(goods)} wait for a bill: enter it in the old year, then renew again.`),
+    ...billed.map(
+      goods => `${nameOf(goods)} were billed in the old year: delete their entry in the new one.`,
+    ),
+  ];
+}
+
+function nameOf({ movement_date, document_reference }: OpenGoods): string {
+  return `The goods of ${formatDate(movement_date)}${document_reference && ` (${document_reference})`}`;
+}

@@ -1,0 +1,109 @@
+import { type BooksDatabase, row, rows, tuples, value } from '@zarvo/service/database';
+import type { Change, Row } from '../change';
+import { findBatch, type ItemBatch } from '../documents/item-batch';
+
+/** What goes over whole, with its ids. */
+export const CARRIED_TABLES = [
+  'account_types',
+  'account_groups',
+  'accounts_master',
+  'accounts_addresses',
+  'item_categories',
+  'item_companies',
+  'technical_names',
+  'packings',
+  'stock_groups',
+  'stock',
+  'supplier_items',
+  'godowns',
+  'gst_rates',
+  'gst_accounts',
+  'transaction_types',
+  'accounting_transaction_types',
+  'document_series',
+  'footer_messages',
+  'footer_message_series',
+  'company_info',
+  'places',
+  'reference_options',
+  'settings',
+  'company_databases',
+  'consolidated_accounts',
+  'consolidated_account_members',
+] as const;
+
+/** What belongs to its year. Of some the new year gets what is still open, or begins with their last figures. */
+export const YEARS_OWN_TABLES = [
+  'invoice_master',
+  'invoice_items',
+  'invoice_party_details',
+  'invoice_goods_allocations',
+  'irn_details',
+  'altered_invoices',
+  'journal_master',
+  'ledger',
+  'issued_cheques',
+  'stock_batches',
+  'stock_moves',
+  'stock_adjustments',
+  'inventory_opening_lots',
+  'inventory_movements',
+  'inventory_stock_allocations',
+  'inventory_stock_transfers',
+  'entry_drafts',
+  'bill_reads',
+  'request_log',
+] as const;
+
+export function carryTables(change: Change, old: BooksDatabase): void {
+  for (const table of CARRIED_TABLES) {
+    for (const record of rows<Row>(old, `SELECT * FROM ${table}`)) change.insert(table, record);
+  }
+  // The company as its bills name it.
+  const own = value<string>(old, "SELECT value FROM company_info WHERE key = 'self_details_id'");
+  carryRecord(change, old, 'invoice_party_details', own ?? '');
+}
+
+/**
+ * Brings one record over under its id, and whatever it points at, unless they are there. References are checked when
+ * all is done: an account and its first address point at each other.
+ */
+export function carryRecord(change: Change, old: BooksDatabase, table: string, id: string): void {
+  carryMissing(change, old, table, id, new Set());
+}
+
+function carryMissing(
+  change: Change,
+  old: BooksDatabase,
+  table: string,
+  id: string,
+  underWay: Set<string>,
+): void {
+  if (underWay.has(id) || row(change.database, `SELECT 1 FROM ${table} WHERE id = ?`, id)) return;
+  const record = row<Row>(old, `SELECT * FROM ${table} WHERE id = ?`, id);
+  if (!record) return;
+  underWay.add(id);
+  for (const [column, target] of tuples<[column: string, target: string]>(
+    old,
+    'SELECT "from", "table" FROM pragma_foreign_key_list(?)',
+    table,
+  )) {
+    const pointedAt = record[column];
+    if (typeof pointedAt === 'string') carryMissing(change, old, target, pointedAt, underWay);
+  }
+  change.insert(table, record);
+}
+
+/** The new year may have got the same batch from a bill of its own. */
+export function carryBatch(change: Change, old: BooksDatabase, id: string): string {
+  const batch = row<ItemBatch & { item: string }>(
+    old,
+    `SELECT id, item, number, manufacturing_date AS manufactured, expiry_date AS expiry
+     FROM stock_batches WHERE id = ?`,
+    id,
+  );
+  const known = batch && findBatch(change.database, batch.item, batch);
+  if (known) return known.id;
+  carryRecord(change, old, 'stock_batches', id);
+  return id;
+}

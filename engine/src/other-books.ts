@@ -1,0 +1,104 @@
+import { readdirSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { type BooksDatabase, openReadOnly, value } from '@zarvo/service/database';
+import { storageTrouble } from '@zarvo/service/storage-refusal';
+import { readHeader } from './books-file';
+import { type Period, yearBounds } from './figures/year-bounds';
+import { SCHEMA_VERSION } from './schema/steps';
+
+// Every year on this computer lies at <store>/<year>/data.db. Others are read for one request at a time: their own
+// engine may be writing to them, or replacing them as a whole.
+
+export interface OtherBooks {
+  /** The names of the two folders: the only thing that anybody may name them by. */
+  path: string;
+  file: string;
+  company: string;
+  year: Period;
+  isHere: boolean;
+  /** Why they can't be read; empty when they can. */
+  error: string;
+}
+
+const BOOKS = 'data.db';
+const FOLDER = /^[A-Za-z0-9_-]{1,100}$/;
+
+/** All books on this computer. */
+export function findBooks(database: BooksDatabase): OtherBooks[] {
+  const place = placeOf(database);
+  return place ? foldersIn(place.root).flatMap(store => yearsOf(place, store)) : [];
+}
+
+/** The years of the company whose books these are. */
+export function findOwnYears(database: BooksDatabase): OtherBooks[] {
+  const place = placeOf(database);
+  return place ? yearsOf(place, place.store) : [];
+}
+
+interface Place {
+  root: string;
+  store: string;
+  /** The folder of these books. */
+  here: string;
+}
+
+/** None for books that weren't installed on a computer, such as those of a test. */
+function placeOf(database: BooksDatabase): Place | null {
+  const here = dirname(database.name);
+  if (database.memory || !isInstalled(here)) return null;
+  const company = dirname(here);
+  return { root: dirname(company), store: basename(company), here };
+}
+
+function yearsOf({ root, here }: Place, store: string): OtherBooks[] {
+  return foldersIn(join(root, store)).flatMap(year => {
+    const folder = join(root, store, year);
+    if (!isInstalled(folder)) return [];
+    return describeBooks(`${store}/${year}`, join(folder, BOOKS), folder === here);
+  });
+}
+
+/** Opens other books for reading, as long as `read` takes. */
+export function readOtherBooks<Result>(file: string, read: (books: BooksDatabase) => Result): Result {
+  const books = openReadOnly(file);
+  try {
+    return read(books);
+  } finally {
+    books.close();
+  }
+}
+
+function describeBooks(path: string, file: string, isHere: boolean): OtherBooks {
+  const unknown = { path, file, company: '', year: { start: '', end: '' }, isHere };
+  try {
+    const known = readOtherBooks(file, books => ({
+      company: value<string>(books, "SELECT value FROM company_info WHERE key = 'name'") ?? '',
+      year: yearBounds(books),
+    }));
+    return { ...unknown, ...known, error: schemaProblem(readHeader(file).schema) };
+  } catch (error) {
+    const isBusy = storageTrouble(error) === 'busy';
+    return { ...unknown, error: isBusy ? 'These books are being written to.' : 'These books can’t be read.' };
+  }
+}
+
+function schemaProblem(schema: number): string {
+  if (schema === SCHEMA_VERSION) return '';
+  return schema < SCHEMA_VERSION
+    ? 'These books were last open in an earlier Zarvo: open their year once.'
+    : 'These books were made by a newer version of Zarvo.';
+}
+
+/** Without its record, a year is still being installed. */
+function isInstalled(folder: string): boolean {
+  const files = readdirSync(folder, { withFileTypes: true }).filter(entry => entry.isFile());
+  return [BOOKS, 'installation.json'].every(name => files.some(file => file.name === name));
+}
+
+/** Links aren't followed here either, so that nothing outside is ever read. */
+function foldersIn(folder: string): string[] {
+  return readdirSync(folder, { withFileTypes: true })
+    .filter(entry => entry.isDirectory() && FOLDER.test(entry.name))
+    .map(entry => entry.name)
+    .sort();
+}

@@ -1,0 +1,62 @@
+import { run } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { sampleShop } from '../../../testing/sample-shop';
+import { Change } from '../../change';
+import { saveVoucher } from '../../sample/save-voucher';
+
+const MAY = 'start_date=2025-05-01&end_date=2025-05-31';
+
+test('an account’s balance of May is charged from its opening on, and grows by its interest', async () => {
+  const { database, masters, books } = sampleShop();
+  const [party] = masters.customers;
+  const account = party?.account ?? '';
+  run(
+    database,
+    "UPDATE accounts_master SET opening_balance = 100000, opening_balance_type = 'debit' WHERE id = ?",
+    account,
+  );
+  const receive = (date: string, amount: number) =>
+    saveVoucher(new Change(database), masters, {
+      type: 'CR',
+      date,
+      narration: '',
+      rows: [{ account, credit: amount }],
+    });
+  receive('2025-04-10', 100);
+  receive('2025-05-11', 1500);
+
+  const rates = 'debit_rate=12&debit_basis=360&credit_rate=12&credit_basis=360';
+  const { data } = await books.read(
+    `financial-reports/interest-report?${MAY}&method=single&account=${account}&${rates}`,
+  );
+  // 900.00 for 10 days, then −600.00 for 20 days.
+  expect(data).toMatchObject({
+    interest: 1,
+    interest_is_credit: true,
+    interest_debit: 3,
+    interest_credit: 4,
+  });
+  const [{ ledger, rows, total, total_is_credit }] = data.accounts;
+  expect(ledger).toMatchObject({ debit: 0, credit: 1500, closing: 600, closing_is_credit: true });
+  expect(rows).toMatchObject([
+    { opening: true, date: '2025-05-01', debit: 900, days: 10, interest: 3, journal_entry_id: '' },
+    { opening: false, credit: 1500, balance: 600, balance_is_credit: true, days: 20, interest: 4 },
+  ]);
+  expect([total, total_is_credit]).toEqual([601, true]);
+
+  const outstanding = await books.read(
+    `special-reports/extended?report=outstanding-interest&${MAY}&rate=12&days_basis=360`,
+  );
+  expect(
+    outstanding.data.rows.find((row: { account_id: string }) => row.account_id === account),
+  ).toMatchObject({
+    opening: 900,
+    credits: 1500,
+    closing: -600,
+    interest: -1,
+    total: -601,
+  });
+  await expect(
+    books.read(`financial-reports/interest-report?${MAY}&method=single&account=gone&${rates}`),
+  ).rejects.toThrow('no longer there');
+});

@@ -1,0 +1,107 @@
+import { addDays } from '@zarvo/values/calendar-date';
+import type { Period } from '../../figures/year-bounds';
+
+/** What one set of books says of an account; amounts in paise, balances above zero in debit. */
+export interface YearOfAccount<Row> {
+  database: string;
+  /** The business that the books belong to. */
+  entity: string;
+  year: Period;
+  /** The opening that the year records. */
+  recorded: number;
+  /** Moved in the year before the period. */
+  before: number;
+  /** The period's own postings. */
+  rows: readonly Row[];
+}
+
+interface Movement {
+  date: string;
+  debit: number;
+  credit: number;
+}
+
+export interface YearDifference {
+  database: string;
+  entity: string;
+  recorded: number;
+  expected: number;
+}
+
+export interface JoinedAccount<Row> {
+  opening: number;
+  /** By date, then by business. */
+  rows: Row[];
+  debit: number;
+  credit: number;
+  closing: number;
+  differences: YearDifference[];
+}
+
+/**
+ * One account over companies and years. A year goes on from the balance that the year before it closed with, whatever
+ * it records itself; where the year between isn't linked, and for another business, its recorded opening counts.
+ * `carried` makes the row that brings such an opening in the middle of the period.
+ */
+export function joinYears<Row extends Movement>(
+  years: readonly YearOfAccount<Row>[],
+  period: Period,
+  carried: (date: string, amount: number) => Row,
+): JoinedAccount<Row> {
+  const joined: JoinedAccount<Row> = {
+    opening: 0,
+    rows: [],
+    debit: 0,
+    credit: 0,
+    closing: 0,
+    differences: [],
+  };
+  for (const line of linesOfYears(years.filter(({ year }) => year.start <= period.end))) {
+    let balance = 0;
+    let last: YearOfAccount<Row> | undefined;
+    for (const next of line) {
+      const { database, entity, year, recorded } = next;
+      const isNext = last !== undefined && addDays(last.year.end, 1) === year.start;
+      if (isNext && recorded !== balance) {
+        joined.differences.push({ database, entity, recorded, expected: balance });
+      }
+      const jump = isNext ? 0 : recorded - balance;
+      // A first opening is brought forward even from a year that begins later.
+      if (!last || year.start <= period.start) joined.opening += jump;
+      else if (jump) joined.rows.push(carried(year.start, jump));
+      joined.opening += next.before;
+      balance += jump + next.before;
+      joined.rows.push(...next.rows);
+      balance += next.rows.reduce((sum, row) => sum + row.debit - row.credit, 0);
+      last = next;
+    }
+  }
+  joined.rows.sort((a, b) => compare(a.date, b.date));
+  for (const { debit, credit } of joined.rows) {
+    joined.debit += debit;
+    joined.credit += credit;
+  }
+  joined.closing = joined.opening + joined.debit - joined.credit;
+  return joined;
+}
+
+/** Years that follow one another in one business; books that overlap stand beside each other. */
+function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<Row>[][] {
+  const lines: YearOfAccount<Row>[][] = [];
+  const inOrder = years.toSorted((a, b) =>
+    a.entity === b.entity ? compare(a.year.start, b.year.start) : compare(a.entity, b.entity),
+  );
+  for (const next of inOrder) {
+    const line = lines.find(known => {
+      const last = known.at(-1);
+      return last?.entity === next.entity && last.year.end < next.year.start;
+    });
+    if (line) line.push(next);
+    else lines.push([next]);
+  }
+  return lines;
+}
+
+function compare(a: string, b: string): number {
+  return a < b ? -1 : Number(a > b);
+}

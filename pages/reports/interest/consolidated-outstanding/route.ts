@@ -1,0 +1,29 @@
+import { createRoute } from '@tanstack/react-router';
+import { AppRoute } from '~/runtime/routes/app-route';
+import { screenSearch } from '~/runtime/routes/screen-search';
+import { type RawSearch, searchFlag } from '~/runtime/search/search-readers';
+import { type InterestPartySearch, parseInterestPartySearch } from '../parties/party-search';
+
+export interface ConsolidatedOutstandingSearch extends InterestPartySearch {
+  /** The balances alone, without interest. */
+  principal: boolean;
+  /** Also parties without an area. */
+  unassigned: boolean;
+  /** Also parties that come to nothing. */
+  settled: boolean;
+}
+
+export function parseConsolidatedOutstandingSearch(search: RawSearch): ConsolidatedOutstandingSearch {
+  return {
+    ...parseInterestPartySearch(search, 9999),
+    principal: searchFlag(search.principal, false),
+    unassigned: searchFlag(search.unassigned, true),
+    settled: searchFlag(search.settled, false),
+  };
+}
+
+export const AppReportsFinancialReportsConsolidatedOutstandingInterestRoute = createRoute({
+  getParentRoute: () => AppRoute,
+  path: '/reports/financial-reports/consolidated-outstanding-interest',
+  ...screenSearch(parseConsolidatedOutstandingSearch),
+});

@@ -1,0 +1,116 @@
+import { useQuery } from '@tanstack/react-query';
+import {
+  type CompanyDatabase,
+  listDatabaseAccounts,
+} from '@zarvo/native-contract/books/linked-companies/company-databases';
+import {
+  type ConsolidatedAccount,
+  type ConsolidatedMember,
+  createConsolidatedAccount,
+  updateConsolidatedAccount,
+} from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
+import { useState } from 'react';
+import { SearchableSelect } from '~/kit/choose/searchable-select';
+import { Button } from '~/kit/fields/button';
+import { Checkbox } from '~/kit/fields/checkbox';
+import { Field } from '~/kit/fields/field';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { errorMessage } from '~/runtime/books/api-error';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
+
+const BLANK = { name: '', members: [] as ConsolidatedMember[] };
+const NOT_CREATED = '__not_created';
+
+interface AccountFormProps {
+  /** None for a new one. */
+  edited: ConsolidatedAccount | null;
+  databases: readonly CompanyDatabase[];
+  onDone: () => void;
+}
+
+export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
+  const [account, setAccount] = useState(edited ?? BLANK);
+  const { name, members } = account;
+  const setMembers = (next: ConsolidatedMember[]) => setAccount({ ...account, members: next });
+  const tick = (database_id: string, isTicked: boolean) => {
+    const others = members.filter(member => member.database_id !== database_id);
+    setMembers(isTicked ? [...others, { database_id, account_id: '', not_created: false }] : others);
+  };
+  const save = async () => {
+    const body = { name, members };
+    if (edited) await callBooks(updateConsolidatedAccount, { parameters: { id: edited.id }, body });
+    else await callBooks(createConsolidatedAccount, { body });
+    setAccount(BLANK);
+    onDone();
+  };
+  return (
+    <EntryForm
+      label="Linked account"
+      onSave={save}
+      saveLabel={edited ? 'Save linked account' : 'Add linked account'}
+      canSave={members.length > 0}
+      actions={edited && <Button onClick={onDone}>Cancel</Button>}
+    >
+      <FieldRows>
+        <TextField
+          label="Name"
+          name="name"
+          required
+          value={name}
+          onChange={({ target }) => setAccount({ ...account, name: target.value })}
+        />
+      </FieldRows>
+      {databases.map(({ id, label }) => {
+        const member = members.find(({ database_id }) => database_id === id);
+        return (
+          <div key={id}>
+            <Checkbox label={label} checked={member !== undefined} onCheckedChange={on => tick(id, on)} />
+            {member && (
+              <MemberChoice
+                label={`Account in ${label}`}
+                member={member}
+                onChange={changed => setMembers(members.map(one => (one === member ? changed : one)))}
+              />
+            )}
+          </div>
+        );
+      })}
+    </EntryForm>
+  );
+}
+
+interface MemberChoiceProps {
+  label: string;
+  member: ConsolidatedMember;
+  onChange: (member: ConsolidatedMember) => void;
+}
+
+function MemberChoice({ label, member, onChange }: MemberChoiceProps) {
+  const { database_id: id, account_id, not_created } = member;
+  const { data, isPending, error } = useQuery(booksQuery(listDatabaseAccounts, { parameters: { id } }));
+  const accounts = data?.data ?? [];
+  return (
+    <Field label={label} name={`account-${id}`}>
+      <SearchableSelect
+        required
+        placeholder="Select account"
+        searchPlaceholder="Search accounts"
+        value={not_created ? NOT_CREATED : account_id}
+        options={[
+          { value: NOT_CREATED, label: 'Account not yet created' },
+          ...accounts.map(one => ({ value: one.id, label: one.name, description: one.type })),
+        ]}
+        loading={isPending}
+        error={error && errorMessage(error)}
+        onValueChange={chosen =>
+          onChange({
+            ...member,
+            account_id: chosen === NOT_CREATED ? '' : chosen,
+            not_created: chosen === NOT_CREATED,
+          })
+        }
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,32 @@
+import type { CompanyBook } from '@zarvo/native-contract/books/linked-companies/company-databases';
+import type { PickOption } from '~/kit/choose/fuzzy-search';
+
+/** "2025-26"; empty when a date is missing. */
+export function yearSpanText(start: string, end: string): string {
+  return start && end ? `${start.slice(0, 4)}-${end.slice(2, 4)}` : '';
+}
+
+export function companyBookLabel(book: CompanyBook): string {
+  if (book.error) return `${book.path.split(/[/\\]/).slice(-2).join('/')} · ${book.error}`;
+  const name = `${book.company_name} ${yearSpanText(book.start_date, book.end_date)}`;
+  const flags = [
+    book.here && 'these books',
+    book.backup && 'last backup',
+    book.copy && 'read-only copy',
+  ].filter(Boolean);
+  return [name, ...flags].join(' · ');
+}
+
+/** Books that a saved link names stay a choice, also once they have left this computer. */
+export function companyBookOptions(
+  books: readonly CompanyBook[],
+  saved: { path: string; label: string },
+): (PickOption & { disabled?: boolean })[] {
+  const options = books.map(book => ({
+    value: book.path,
+    label: companyBookLabel(book),
+    disabled: book.error !== '',
+  }));
+  if (!saved.path || books.some(({ path }) => path === saved.path)) return options;
+  return [{ value: saved.path, label: `${saved.label || saved.path} · not on this device` }, ...options];
+}

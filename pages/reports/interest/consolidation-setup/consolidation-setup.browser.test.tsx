@@ -1,0 +1,68 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const YEAR = { start_date: '2026-04-01', end_date: '2027-03-31', error: '' };
+const FLAGS = { here: false, backup: false, copy: false };
+const BOOKS = [
+  { path: 'shop/y1', company_name: 'Lakshmi', ...YEAR, ...FLAGS, here: true },
+  { path: 'branch/y1', company_name: 'Balaji', ...YEAR, ...FLAGS },
+];
+
+interface Stored {
+  id: string;
+  [field: string]: unknown;
+}
+
+/** The lists of the setup, which keep what is added to them. */
+async function openSetup() {
+  const lists: Record<string, Stored[]> = { 'company-databases': [], 'consolidated-accounts': [] };
+  const open = await openApp('/reports/financial-reports/consolidated-ledger', {
+    answer: ({ method, path, body }) => {
+      if (path.endsWith('/company-books')) return { body: { data: BOOKS } };
+      if (path.endsWith('/accounts') && path.includes('company-databases')) {
+        return { body: { data: [{ id: 'ravi', name: 'Ravi', type: 'Customer' }] } };
+      }
+      const list = lists[path.split('/').at(-1) ?? ''];
+      if (!list) return;
+      if (method === 'GET') return { body: { data: list } };
+      const id = `n${list.length}`;
+      list.push({ id, ...YEAR, ...body });
+      return { body: { data: id } };
+    },
+  });
+  return { ...open, lists };
+}
+
+test('without a linked account the setup is open: books are linked, then an account in them', async () => {
+  const { screen, lists } = await openSetup();
+  const databases = screen.getByRole('form', { name: 'Company database' });
+  await userEvent.selectOptions(databases.getByLabelText('Books'), 'shop/y1');
+  await expect.element(databases.getByLabelText('Business')).toHaveValue('Lakshmi');
+  // Another choice leaves the business that stands there.
+  await userEvent.selectOptions(databases.getByLabelText('Books'), 'branch/y1');
+  await expect.element(databases.getByLabelText('Business')).toHaveValue('Lakshmi');
+  await userEvent.fill(databases.getByLabelText('Label'), 'Branch 26-27');
+  await userEvent.click(databases.getByRole('button', { name: 'Add database' }));
+  await expect.element(screen.getByRole('button', { name: 'Edit Branch 26-27' })).toBeVisible();
+  expect(lists['company-databases']).toMatchObject([{ path: 'branch/y1', entity: 'Lakshmi' }]);
+
+  const accounts = screen.getByRole('form', { name: 'Linked account' });
+  const add = accounts.getByRole('button', { name: 'Add linked account' });
+  await userEvent.fill(accounts.getByLabelText('Name'), 'Ravi of both');
+  await expect.element(add).toBeDisabled();
+  await userEvent.click(accounts.getByLabelText('Branch 26-27', { exact: true }));
+  await userEvent.click(accounts.getByRole('combobox', { name: 'Account in Branch 26-27' }));
+  await userEvent.click(screen.getByRole('option', { name: /Ravi/ }));
+  expect(await accessibilityFaults('section[aria-label^=Company]')).toEqual([]);
+  await userEvent.click(add);
+  await expect
+    .poll(() => lists['consolidated-accounts'])
+    .toMatchObject([
+      { name: 'Ravi of both', members: [{ database_id: 'n0', account_id: 'ravi', not_created: false }] },
+    ]);
+});

@@ -1,0 +1,74 @@
+import {
+  type CompanyBook,
+  type CompanyDatabase,
+  createCompanyDatabase,
+  updateCompanyDatabase,
+} from '@zarvo/native-contract/books/linked-companies/company-databases';
+import { useState } from 'react';
+import { Button } from '~/kit/fields/button';
+import { SelectField } from '~/kit/fields/select';
+import { TextField } from '~/kit/fields/text-field';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { callBooks } from '~/runtime/books/call-books';
+import { companyBookOptions } from './book-options';
+
+const BLANK = { path: '', entity: '', label: '' };
+
+interface DatabaseFormProps {
+  /** None for a new one. */
+  edited: CompanyDatabase | null;
+  books: readonly CompanyBook[];
+  isReading: boolean;
+  onDone: () => void;
+}
+
+export function DatabaseForm({ edited, books, isReading, onDone }: DatabaseFormProps) {
+  const [fields, setFields] = useState(edited ?? BLANK);
+  const { path, entity, label } = fields;
+  const chooseBooks = (chosen: string) => {
+    const name = books.find(book => book.path === chosen)?.company_name ?? '';
+    setFields({ ...fields, path: chosen, entity: entity || name });
+  };
+  const save = async () => {
+    const body = { path, entity, label };
+    if (edited) await callBooks(updateCompanyDatabase, { parameters: { id: edited.id }, body });
+    else await callBooks(createCompanyDatabase, { body });
+    setFields(BLANK);
+    onDone();
+  };
+  return (
+    <EntryForm
+      label="Company database"
+      onSave={save}
+      saveLabel={edited ? 'Save database' : 'Add database'}
+      actions={edited && <Button onClick={onDone}>Cancel</Button>}
+    >
+      <FieldRows>
+        <SelectField
+          label="Books"
+          name="path"
+          required
+          value={path}
+          options={[
+            { value: '', label: isReading ? 'Reading the books…' : 'Choose…' },
+            ...companyBookOptions(books, edited ?? BLANK),
+          ]}
+          onValueChange={chooseBooks}
+        />
+        <TextField
+          label="Business"
+          name="entity"
+          required
+          value={entity}
+          onChange={({ target }) => setFields({ ...fields, entity: target.value })}
+        />
+        <TextField
+          label="Label"
+          name="label"
+          value={label}
+          onChange={({ target }) => setFields({ ...fields, label: target.value })}
+        />
+      </FieldRows>
+    </EntryForm>
+  );
+}
