@@ -1,12 +1,14 @@
 import { Link, useRouterState } from '@tanstack/react-router';
 import { useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import { classNames } from '~/kit/theme/class-names';
 import { toast } from '~/kit/toast/toast';
+import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { errorMessage } from '~/runtime/books/api-error';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { hostBridge } from '~/runtime/host/bridges';
 import { printReport } from '~/runtime/host/print-report';
-import { LaterPart } from '~/runtime/later-part';
+import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { CompanyBandButton } from '~/stores/company-band-button';
@@ -18,7 +20,7 @@ import { FirstStepsBar } from './first-steps/first-steps-bar';
 import styles from './frame.module.css';
 import { GoTo } from './go-to/go-to';
 import { useHeaderHeight } from './header-height';
-import { useMenu } from './menu/menu';
+import { type Menu, useMenu } from './menu/menu';
 import { MenuBar } from './menu/menu-bar';
 import { slashedDate } from './working-date/slashed-date';
 import { WorkingDateButton } from './working-date/working-date-button';
@@ -29,6 +31,9 @@ const openBooksPicker = new LaterPart(
 const onlinePicker = new LaterPart(
   async () => (await import('~/stores/online/company-dialog')).SnapshotCompanyDialog,
 );
+const phoneMenuSheet = new LaterPart(
+  async () => (await import('./phone-menu/phone-menu-sheet')).PhoneMenuSheet,
+);
 
 interface FrameHeaderProps {
   company: CompanyInfo | undefined;
@@ -38,7 +43,8 @@ interface FrameHeaderProps {
 /** Whose books these are and on which day, and below it the way to every screen. */
 export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   const header = useRef<HTMLElement>(null);
-  const { pads, screens } = useMenu();
+  const phone = usePhoneLayout();
+  const menu = useMenu();
   const managed = useManagedBooks();
   const online = isSnapshotReadonly(useRuntime());
   const picker = online ? onlinePicker : managed ? openBooksPicker : null;
@@ -46,25 +52,40 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   useHeaderHeight(header);
   return (
     <header ref={header} className={styles.header}>
-      <div className={styles.band}>
+      <div className={classNames(styles.band, phone && styles.alone)}>
         <Link to="/" title="Main menu" className={styles.mark}>
           ZARVO
         </Link>
         <div className={styles.company}>
           {picker ? <CompanyBandButton picker={picker}>{title}</CompanyBandButton> : title}
         </div>
-        {managed && <AccountLink />}
+        {managed && !phone && <AccountLink />}
         <SaveReportButton />
         {!readOnly && <AdminLockStatus />}
         <WorkingDateButton />
+        {phone && <PhoneMenu menu={menu} managed={managed} />}
       </div>
-      <div className={styles.menus}>
-        <MenuBar pads={pads} />
-        <AddToHome screens={screens} />
-        <GoTo entries={screens} />
-      </div>
+      {!phone && (
+        <div className={styles.menus}>
+          <MenuBar pads={menu.pads} />
+          <AddToHome screens={menu.screens} />
+          <GoTo entries={menu.screens} />
+        </div>
+      )}
       {!readOnly && <FirstStepsBar />}
     </header>
+  );
+}
+
+function PhoneMenu({ menu, managed }: { menu: Menu; managed: boolean }) {
+  const PhoneMenuSheet = useLaterPart(phoneMenuSheet);
+  const session = useControlSession();
+  const signOut = async () => (await import('~/stores/sign-out')).signOut(hostBridge());
+  const account = managed && session ? { email: session.email, signOut: () => void signOut() } : undefined;
+  return (
+    <span className={styles.phoneMenu}>
+      {PhoneMenuSheet && <PhoneMenuSheet pads={menu.pads} entries={menu.screens} account={account} />}
+    </span>
   );
 }
 

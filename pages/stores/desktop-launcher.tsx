@@ -18,8 +18,8 @@ import { mainDeviceOffer, openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { OperationProgressBar } from './operation-progress-bar';
 import { isJustCreatedStore, rememberedLauncherStore } from './remembered';
-import { signOut } from './sign-in/sign-in-actions';
 import { SignInForm } from './sign-in/sign-in-form';
+import { signOut } from './sign-out';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
 
 const DevicesAndBackups = lazy(async () => ({

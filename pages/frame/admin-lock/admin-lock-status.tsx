@@ -41,7 +41,7 @@ export function AdminLockStatus() {
   if (!held) return null;
   return (
     <span className={styles.status}>
-      Unlocked
+      <span>Unlocked</span>
       <Button
         size="small"
         look="quiet"

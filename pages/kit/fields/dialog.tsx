@@ -27,19 +27,25 @@ export const DialogDescription = Platform.Description;
 interface DialogContentProps
   extends Omit<ComponentProps<typeof Platform.Popup>, 'initialFocus' | 'finalFocus'> {
   showCloseButton?: boolean;
+  /** Takes the right edge of the window from top to bottom. */
+  atSide?: boolean;
   initialFocus?: InitialFocus | undefined;
   finalFocus?: FinalFocus | undefined;
 }
 
 export function DialogContent(props: DialogContentProps) {
-  const { showCloseButton = true, initialFocus, finalFocus, className, children, ...rest } = props;
+  const { showCloseButton = true, atSide, initialFocus, finalFocus, className, children, ...rest } = props;
   return (
     <Platform.Portal>
       <Platform.Backdrop className={styles.backdrop ?? ''} />
       <Platform.Popup
         data-slot="dialog-content"
         className={state =>
-          classNames(styles.popup, typeof className === 'function' ? className(state) : className)
+          classNames(
+            styles.popup,
+            atSide && styles.side,
+            typeof className === 'function' ? className(state) : className,
+          )
         }
         {...rest}
         initialFocus={openedBy => focusInPopup(initialFocus, openedBy)}

@@ -101,3 +101,9 @@ export const WarningIcon = () => (
     <path d="M8 2.5 14.25 13.5H1.75ZM8 6.5v3.25m0 1.75v.01" />
   </Icon>
 );
+
+export const MenuIcon = () => (
+  <Icon>
+    <path d="M2.5 4h11M2.5 8h11M2.5 12h11" />
+  </Icon>
+);

@@ -1,6 +1,6 @@
 import type { HostBridge, SavedLogin } from '@zarvo/native-contract/bridge';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { justSignedOut } from './sign-in-actions';
+import { justSignedOut } from '../sign-out';
 
 /** The password that an Android phone keeps for the account; other hosts keep none. */
 export function useSavedLogin(

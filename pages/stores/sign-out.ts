@@ -1,0 +1,49 @@
+import type { HostBridge } from '@zarvo/native-contract/bridge';
+import { track } from '~/runtime/analytics/events';
+import { setApiBase } from '~/runtime/books/api-base';
+import { queryClient } from '~/runtime/books/query-cache';
+import {
+  clearStoreList,
+  controlSession,
+  saveControlAccount,
+  setControlSession,
+} from '~/runtime/control/control-account';
+import { tabsBridge } from '~/runtime/host/bridges';
+import { setActiveSession } from '~/runtime/session/active-session';
+import { actionErrorMessage, clearActionOutcome, showActionError } from './action-state';
+
+let signedOut = false;
+
+/** Whether the user has signed out since this page was loaded. */
+export function justSignedOut(): boolean {
+  return signedOut;
+}
+
+export async function signOut(bridge: HostBridge | null): Promise<void> {
+  const userId = controlSession()?.userId ?? '';
+  const tabs = tabsBridge();
+  try {
+    if (tabs) {
+      // The desktop gives every tab its new context.
+      await tabs.setAccount(null);
+      clearStoreList(userId);
+      return;
+    }
+    if (bridge) {
+      await bridge.closeLedger().catch(() => undefined);
+      await bridge.setSession({ token: '' });
+      saveControlAccount(null);
+    }
+  } catch (error) {
+    showActionError(actionErrorMessage(error));
+    return;
+  }
+  clearStoreList(userId);
+  track('account_action', { action: 'sign_out', ok: true });
+  signedOut = true;
+  setApiBase(null);
+  setActiveSession(null);
+  setControlSession(null);
+  queryClient.clear();
+  clearActionOutcome();
+}
