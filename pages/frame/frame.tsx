@@ -2,6 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
+import { isNativeApp } from '~/runtime/appearance/input-mode';
 import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { isReadOnlyRuntime, isSnapshotReadonly } from '~/runtime/session/runtime-config';
@@ -18,6 +19,9 @@ import { PrintFontAhead, useOpenYear } from './open-year';
 import { useTabTitle } from './tab-title';
 
 const snapshotLine = new LaterPart(async () => (await import('~/stores/online/snapshot-line')).SnapshotLine);
+const pullToRefresh = new LaterPart(
+  async () => (await import('./pull-to-refresh/pull-to-refresh')).PullToRefresh,
+);
 
 /** Stands around every screen of the open books. */
 export function Frame({ children }: { children: ReactNode }) {
@@ -42,6 +46,7 @@ export function Frame({ children }: { children: ReactNode }) {
       <PageKeys />
       <KeyHelp />
       <KeyTooltip />
+      {isNativeApp() && <Pulling />}
       {!readOnly && <AdminPinPrompt />}
       {company && <PrintFontAhead />}
     </>
@@ -51,6 +56,11 @@ export function Frame({ children }: { children: ReactNode }) {
 function SnapshotStatus() {
   const SnapshotLine = useLaterPart(snapshotLine);
   return SnapshotLine && <SnapshotLine />;
+}
+
+function Pulling() {
+  const PullToRefresh = useLaterPart(pullToRefresh);
+  return PullToRefresh && <PullToRefresh />;
 }
 
 function useScreenOfSharedFiles(): void {
