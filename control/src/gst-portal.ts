@@ -6,8 +6,9 @@ import {
   type PortalQuestion,
 } from '@zarvo/native-contract/control/gst-portal';
 import { withQuery } from '@zarvo/native-contract/request-address';
-import { RequestFailure, requestJson } from '@zarvo/service/http-client';
+import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
 import type { Control } from './control';

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
 import type { BackupOutcome, BackupTask } from './backup/backup-task';
 import { takeSnapshot } from './backup/snapshot';

@@ -10,7 +10,8 @@ import {
 } from '@zarvo/native-contract/control/backups';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { fillPath, type Query, withQuery } from '@zarvo/native-contract/request-address';
-import { RequestFailure, requestBytes } from '@zarvo/service/http-client';
+import { requestBytes } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 
 export interface DeviceAccess {
   controlUrl: string;

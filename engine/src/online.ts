@@ -7,8 +7,9 @@ import {
   type PortalQuestion,
 } from '@zarvo/native-contract/control/gst-portal';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
-import { RequestFailure, requestJson } from '@zarvo/service/http-client';
+import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { controlAddress, type DeviceAccess, deviceHeaders } from './control-client';
 
 /** What others answer over the network while somebody waits; the control service stands in between. */

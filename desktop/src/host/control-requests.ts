@@ -1,6 +1,7 @@
 import { DEVICE_ID_HEADER, DEVICE_SECRET_HEADER } from '@zarvo/native-contract/control/devices';
 import type { ControlCall } from '@zarvo/native-runtime/native-host';
-import { RequestFailure, requestJson } from '@zarvo/service/http-client';
+import { requestJson } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { launchTrace } from '../launch-trace';
 import type { DeviceCredential } from './device-vault';
 

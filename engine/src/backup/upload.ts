@@ -1,7 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup, PAGES_MISSING } from '@zarvo/native-contract/control/backups';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import type { ControlClient } from '../control-client';
 import type { Snapshot } from './snapshot';
 

@@ -1,4 +1,5 @@
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
+import { fromBase64, toBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
 import type { NativeHost } from './native-host';
 
@@ -41,7 +42,7 @@ async function printQuickBill(host: NativeHost, result: RelayResult, waitMs: num
       message: 'The main device cannot print bills sent from other devices. Print this bill here.',
     });
   }
-  let timer: NodeJS.Timeout | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   try {
     const answer = decodeResult(result);
     const { path, printer } = isRecord(answer) ? answer : {};
@@ -60,12 +61,12 @@ async function printQuickBill(host: NativeHost, result: RelayResult, waitMs: num
 }
 
 function jsonResult(status: number, value: unknown): RelayResult {
-  const body = Buffer.from(JSON.stringify(value)).toString('base64');
+  const body = toBase64(new TextEncoder().encode(JSON.stringify(value)));
   return { status, content_type: 'application/json', body };
 }
 
 export function decodeResult({ body }: RelayResult): unknown {
-  return JSON.parse(Buffer.from(body, 'base64').toString('utf8'));
+  return JSON.parse(new TextDecoder().decode(fromBase64(body)));
 }
 
 function messageOf(error: unknown): string {

@@ -1,4 +1,4 @@
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { expect, test, vi } from 'vitest';
 import { AUTHORITY, BACKUP, FakeHost } from '../testing/fake-host';
 import { Controller, type ControllerOptions } from './controller';

@@ -2,12 +2,13 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { ForwardedSave, HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { becomeMainDevice, registerDevice } from './device-actions';
 import { freezeEngine, tellEngine } from './engine-calls';
 import { forwardedSave } from './forwarded-save';
 import { keepBeating } from './heartbeat';
+import { Listeners } from './listeners';
 import type { NativeHost, Year } from './native-host';
 import { serveRelay } from './serve-relay';
 import { finishSourceTransfer, isMoving, resumeTransfer, startTransfer } from './source-transfer';
@@ -55,7 +56,7 @@ export class Controller {
   #active: ActiveYear | null = null;
   /** Aborted when the year closes. */
   #backgroundTasks = new AbortController();
-  readonly #forwardedSaveListeners = new Set<(save: ForwardedSave) => void>();
+  readonly #forwardedSaves = new Listeners<ForwardedSave>();
 
   constructor(host: NativeHost, options: ControllerOptions = {}) {
     this.#host = host;
@@ -70,8 +71,7 @@ export class Controller {
 
   /** Tells what other devices have saved here; the answer ends that. */
   onForwardedSave(listener: (save: ForwardedSave) => void): () => void {
-    this.#forwardedSaveListeners.add(listener);
-    return () => this.#forwardedSaveListeners.delete(listener);
+    return this.#forwardedSaves.add(listener);
   }
 
   async getEnvironment(): Promise<HostEnvironment> {
@@ -330,19 +330,8 @@ export class Controller {
     });
     void serveRelay(this.#host, year, ended, (job, result) => {
       const save = forwardedSave(year, job, result);
-      if (save) this.#announce(save);
+      if (save) this.#forwardedSaves.tell(save);
     });
-  }
-
-  /** Each listener has a notice of its own, and none can keep it from the others. */
-  #announce(save: ForwardedSave): void {
-    for (const listener of [...this.#forwardedSaveListeners]) {
-      try {
-        listener(structuredClone(save));
-      } catch {
-        // What it wanted to do with it is its own affair.
-      }
-    }
   }
 }
 

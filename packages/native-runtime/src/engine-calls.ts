@@ -1,7 +1,7 @@
 import type { HeardAuthority } from '@zarvo/native-contract/authority';
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import * as runtime from '@zarvo/native-contract/runtime';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import type { NativeHost } from './native-host';
 
 // What the controller asks of the engine that its host runs.

@@ -2,7 +2,8 @@ import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type RuntimeStatus, readRuntimeStatus, shutDownEngine } from '@zarvo/native-contract/runtime';
-import { RequestFailure, requestJson } from '@zarvo/service/http-client';
+import { requestJson } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { type EngineProgram, redacted } from './engine-program';
 import type { EngineCall, RunningEngine } from './native-host';
 

@@ -1,4 +1,4 @@
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 
 /** Repeats what failed only in passing, after each of the pauses; `then` takes the place of `first` from then on. */
 export async function retrying<Result>(

@@ -1,5 +1,5 @@
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeHost } from '../testing/fake-host';
 import type { ControlCall } from './native-host';

@@ -1,7 +1,7 @@
 import { answerRelayJob, takeRelayJob } from '@zarvo/native-contract/control/relay';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
-import { RequestFailure } from '@zarvo/service/http-client';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { answerRelay, isQuickBillPrint } from './answer-relay';
 import type { NativeHost, Year } from './native-host';
 import { pause } from './retrying';

@@ -1,4 +1,5 @@
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
+import { toBase64 } from '@zarvo/values/base64';
 import { controlSession } from '../control/control-account';
 import { hostBridge } from '../host/bridges';
 import type { ActiveSession } from '../session/active-session';
@@ -8,7 +9,7 @@ const DEVICE_WAIT_MS = 500;
 
 /** Names one change of the books: sent again under the same id, it is never carried out twice. */
 export function newRequestId(): string {
-  const text = base64(crypto.getRandomValues(new Uint8Array(16)));
+  const text = toBase64(crypto.getRandomValues(new Uint8Array(16)));
   return text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
@@ -21,11 +22,7 @@ interface Actor {
 }
 
 function actorHeaderValue(actor: Actor): string {
-  return base64(new TextEncoder().encode(JSON.stringify(actor)));
-}
-
-function base64(bytes: Uint8Array): string {
-  return btoa(String.fromCharCode(...bytes));
+  return toBase64(new TextEncoder().encode(JSON.stringify(actor)));
 }
 
 /** `quiet` is for what changes no books, such as drafts: it has no id and waits for nothing. */

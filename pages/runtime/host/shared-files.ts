@@ -1,4 +1,5 @@
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
+import { fromBase64 } from '@zarvo/values/base64';
 import { useSyncExternalStore } from 'react';
 import { hostBridge } from './bridges';
 
@@ -84,8 +85,7 @@ export async function sharedFileAsFile(shared: SharedFileSet, index: number): Pr
   const read = hostBridge()?.readSharedFile;
   const file = shared.files[index];
   if (!read || !file) throw new Error('Shared files are not available here.');
-  const text = atob(await read({ id: shared.id, index }));
-  const bytes = Uint8Array.from(text, character => character.charCodeAt(0));
+  const bytes = fromBase64(await read({ id: shared.id, index }));
   return new File([bytes], file.name, { type: file.mimeType });
 }
 

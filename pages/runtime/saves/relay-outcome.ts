@@ -1,3 +1,4 @@
+import { fromBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
 import type { LiveRequestAnswer, LiveRequestState } from './main-device-probe';
 
@@ -63,13 +64,9 @@ export function nothingSavedMessage(saveKey: string): string {
   return `Nothing was saved. Press ${saveKey} to send it again.`;
 }
 
-export function bytesOf(base64 = ''): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(base64), character => character.charCodeAt(0));
-}
-
-function decodedBody(base64: string | undefined): unknown {
+function decodedBody(body = ''): unknown {
   try {
-    return JSON.parse(new TextDecoder().decode(bytesOf(base64)));
+    return JSON.parse(new TextDecoder().decode(fromBase64(body)));
   } catch {
     return undefined;
   }

@@ -1,8 +1,8 @@
+import { fromBase64 } from '@zarvo/values/base64';
 import { apiErrorFrom } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { type LiveRequestState, type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
 import { isUncertainRelayError, LATE_ANSWER_MESSAGE } from './relay-errors';
-import { bytesOf } from './relay-outcome';
 import { relayHeaders } from './relayed-save';
 
 const GIVE_UP_AFTER_MS = 180_000;
@@ -59,7 +59,7 @@ async function attempt<Answer>(
 }
 
 async function relayedAnswer({ status = 0, body, content_type }: LiveRequestState): Promise<unknown> {
-  const bytes = bytesOf(body);
+  const bytes = fromBase64(body ?? '');
   if (status >= 200 && status <= 299) {
     return bytes.length ? JSON.parse(new TextDecoder().decode(bytes)) : undefined;
   }
