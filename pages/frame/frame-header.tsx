@@ -63,7 +63,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
         <SaveReportButton />
         {!readOnly && <AdminLockStatus />}
         <WorkingDateButton />
-        {phone && <PhoneMenu menu={menu} managed={managed} />}
+        {phone && <PhoneMenuPlace menu={menu} managed={managed} />}
       </div>
       {!phone && (
         <div className={styles.menus}>
@@ -77,7 +77,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   );
 }
 
-function PhoneMenu({ menu, managed }: { menu: Menu; managed: boolean }) {
+function PhoneMenuPlace({ menu, managed }: { menu: Menu; managed: boolean }) {
   const PhoneMenuSheet = useLaterPart(phoneMenuSheet);
   const session = useControlSession();
   const signOut = async () => (await import('~/stores/sign-out')).signOut(hostBridge());

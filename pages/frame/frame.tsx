@@ -2,7 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
-import { isNativeApp } from '~/runtime/appearance/input-mode';
+import { isNativeApp } from '~/runtime/host/phone-app';
 import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { isReadOnlyRuntime, isSnapshotReadonly } from '~/runtime/session/runtime-config';

@@ -6,6 +6,7 @@ import { controlSession, loadControlAccount, setControlSession } from '~/runtime
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { installTabLinks } from '~/runtime/desktop-tab/tab-links';
 import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
+import { joinPhoneApp } from '~/runtime/host/phone-app';
 import { installReportPrinting } from '~/runtime/host/print-report';
 import { startSharedFileIntake } from '~/runtime/host/shared-files';
 import { markStartup } from '~/runtime/startup-marks';
@@ -20,10 +21,11 @@ export async function connectHost(
   signal: AbortSignal,
 ): Promise<void> {
   const tabs = tabsBridge();
-  const host = hostBridge();
   if (tabs) await joinTab(tabs, onContext, signal);
   else {
     signal.addEventListener('abort', onDataChanged(refreshAnswers));
+    await joinPhoneApp();
+    const host = hostBridge();
     if (host) await signInHost(host);
   }
 

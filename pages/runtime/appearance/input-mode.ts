@@ -109,14 +109,3 @@ export function usePhoneLayout(): boolean {
 export function withoutKeyHint(label: string): string {
   return label.replace(/\s*\(((F\d{1,2}|Enter|Esc|Alt|Ctrl)\b|[⌘⌥])[^()]*\)\s*$/, '');
 }
-
-declare global {
-  interface Window {
-    /** The phone shell's native layer; absent in a desktop tab and in a browser. */
-    Capacitor?: { isNativePlatform?: () => boolean };
-  }
-}
-
-export function isNativeApp(): boolean {
-  return typeof window !== 'undefined' && window.Capacitor?.isNativePlatform?.() === true;
-}

@@ -58,8 +58,8 @@ async function attempt<Answer>(
   }
 }
 
-async function relayedAnswer({ status = 0, body, content_type }: LiveRequestState): Promise<unknown> {
-  const bytes = fromBase64(body ?? '');
+async function relayedAnswer({ status = 0, body = '', content_type }: LiveRequestState): Promise<unknown> {
+  const bytes = fromBase64(body);
   if (status >= 200 && status <= 299) {
     return bytes.length ? JSON.parse(new TextDecoder().decode(bytes)) : undefined;
   }

@@ -11,7 +11,7 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { actionErrorMessage } from '../action-state';
 import { openCompanyAndYear } from '../company-band-button';
 import { useManagedBooks } from '../managed-books';
-import { signOut } from '../sign-in/sign-in-actions';
+import { signOut } from '../sign-out';
 import { useStoreDirectory } from '../store-directory';
 import { formatPaise, useWallet } from '../wallet';
 import styles from './account.module.css';
