@@ -66,7 +66,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const goToNextStep = useNextFirstStep('item');
 
   const [start] = useState(() => {
-    const onlyCategory = isFirstStep && categories.length === 1 ? categories[0]?.id : undefined;
+    const onlyCategory = categories.length === 1 ? categories[0]?.id : undefined;
     return {
       name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
       category: entry?.category ?? onlyCategory ?? '',

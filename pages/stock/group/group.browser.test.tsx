@@ -91,6 +91,8 @@ test('a group with three packings is made by keys alone, and nothing typed is lo
     name: 'NEEM OIL',
     company_name: 'ACME AGRO',
     technical_name: 'NEEM 1% EC',
+    // A bill finds the product by it.
+    category: 'c1',
     gst_rate: 18,
     hsn: '3808',
     cib_registration_date: '2020-01-01',
