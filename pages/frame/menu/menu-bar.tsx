@@ -20,7 +20,7 @@ import { SteadyText } from './steady-text';
 export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
   const router = useRouter();
   const path = useRouterState({ select: state => state.location.pathname });
-  const { place, show, close } = useMenuPlace(pads, path);
+  const { place, show, close } = useMenuPlace(pads, path, () => router.latestLocation.pathname);
   const bar = useRef<HTMLElement>(null);
   const copy = useRef<HTMLDivElement>(null);
   const compact = useCompactTitles(bar, copy);

@@ -13,18 +13,25 @@ export function startOf(pad: number): MenuPlace {
   return { pad, entry: 0, action: null };
 }
 
-/** The open menu. It closes whenever the screen changes, however that came about. */
-export function useMenuPlace(pads: readonly MenuPad[], path: string) {
+/**
+ * The open menu. It closes whenever the screen changes, however that came about; one that was opened while the next
+ * screen (`nextPath`) was still loading stays open over that.
+ */
+export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: () => string) {
   const [place, setPlace] = useState<MenuPlace | null>(null);
-  const [openedOn, setOpenedOn] = useState(path);
+  const [shownPath, setShownPath] = useState(path);
+  const [openedFor, setOpenedFor] = useState(path);
   const cameFrom = useRef<Element | null>(null);
-  if (path !== openedOn) {
-    setOpenedOn(path);
-    setPlace(null);
+  if (path !== shownPath) {
+    setShownPath(path);
+    if (path !== openedFor) setPlace(null);
   }
 
   const show = (next: MenuPlace) => {
-    if (!place) cameFrom.current = document.activeElement;
+    if (!place) {
+      cameFrom.current = document.activeElement;
+      setOpenedFor(nextPath());
+    }
     setPlace(next);
   };
   const close = ({ focusBack }: { focusBack: boolean }) => {
