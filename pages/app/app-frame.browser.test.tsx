@@ -49,6 +49,8 @@ test('an entry with choices opens its list with them, and a press elsewhere clos
   const { screen, path } = await openHome();
   await press(`${ALT('1')}bm`);
   await expect.poll(path).toBe('/transactions/accounting/vouchers?voucher_type=BR%2CCR');
+  // Its list takes the focus once it is there.
+  await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Receipts');
   await userEvent.click(screen.getByRole('button', { name: '4 Financial' }));
   await expect.element(screen.getByRole('menu')).toBeVisible();
   await userEvent.click(screen.getByRole('main'));
