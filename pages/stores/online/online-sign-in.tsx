@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { ContextHelp } from '~/kit/fields/context-help';
-import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { EmailField } from '../sign-in/email-field';
+import { PasswordField } from '../sign-in/password-field';
 import styles from '../sign-in/sign-in.module.css';
 import { useFirstField } from '../sign-in/use-first-field';
 import { onlineSignIn } from './online-client';
@@ -37,18 +37,7 @@ export function OnlineSignIn() {
         <EntryForm onSave={submit} saveLabel="Sign in" savingLabel="Signing in…">
           <FieldRows>
             <EmailField value={email} onValueChange={setEmail} first />
-            <TextField
-              ref={field}
-              name="password"
-              label="Password"
-              type="password"
-              autoComplete="current-password"
-              required
-              maxLength={256}
-              value={password}
-              onChange={event => setPassword(event.target.value)}
-              onKeyDown={saveOnEnter}
-            />
+            <PasswordField ref={field} value={password} onValueChange={setPassword} />
           </FieldRows>
         </EntryForm>
       </div>

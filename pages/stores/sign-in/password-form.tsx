@@ -1,12 +1,12 @@
 import { Button } from '~/kit/fields/button';
-import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { useActionState } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
 import type { NewStoreEntry } from './new-store';
+import { PasswordField } from './password-field';
 import { lastRefusal } from './refusal';
 import { useSavedLogin } from './saved-login';
 import { signIn } from './sign-in-actions';
@@ -56,17 +56,10 @@ export function PasswordForm({ context, entry, onChange, onCreate }: PasswordFor
       >
         <FieldRows>
           <EmailField value={email} onValueChange={value => onChange({ email: value })} first />
-          <TextField
-            name="password"
-            label="Password"
-            type="password"
-            autoComplete="current-password"
-            required
+          <PasswordField
             minLength={8}
-            maxLength={256}
             value={password}
-            onChange={event => onChange({ password: event.target.value })}
-            onKeyDown={saveOnEnter}
+            onValueChange={value => onChange({ password: value })}
           />
         </FieldRows>
         {saved.note && !error && <p role="status">{saved.note}</p>}

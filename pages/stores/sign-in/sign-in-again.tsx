@@ -8,12 +8,12 @@ import {
   DialogHeader,
   DialogTitle,
 } from '~/kit/fields/dialog';
-import { TextField } from '~/kit/fields/text-field';
-import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
 import { useActionState } from '../action-state';
 import { refreshStores } from '../directory/store-queries';
 import type { StoreDirectory } from '../store-directory';
+import { PasswordField } from './password-field';
 import { lastRefusal } from './refusal';
 import { signIn } from './sign-in-actions';
 
@@ -59,17 +59,7 @@ function PasswordOnly({ directory, onDone }: { directory: StoreDirectory; onDone
       }
     >
       <FieldRows>
-        <TextField
-          name="password"
-          label="Password"
-          type="password"
-          autoComplete="current-password"
-          required
-          maxLength={256}
-          value={password}
-          onChange={event => setPassword(event.target.value)}
-          onKeyDown={saveOnEnter}
-        />
+        <PasswordField value={password} onValueChange={setPassword} />
       </FieldRows>
     </EntryForm>
   );
