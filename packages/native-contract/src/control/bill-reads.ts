@@ -1,0 +1,106 @@
+import * as z from 'zod/mini';
+import { endpoint } from '../endpoint';
+
+/** More photos than this are of more than one bill. */
+export const MAX_BILL_PHOTOS = 6;
+
+/** Six photos of 800,000 bytes in Base64, with room for some that couldn't be made that small. */
+export const PHOTOS_BYTES = 16 * 1024 * 1024;
+
+const billPhoto = z.object({ media_type: z.literal('image/jpeg'), data: z.string().check(z.minLength(1)) });
+export type BillPhotoUpload = z.infer<typeof billPhoto>;
+
+/** What the QR code of an e-invoice says of the bill, exactly as it was registered. */
+const qrFacts = z.object({
+  seller_gstin: z.string(),
+  buyer_gstin: z.string(),
+  number: z.string(),
+  date: z.string(),
+  total: z.number(),
+  items: z.number(),
+  main_hsn: z.string(),
+  irn: z.string(),
+});
+export type QrFacts = z.infer<typeof qrFacts>;
+
+export const billPhotos = z.object({
+  images: z.array(billPhoto).check(z.minLength(1), z.maxLength(MAX_BILL_PHOTOS)),
+  /** However often it is sent, one read goes by it, and is paid for once. */
+  key: z.string().check(z.regex(/^[A-Za-z0-9_-]{8,64}$/)),
+  qr: z.optional(qrFacts),
+});
+export type BillPhotos = z.infer<typeof billPhotos>;
+
+export interface PrintedDiscount {
+  type: 'percent' | 'amount' | 'per_kg_l';
+  value: number;
+}
+
+/** A line as the bill prints it; what can't be read for sure is 0 or empty, and `note` says so. */
+export interface PrintedLine {
+  description: string;
+  product_code: string;
+  hsn: string;
+  note: string;
+  /** Of one printed unit. */
+  rate: number;
+  /** Before discounts. */
+  gross: number;
+  rate_includes_tax: boolean;
+  discounts: PrintedDiscount[];
+  gst_rate: number;
+  taxable: number;
+  printed_quantity: number;
+  printed_unit: string;
+  printed_pack: string;
+  printed_rate: number;
+  batch: string;
+  /** YYYY-MM-DD or YYYY-MM. */
+  mfg_date: string;
+  expiry_date: string;
+}
+
+export interface PrintedCharge {
+  label: string;
+  kind: 'ADD' | 'ADDG' | 'LESS';
+  amount: number;
+  gst_rate: number;
+  note: string;
+}
+
+export interface RetakeItem {
+  /** From 1; 0 when no photo shows `part`. */
+  photo: number;
+  problem: string;
+  part: string;
+}
+
+export interface PrintedBill<Line = PrintedLine, Charge = PrintedCharge> {
+  supplier_gstin: string;
+  supplier_name: string;
+  supplier_place: string;
+  supplier_phone: string;
+  supplier_address: string;
+  supplier_pincode: string;
+  invoice_number: string;
+  /** YYYY-MM-DD. */
+  invoice_date: string;
+  buyer_gstin: string;
+  lines: Line[];
+  charges: Charge[];
+  totals: { taxable: number; cgst: number; sgst: number; igst: number; net: number };
+  round_off: number;
+  /** What the sums of the bill gave away, as sentences. */
+  checks: string[];
+  /** How many tries it took to have the sums agree. */
+  submissions: number;
+  /** With any, the photos are not good enough, and the read costs nothing. */
+  retake: RetakeItem[];
+  notes: string;
+}
+
+/** Reads the photos of one bill. The service forgets them once it has answered, and knows nothing of the books. */
+export const readBillPhotos = endpoint('POST', '/api/control/stores/:store/bill-reads', {
+  body: billPhotos,
+  maxBodyBytes: PHOTOS_BYTES,
+}).answers<{ id: string; result: PrintedBill }>();
