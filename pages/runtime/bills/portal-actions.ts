@@ -9,7 +9,7 @@ import {
 import { type Properties, track } from '../analytics/events';
 import { ApiError, errorMessage } from '../books/api-error';
 import { callBooks } from '../books/call-books';
-import { controlSession } from '../control/control-account';
+import { controlTokenHeaders } from '../control/control-account';
 import { isRequestAlreadyDone } from '../saves/relay-errors';
 import { sendRelayed } from '../saves/send-relayed';
 
@@ -20,12 +20,6 @@ type Headers = Record<string, string>;
 interface PortalCancellation {
   reason: 'duplicate' | 'data_entry_mistake' | 'order_cancelled' | 'other';
   remark: string;
-}
-
-/** The books reach the portals as the signed-in account. */
-function controlTokenHeaders(): Headers {
-  const account = controlSession();
-  return account ? { 'X-Zarvo-Control-Token': account.token } : {};
 }
 
 /** With details of the transport, the e-way bill comes in the same step. */

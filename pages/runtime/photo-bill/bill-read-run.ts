@@ -1,0 +1,126 @@
+import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { RetakeItem } from '@zarvo/native-contract/control/bill-reads';
+import { ApiError, errorMessage } from '../books/api-error';
+import { newRequestId } from '../books/write-headers';
+import { ACCOUNT_CHANGED, controlSession } from '../control/control-account';
+import { untilPageVisible } from '../page-visible';
+import { billReadsApi } from './bill-reads-api';
+import type { BillReadRun } from './photo-bill';
+import { isPhotoBillReady, keepPhotoBill, photoBillState, updatePhotoBill } from './photo-bill-store';
+import { photoForUpload, photosKey } from './photos';
+import { qrForRequest } from './qr/einvoice-qr';
+import { traceBillRead } from './trace';
+
+// A read takes a minute or more. It belongs to no screen: it goes on under its key wherever the user is, and is
+// asked for again when the page comes back.
+
+const RETRY_WAITS_MS = [2_000, 5_000, 15_000, 30_000];
+
+const NO_ANSWER =
+  'No answer came back: the phone may be offline. Read again when it is online; a bill already read is not charged again.';
+
+const running = new Map<string, Promise<void>>();
+
+/** Reads the photos of the bill, unless that is under way. */
+export async function startBillRead(): Promise<void> {
+  const { photos, reading, failed } = photoBillState();
+  if (reading || photos.length === 0) return;
+  const sent = photosKey(photos);
+  // What was read already, without its answer coming through, isn't paid for twice.
+  const key = failed?.photos === sent ? failed.key : newRequestId();
+  const run: BillReadRun = { key, photos: sent, since: Date.now() };
+  updatePhotoBill(bill => ({ ...bill, reading: run, failed: null, unseen: false }));
+  await runBillRead(run, keepPhotoBill());
+}
+
+/** One run a key. A read is on disk before it is sent: `ready`. */
+export function runBillRead(run: BillReadRun, ready?: Promise<void>): Promise<void> {
+  const begun = running.get(run.key);
+  if (begun) return begun;
+  const work = (async () => {
+    await ready;
+    await readUntilAnswered(run);
+  })().finally(() => running.delete(run.key));
+  running.set(run.key, work);
+  return work;
+}
+
+/** Asks again for a read that no page waits for any more, once somebody is signed in. */
+export function resumeBillRead(): void {
+  const { reading } = photoBillState();
+  if (!reading || running.has(reading.key) || !controlSession()) return;
+  traceBillRead('read: asked again under its key after the app was away', reading);
+  void runBillRead(reading);
+}
+
+/** An answer that still comes is passed over. */
+export function clearBillRead(): void {
+  updatePhotoBill(bill => (bill.reading || bill.failed ? { ...bill, reading: null, failed: null } : bill));
+}
+
+function isCurrent({ key }: BillReadRun): boolean {
+  return isPhotoBillReady() && photoBillState().reading?.key === key;
+}
+
+async function readUntilAnswered(run: BillReadRun): Promise<void> {
+  for (let attempt = 0; isCurrent(run); attempt += 1) {
+    try {
+      const { photos, qr } = photoBillState();
+      const images = await Promise.all(photos.map(photoForUpload));
+      takeAnswer(run, await billReadsApi.read(images, run.key, qr ? qrForRequest(qr) : undefined));
+      return;
+    } catch (error) {
+      const waitMs = RETRY_WAITS_MS[attempt];
+      if (!isNoAnswer(error) || waitMs === undefined) {
+        fail(run, isNoAnswer(error) ? NO_ANSWER : errorMessage(error));
+        return;
+      }
+      if (!isCurrent(run)) return;
+      const step = `read: no answer (${errorMessage(error)}); asking again under its key`;
+      traceBillRead(step, { attempt: attempt + 1 });
+      await untilPageVisible();
+      await new Promise(resolve => setTimeout(resolve, waitMs));
+    }
+  }
+}
+
+function isNoAnswer(error: unknown): boolean {
+  if (!(error instanceof ApiError)) return false;
+  const { status, unexplained, errorCode } = error;
+  return status === 0 || status === 504 || unexplained || errorCode === 'CONTROL_UNREACHABLE';
+}
+
+function takeAnswer(run: BillReadRun, answer: BillReadAnswer): void {
+  const { retake } = answer.result;
+  if (retake.length > 0) {
+    // The service has answered this key for good: the same photos, read again, are a new read.
+    fail(run, retakeMessage(retake), newRequestId());
+    return;
+  }
+  if (!isCurrent(run)) return;
+  updatePhotoBill(bill => ({ ...bill, reading: null, answered: answer, unseen: true }));
+  void keepPhotoBill();
+  navigator.vibrate?.(80);
+}
+
+function fail(run: BillReadRun, message: string, key = run.key): void {
+  if (!isCurrent(run)) return;
+  const failed = { key, photos: run.photos, message };
+  updatePhotoBill(bill => ({ ...bill, reading: null, failed, unseen: true }));
+  void keepPhotoBill();
+}
+
+export function retakeMessage(retake: readonly RetakeItem[]): string {
+  const sentences = retake.map(({ photo, problem, part }) =>
+    photo > 0 ? `Photo ${photo}: ${problem}.` : `No photo shows ${part || 'part of the bill'}.`,
+  );
+  return `Take these again, then read the bill again (this read was not charged). ${sentences.join(' ')}`;
+}
+
+// Whatever kept a read from going on may be over.
+const resumeIfVisible = () => {
+  if (document.visibilityState === 'visible') resumeBillRead();
+};
+document.addEventListener('visibilitychange', resumeIfVisible);
+window.addEventListener('online', resumeIfVisible);
+window.addEventListener(ACCOUNT_CHANGED, resumeIfVisible);

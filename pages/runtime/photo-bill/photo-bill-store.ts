@@ -1,0 +1,138 @@
+import { useSyncExternalStore } from 'react';
+import { onRuntimeChange } from '../session/active-session';
+import { runtimeConfig } from '../session/runtime-config';
+import { type BillPhoto, emptyPhotoBill, type PhotoBillState } from './photo-bill';
+import { readPhotoBill, writePhotoBill } from './photo-bill-records';
+
+// The photo bill of the open year: one for the whole page, kept so that it outlives the page.
+
+const KEEP_AFTER_MS = 300;
+
+interface Load {
+  key: string;
+  ended: Promise<void>;
+  isOver: boolean;
+}
+
+let bill = emptyPhotoBill;
+let load: Load | null = null;
+/** Only what this page changed is written when it is hidden: another may have gone on with the bill meanwhile. */
+let isUnwritten = false;
+let keepTimer: ReturnType<typeof setTimeout> | undefined;
+let writes = Promise.resolve();
+const listeners = new Set<() => void>();
+
+export function photoBillKey(): string {
+  return runtimeConfig().ledgerId || 'local';
+}
+
+export function photoBillState(): PhotoBillState {
+  return bill;
+}
+
+export function subscribePhotoBill(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export function usePhotoBill(): PhotoBillState {
+  return useSyncExternalStore(subscribePhotoBill, photoBillState, () => emptyPhotoBill);
+}
+
+/** Whether the open year's photo bill is there. It is loaded for whoever asks. */
+export function usePhotoBillReady(): boolean {
+  return useSyncExternalStore(followOpenYear, isPhotoBillReady, () => false);
+}
+
+function followOpenYear(listener: () => void): () => void {
+  const stops = [subscribePhotoBill(listener), onRuntimeChange(loadPhotoBill)];
+  void loadPhotoBill();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+export function isPhotoBillReady(): boolean {
+  return load?.isOver === true && load.key === photoBillKey();
+}
+
+function show(next: PhotoBillState): void {
+  bill = next;
+  for (const listener of [...listeners]) listener();
+}
+
+/** The very same state in return changes nothing. */
+export function updatePhotoBill(change: (bill: PhotoBillState) => PhotoBillState): void {
+  const next = change(bill);
+  if (next === bill) return;
+  isUnwritten = true;
+  if (load?.isOver) planKeep();
+  show(next);
+}
+
+export function resetPhotoBill(): void {
+  releasePhotos(bill.photos);
+  updatePhotoBill(() => emptyPhotoBill);
+}
+
+/** Whoever takes a photo out of the bill releases it. */
+export function releasePhotos(photos: readonly BillPhoto[]): void {
+  for (const { url } of photos) URL.revokeObjectURL(url);
+}
+
+function planKeep(): void {
+  clearTimeout(keepTimer);
+  keepTimer = setTimeout(keepPhotoBill, KEEP_AFTER_MS);
+}
+
+/** Stores what has changed at once, and ends when all of it is on disk. */
+export function keepPhotoBill(): Promise<void> {
+  clearTimeout(keepTimer);
+  if (!isUnwritten) return writes;
+  isUnwritten = false;
+  const key = load?.key ?? photoBillKey();
+  const kept = bill;
+  writes = writes.then(() => writePhotoBill(key, kept));
+  return writes;
+}
+
+/** Takes up the bill of the open year, after putting that of another year away. */
+export function loadPhotoBill(): Promise<void> {
+  const key = photoBillKey();
+  if (load?.key === key) return load.ended;
+  if (load) putAway();
+  else followPage();
+  const begun: Load = { key, isOver: false, ended: Promise.resolve() };
+  load = begun;
+  begun.ended = read(begun);
+  return begun.ended;
+}
+
+function putAway(): void {
+  void keepPhotoBill();
+  releasePhotos(bill.photos);
+  show(emptyPhotoBill);
+}
+
+async function read(begun: Load): Promise<void> {
+  // A year that was left a moment ago may still be on its way to the disk.
+  await writes;
+  const kept = await readPhotoBill(begun.key);
+  const isOvertaken = load !== begun;
+  const isWanted = !isOvertaken && bill === emptyPhotoBill && !isUnwritten;
+  if (kept && !isWanted) releasePhotos(kept.photos);
+  if (isOvertaken) return;
+  begun.isOver = true;
+  if (isUnwritten) planKeep();
+  show(kept && isWanted ? kept : bill);
+}
+
+function followPage(): void {
+  const keep = () => {
+    if (load?.isOver) void keepPhotoBill();
+  };
+  window.addEventListener('pagehide', keep);
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'hidden') keep();
+  });
+}
