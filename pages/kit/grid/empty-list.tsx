@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Spinner } from '../progress/spinner';
 import styles from './empty-list.module.css';
 
 interface EmptyListProps {
@@ -11,7 +12,7 @@ export function EmptyList({ loading, text = 'Nothing to show.' }: EmptyListProps
   if (!loading) return <p className={styles.empty}>{text}</p>;
   return (
     <p role="status" className={styles.empty}>
-      <span className={styles.turning} /> Loading…
+      <Spinner /> Loading…
     </p>
   );
 }

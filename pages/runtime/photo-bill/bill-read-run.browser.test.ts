@@ -1,0 +1,139 @@
+import type { BillReadResult } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setApiBase } from '../books/api-base';
+import { setControlSession } from '../control/control-account';
+import { setActiveSession } from '../session/active-session';
+import { clearBillRead, resumeBillRead, startBillRead } from './bill-read-run';
+import { readPhotoBill } from './photo-bill-records';
+import {
+  keepPhotoBill,
+  loadPhotoBill,
+  photoBillKey,
+  photoBillState,
+  updatePhotoBill,
+} from './photo-bill-store';
+import { photoFromFile, turnPhoto } from './photos';
+
+const RESULT: BillReadResult = {
+  supplier_gstin: '',
+  supplier_name: '',
+  supplier_place: '',
+  supplier_phone: '',
+  supplier_address: '',
+  supplier_pincode: '',
+  invoice_number: 'A-1',
+  invoice_date: '',
+  buyer_gstin: '',
+  lines: [],
+  charges: [],
+  totals: { taxable: 0, cgst: 0, sgst: 0, igst: 0, net: 0 },
+  round_off: 0,
+  checks: [],
+  submissions: 1,
+  retake: [],
+  notes: '',
+};
+
+interface Sent {
+  key: string;
+  kind: string;
+  images: { media_type: string; data: string }[];
+}
+
+/** What the books are asked, and how they answer: 0 for a line that is cut. */
+let sent: Sent[] = [];
+let answers: (number | Partial<BillReadResult>)[] = [];
+
+beforeEach(async () => {
+  sent = [];
+  answers = [];
+  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+    sent.push(JSON.parse(String(body)));
+    const answer = answers.shift() ?? {};
+    if (answer === 0) throw new TypeError('Failed to fetch');
+    if (typeof answer === 'number') return Response.json({ message: `No ${answer}` }, { status: answer });
+    return Response.json({ id: `r${sent.length}`, result: { ...RESULT, ...answer } });
+  });
+  // Retries wait for seconds; everything else goes at its own pace.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  setApiBase('http://127.0.0.1:4100');
+  setControlSession({ token: 't', userId: 'u', email: 'a@b.in' });
+  const year = {
+    apiBaseUrl: 'http://127.0.0.1:4100',
+    headers: {},
+    storeId: 's',
+    ledgerId: crypto.randomUUID(),
+  };
+  setActiveSession({ ...year, mode: 'managed_primary' });
+  await loadPhotoBill();
+  const canvas = new OffscreenCanvas(20, 10);
+  canvas.getContext('2d')?.fillRect(0, 0, 5, 5);
+  const photo = await photoFromFile(await canvas.convertToBlob());
+  updatePhotoBill(bill => ({ ...bill, photos: [photo] }));
+});
+
+afterEach(() => {
+  clearBillRead();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const failure = () => photoBillState().failed;
+
+async function turnThePhoto() {
+  const photos = await Promise.all(photoBillState().photos.map(turnPhoto));
+  updatePhotoBill(bill => ({ ...bill, photos }));
+}
+
+test('a read is on disk before it is sent, goes out once, and its answer waits to be looked at', async () => {
+  const reading = startBillRead();
+  const { key } = photoBillState().reading ?? {};
+  await Promise.all([reading, startBillRead()]);
+  expect(sent).toMatchObject([{ kind: 'bill', key, images: [{ media_type: 'image/jpeg' }] }]);
+  expect(photoBillState()).toMatchObject({ reading: null, unseen: true, answered: { id: 'r1' } });
+  await keepPhotoBill();
+  expect(await readPhotoBill(photoBillKey())).toMatchObject({ answered: { id: 'r1' } });
+});
+
+test('without an answer it is asked for again under its key, four times', async () => {
+  answers = [0, 504, 0, 0, {}];
+  const reading = startBillRead();
+  for (const [attempt, waitMs] of [2_000, 5_000, 15_000, 30_000].entries()) {
+    await expect.poll(() => vi.getTimerCount()).toBe(1);
+    expect(sent).toHaveLength(attempt + 1);
+    await vi.advanceTimersByTimeAsync(waitMs);
+  }
+  await reading;
+  expect(new Set(sent.map(({ key }) => key)).size).toBe(1);
+  expect(photoBillState().answered?.id).toBe('r5');
+});
+
+test('the same photos go under the key that failed, turned ones and photos to take again under another', async () => {
+  answers = [402, 500, { retake: [{ photo: 1, problem: 'The foot is dark', part: '' }] }, {}];
+  await startBillRead();
+  expect(failure()?.message).toBe('No 402');
+  await startBillRead();
+  await turnThePhoto();
+  await startBillRead();
+  expect(failure()?.message).toMatch(/not charged\)\. Photo 1: The foot is dark\.$/);
+  await startBillRead();
+  const [first, second, turned, last] = sent.map(({ key }) => key);
+  expect(second).toBe(first);
+  expect(new Set([first, turned, last]).size).toBe(3);
+});
+
+test('a read that was let go changes nothing, and one that a page left is taken up after the sign-in', async () => {
+  const dropped = startBillRead();
+  clearBillRead();
+  await dropped;
+  expect(photoBillState()).toMatchObject({ answered: null, failed: null });
+
+  setControlSession(null);
+  const left = { key: 'left-behind', photos: '', since: 1 };
+  updatePhotoBill(bill => ({ ...bill, reading: left }));
+  resumeBillRead();
+  expect(sent.map(({ key }) => key)).not.toContain('left-behind');
+  setControlSession({ token: 't', userId: 'u', email: 'a@b.in' });
+  await expect.poll(() => photoBillState().answered?.id).toBeTruthy();
+  expect(sent.at(-1)?.key).toBe('left-behind');
+});
