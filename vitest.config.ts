@@ -46,6 +46,7 @@ export default defineConfig({
             'axe-core',
             'react-day-picker',
             'zod/mini',
+            'zxing-wasm/reader',
           ],
         },
         test: {

@@ -27,10 +27,13 @@ interface PhotoInputsProps {
     chooser: RefObject<HTMLInputElement | null>;
     retaken: RefObject<Retaken | undefined>;
   };
+  /** Only one file at a time. */
+  single?: boolean;
   onFiles: (files: readonly File[], retaken?: Retaken) => void;
 }
 
-export function PhotoInputs({ inputs: { camera, chooser, retaken }, onFiles }: PhotoInputsProps) {
+export function PhotoInputs({ inputs, single = false, onFiles }: PhotoInputsProps) {
+  const { camera, chooser, retaken } = inputs;
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>, photo?: Retaken) => {
     const files = [...(currentTarget.files ?? [])];
     // The same file may be chosen again.
@@ -47,7 +50,14 @@ export function PhotoInputs({ inputs: { camera, chooser, retaken }, onFiles }: P
         hidden
         onChange={event => take(event, retaken.current)}
       />
-      <input ref={chooser} type="file" accept="image/*" multiple hidden onChange={event => take(event)} />
+      <input
+        ref={chooser}
+        type="file"
+        accept="image/*"
+        multiple={!single}
+        hidden
+        onChange={event => take(event)}
+      />
     </>
   );
 }
