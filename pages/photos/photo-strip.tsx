@@ -80,24 +80,18 @@ export function PhotoStrip(props: PhotoStripProps) {
           <div className={styles.tools}>
             {!readOnly && (
               <>
-                <Button size="small" disabled={disabled} onClick={() => void turn(photo)}>
+                <Button disabled={disabled} onClick={() => void turn(photo)}>
                   Turn
                 </Button>
-                <Button
-                  size="small"
-                  disabled={disabled}
-                  onClick={() => inputs.retake({ photo, position: shown })}
-                >
+                <Button disabled={disabled} onClick={() => inputs.retake({ photo, position: shown })}>
                   Retake
                 </Button>
-                <Button size="small" disabled={disabled} onClick={() => remove(photo)}>
+                <Button disabled={disabled} onClick={() => remove(photo)}>
                   Remove
                 </Button>
               </>
             )}
-            <Button size="small" onClick={() => setOpen(true)}>
-              View
-            </Button>
+            <Button onClick={() => setOpen(true)}>View</Button>
           </div>
           <Thumbnails photos={photos} position={shown} what={what} preparing={preparing} show={setPosition}>
             {addButtons}

@@ -47,7 +47,9 @@ function Scanner({ open, onClose, onFound }: QrScannerProps) {
       ) : (
         <div className={styles.view}>
           <video ref={video} playsInline muted />
-          <div className={styles.square} />
+          <svg viewBox="0 0 100 100" aria-hidden="true" className={styles.square}>
+            <rect x="10" y="10" width="80" height="80" rx="2" />
+          </svg>
           {camera && <Lens camera={camera} />}
         </div>
       )}
