@@ -14,7 +14,7 @@ try {
     route.fulfill(fileAt(new URL(route.request().url()).pathname)),
   );
   await page.goto('http://localhost/');
-  const runs = [];
+  const runs: Awaited<ReturnType<Window['photoPage']['times']>>[] = [];
   for (let photo = 0; photo < PHOTOS; photo += 1)
     runs.push(await page.evaluate(() => window.photoPage.times()));
   const median = (kind: keyof (typeof runs)[number]) => {

@@ -22,6 +22,7 @@ import { GoTo } from './go-to/go-to';
 import { useHeaderHeight } from './header-height';
 import { type Menu, useMenu } from './menu/menu';
 import { MenuBar } from './menu/menu-bar';
+import { PhotoBillBand } from './photo-bill-band';
 import { slashedDate } from './working-date/slashed-date';
 import { WorkingDateButton } from './working-date/working-date-button';
 
@@ -73,6 +74,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
         </div>
       )}
       {!readOnly && <FirstStepsBar />}
+      {!readOnly && <PhotoBillBand />}
     </header>
   );
 }

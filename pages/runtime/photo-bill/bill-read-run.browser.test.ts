@@ -4,14 +4,9 @@ import { setApiBase } from '../books/api-base';
 import { setControlSession } from '../control/control-account';
 import { setActiveSession } from '../session/active-session';
 import { clearBillRead, resumeBillRead, startBillRead } from './bill-read-run';
+import { photoBillKey } from './photo-bill-database';
 import { readPhotoBill } from './photo-bill-records';
-import {
-  keepPhotoBill,
-  loadPhotoBill,
-  photoBillKey,
-  photoBillState,
-  updatePhotoBill,
-} from './photo-bill-store';
+import { keepPhotoBill, loadPhotoBill, photoBillState, updatePhotoBill } from './photo-bill-store';
 import { photoFromFile, turnPhoto } from './photos';
 
 const RESULT: BillReadResult = {

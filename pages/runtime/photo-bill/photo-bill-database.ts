@@ -1,13 +1,22 @@
+import { runtimeConfig } from '../session/runtime-config';
+
 // The page's object database holds the photo bill of each year under the year's id. Where it is missing or fails,
 // bills live in memory.
+
+export const PHOTO_BILL_PATH = '/transactions/invoice-inward/photos';
 
 const DATABASE = 'zarvo-bill-from-photos';
 const STORE = 'bills';
 
 let opened: Promise<IDBDatabase | null> | null = null;
 
+/** The open year. */
+export function photoBillKey(): string {
+  return runtimeConfig().ledgerId || 'local';
+}
+
 /** All that a page asks at first: only with a bill under way does it load what follows one. */
-export async function hasPhotoBill(key: string): Promise<boolean> {
+export async function hasPhotoBill(key = photoBillKey()): Promise<boolean> {
   return Boolean(await inPhotoBills('readonly', bills => answerOf(bills.count(key))));
 }
 

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { onRuntimeChange } from '../session/active-session';
-import { runtimeConfig } from '../session/runtime-config';
 import { type BillPhoto, emptyPhotoBill, type PhotoBillState } from './photo-bill';
+import { photoBillKey } from './photo-bill-database';
 import { readPhotoBill, writePhotoBill } from './photo-bill-records';
 
 // The photo bill of the open year: one for the whole page, kept so that it outlives the page.
@@ -20,11 +20,9 @@ let load: Load | null = null;
 let isUnwritten = false;
 let keepTimer: ReturnType<typeof setTimeout> | undefined;
 let writes = Promise.resolve();
+/** Hears the year whose bill another page has written. */
+let otherPages: BroadcastChannel | null = null;
 const listeners = new Set<() => void>();
-
-export function photoBillKey(): string {
-  return runtimeConfig().ledgerId || 'local';
-}
 
 export function photoBillState(): PhotoBillState {
   return bill;
@@ -92,7 +90,10 @@ export function keepPhotoBill(): Promise<void> {
   isUnwritten = false;
   const key = load?.key ?? photoBillKey();
   const kept = bill;
-  writes = writes.then(() => writePhotoBill(key, kept));
+  writes = writes.then(async () => {
+    await writePhotoBill(key, kept);
+    otherPages?.postMessage(key);
+  });
   return writes;
 }
 
@@ -115,16 +116,29 @@ function putAway(): void {
 }
 
 async function read(begun: Load): Promise<void> {
-  // A year that was left a moment ago may still be on its way to the disk.
-  await writes;
-  const kept = await readPhotoBill(begun.key);
-  const isOvertaken = load !== begun;
-  const isWanted = !isOvertaken && bill === emptyPhotoBill && !isUnwritten;
-  if (kept && !isWanted) releasePhotos(kept.photos);
-  if (isOvertaken) return;
+  const kept = await newestBill(begun);
+  const isWanted = load === begun && bill === emptyPhotoBill && !isUnwritten;
+  if (!isWanted) releasePhotos(kept.photos);
+  if (load !== begun) return;
   begun.isOver = true;
   if (isUnwritten) planKeep();
-  show(kept && isWanted ? kept : bill);
+  show(isWanted ? kept : bill);
+}
+
+/** Two tabs show one bill: what is saved in one must not come back from the other. */
+async function followOtherPage(key: string): Promise<void> {
+  const shown = load;
+  if (!shown?.isOver || shown.key !== key || isUnwritten) return;
+  const kept = await newestBill(shown);
+  if (load !== shown || isUnwritten) return releasePhotos(kept.photos);
+  releasePhotos(bill.photos);
+  show(kept);
+}
+
+async function newestBill({ key }: Load): Promise<PhotoBillState> {
+  // What this page wrote a moment ago may still be on its way to the disk.
+  await writes;
+  return (await readPhotoBill(key)) ?? emptyPhotoBill;
 }
 
 function followPage(): void {
@@ -135,4 +149,6 @@ function followPage(): void {
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'hidden') keep();
   });
+  otherPages = new BroadcastChannel('zarvo-photo-bill');
+  otherPages.addEventListener('message', ({ data }) => void followOtherPage(String(data)));
 }

@@ -1,5 +1,5 @@
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { setActiveSession } from '../session/active-session';
 import { emptyPhotoBill } from './photo-bill';
 import { answerOf, hasPhotoBill, inPhotoBills } from './photo-bill-database';
@@ -81,6 +81,19 @@ test('a page that changed nothing leaves alone what another has written since', 
   window.dispatchEvent(new Event('pagehide'));
   await keepPhotoBill();
   expect((await readPhotoBill(year))?.photos).toMatchObject([{ id: photo.id, turns: 1 }]);
+});
+
+test('a bill that goes on in another tab goes on in this one, and what is saved there is gone here', async () => {
+  const year = await openYear();
+  const photo = await photoFromFile(await picture(3, 2));
+  const other = new BroadcastChannel('zarvo-photo-bill');
+  onTestFinished(() => other.close());
+  await writePhotoBill(year, { ...emptyPhotoBill, photos: [photo], unseen: true });
+  other.postMessage(year);
+  await expect.poll(photoBillState).toMatchObject({ photos: [{ id: photo.id }], unseen: true });
+  await writePhotoBill(year, emptyPhotoBill);
+  other.postMessage(year);
+  await expect.poll(photoBillState).toBe(emptyPhotoBill);
 });
 
 test('what is done while the bill loads wins over it, and a record of another form is as none', async () => {
