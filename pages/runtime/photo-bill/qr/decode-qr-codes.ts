@@ -1,38 +1,26 @@
-import type { QrDecodeAnswer, QrDecodeRequest } from './qr-messages';
+import { WorkerCalls } from '../../worker-calls';
 
-interface Waiting {
-  resolve: (texts: string[]) => void;
-  reject: (error: Error) => void;
+export interface QrDecodeRequest {
+  id: number;
+  /** A picture file, or one frame of the camera. */
+  image: Blob | ImageBitmap;
+  /** Takes longer, for a picture that is only looked at once. */
+  thorough: boolean;
 }
 
-const waiting = new Map<number, Waiting>();
-let worker: Worker | null = null;
-let requests = 0;
+export interface QrDecodeAnswer {
+  id: number;
+  /** Of all codes in the picture. */
+  texts: string[];
+}
+
+const reader = new WorkerCalls<QrDecodeRequest, QrDecodeAnswer>(
+  () => new Worker(new URL('./qr-worker.ts', import.meta.url), { type: 'module' }),
+  'The QR code reader could not start.',
+);
 
 /** The texts of all QR codes in a picture file or a camera frame; the frame is given away. */
-export function decodeQrCodes(image: Blob | ImageBitmap, thorough = false): Promise<string[]> {
-  const request: QrDecodeRequest = { id: requests, image, thorough };
-  requests += 1;
-  return new Promise((resolve, reject) => {
-    worker ??= startWorker();
-    waiting.set(request.id, { resolve, reject });
-    worker.postMessage(request, image instanceof Blob ? [] : [image]);
-  });
-}
-
-function startWorker(): Worker {
-  const started = new Worker(new URL('./qr-worker.ts', import.meta.url), { type: 'module' });
-  started.onmessage = ({ data: { id, texts, error } }: MessageEvent<QrDecodeAnswer>) => {
-    const request = waiting.get(id);
-    waiting.delete(id);
-    if (error) request?.reject(new Error(error));
-    else request?.resolve(texts);
-  };
-  started.onerror = () => {
-    started.terminate();
-    worker = null;
-    for (const { reject } of waiting.values()) reject(new Error('The QR code reader could not start.'));
-    waiting.clear();
-  };
-  return started;
+export async function decodeQrCodes(image: Blob | ImageBitmap, thorough = false): Promise<string[]> {
+  const { texts } = await reader.ask({ image, thorough }, image instanceof Blob ? [] : [image]);
+  return texts;
 }

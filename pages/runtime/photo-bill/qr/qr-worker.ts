@@ -1,9 +1,8 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
+import { answerCalls } from '../../worker-calls';
+import type { QrDecodeAnswer, QrDecodeRequest } from './decode-qr-codes';
 import { drawnPicture, greyPicture } from './grey-picture';
-import type { QrDecodeAnswer, QrDecodeRequest } from './qr-messages';
-
-// Finds QR codes beside the page's own work.
 
 // By default the library fetches its program from a public server. It comes while the first picture is opened; that it
 // doesn't come is told to whoever asks for a code.
@@ -11,19 +10,12 @@ prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediatel
   () => undefined,
 );
 
-addEventListener('message', async ({ data }: MessageEvent<QrDecodeRequest>) => {
-  const { id, image, thorough } = data;
-  const answer: QrDecodeAnswer = { id, texts: [] };
-  try {
-    const codes = await readBarcodes(image instanceof Blob ? await greyPicture(image) : drawnPicture(image), {
-      formats: ['QRCode'],
-      tryHarder: thorough,
-      tryDownscale: thorough,
-      tryInvert: false,
-    });
-    answer.texts = codes.map(({ text }) => text);
-  } catch (error) {
-    answer.error = error instanceof Error ? error.message : String(error);
-  }
-  postMessage(answer);
+answerCalls<QrDecodeRequest, QrDecodeAnswer>(async ({ image, thorough }) => {
+  const codes = await readBarcodes(image instanceof Blob ? await greyPicture(image) : drawnPicture(image), {
+    formats: ['QRCode'],
+    tryHarder: thorough,
+    tryDownscale: thorough,
+    tryInvert: false,
+  });
+  return { texts: codes.map(({ text }) => text) };
 });
