@@ -40,6 +40,7 @@ export default defineConfig({
             '@base-ui/react/menu',
             '@base-ui/react/popover',
             '@base-ui/react/toast',
+            '@hyzyla/pdfium',
             '@tanstack/react-query',
             '@tanstack/react-router',
             '@tanstack/react-virtual',

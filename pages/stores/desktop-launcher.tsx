@@ -1,3 +1,4 @@
+import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
@@ -5,6 +6,12 @@ import { MAIN_CONTENT_ID } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { classNames } from '~/kit/theme/class-names';
+import {
+  assignSharedFilesStore,
+  describeSharedFiles,
+  dropSharedFiles,
+  useSharedFiles,
+} from '~/runtime/host/shared-files';
 import { PageTitle } from '~/runtime/page-title';
 import { yearOfPage } from '~/runtime/session/active-session';
 import { clearActionOutcome, useActionState } from './action-state';
@@ -18,6 +25,7 @@ import { mainDeviceOffer, openDecision } from './open-decision';
 import { openYear } from './open-year';
 import { OperationProgressBar } from './operation-progress-bar';
 import { isJustCreatedStore, rememberedLauncherStore } from './remembered';
+import { SharedCompanyChoice } from './shared-company-choice';
 import { SignInForm } from './sign-in/sign-in-form';
 import { signOut } from './sign-out';
 import { type StoreDirectory, useStoreDirectory } from './store-directory';
@@ -68,14 +76,16 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
   const [picking, setPicking] = useState(false);
   /** The company that was opened by itself, or tried. */
   const [attempted, setAttempted] = useState('');
+  const { shared, storeId: sharedFor } = useSharedFiles();
+  const asksForCompany = shared !== null && !sharedFor && stores.length > 1;
 
   // A tab whose books went away gets its own year back.
   const year = yearOfPage();
-  const wanted = [year?.storeId, rememberedLauncherStore()];
+  const wanted = [sharedFor, year?.storeId, rememberedLauncherStore()];
   const store = wanted.map(id => stores.find(({ store_id }) => store_id === id)).find(Boolean) ?? stores[0];
   const input = store && directory.input(store, year?.ledgerId);
   const company = input ? { input, decision: openDecision(input) } : null;
-  const idle = action.busy === '' && !reopening;
+  const idle = action.busy === '' && !reopening && !asksForCompany;
 
   const openByItself = () => {
     if (!company) return;
@@ -135,6 +145,18 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
     const creating = { email: session?.email ?? '', onBack: startOver };
     return <SignInForm context={directory} creating={creating} />;
   }
+  if (asksForCompany) {
+    return (
+      <SharedFilesQuestion
+        shared={shared}
+        directory={directory}
+        onChoose={storeId => {
+          assignSharedFilesStore(storeId);
+          setAttempted('');
+        }}
+      />
+    );
+  }
   const state = launcherState({
     directory,
     action,
@@ -183,6 +205,25 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
       />
       {picker}
     </>
+  );
+}
+
+interface SharedFilesQuestionProps {
+  shared: SharedFileSet;
+  directory: StoreDirectory;
+  onChoose: (storeId: string) => void;
+}
+
+function SharedFilesQuestion({ shared, directory, onChoose }: SharedFilesQuestionProps) {
+  return (
+    <section className={styles.card}>
+      <h1>Shared files</h1>
+      <p className={styles.status}>{describeSharedFiles(shared.files)}</p>
+      <SharedCompanyChoice account={directory} openStoreId="" onChoose={({ key }) => onChoose(key)} />
+      <div className={styles.ways}>
+        <Button onClick={() => dropSharedFiles(shared.id)}>Put aside</Button>
+      </div>
+    </section>
   );
 }
 

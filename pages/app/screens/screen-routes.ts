@@ -3,7 +3,7 @@ import { accountScreens } from './account-screens';
 import { analyticalReportScreens } from './analytical-report-screens';
 import { financialReportScreens } from './financial-report-screens';
 import { gstReportScreens } from './gst-report-screens';
-import { screen, screenAt, screenToCome } from './screen';
+import { screen, screenAt } from './screen';
 import { settingsScreens } from './settings-screens';
 import { specialReportScreens } from './special-report-screens';
 import { stockReportScreens } from './stock-report-screens';
@@ -14,7 +14,7 @@ import { transactionScreens } from './transaction-screens';
 export const screenRoutes = [
   screenAt('/', () => import('~/frame/home/screen')),
   screen(AppStatusRoute, () => import('~/reports/day-status/screen')),
-  screenToCome('/shared'),
+  screenAt('/shared', () => import('~/photos/shared-files/screen')),
   ...accountScreens,
   ...settingsScreens,
   ...stockScreens,

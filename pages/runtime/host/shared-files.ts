@@ -58,7 +58,7 @@ export function startSharedFileIntake(warn: (sentence: string) => void): void {
   host.sharedFiles().then(take, () => undefined);
 }
 
-function leftOutText(count: number): string {
+export function leftOutText(count: number): string {
   const limits = `of up to ${MOST_FILE_MIB} MB, ${MOST_FILES} at a time`;
   const what = count === 1 ? 'file was' : 'files were';
   return `${count} ${what} left out: Zarvo takes PDFs and pictures (JPEG, PNG, WebP) ${limits}.`;
