@@ -15,7 +15,7 @@ export interface PdfPagesAnswer {
 }
 
 const drawer = new WorkerCalls<PdfPagesRequest, PdfPagesAnswer>(
-  () => new Worker(new URL('./pdf-worker.ts', import.meta.url), { type: 'module' }),
+  () => new Worker(new URL('./pdf.worker.ts', import.meta.url), { type: 'module' }),
   'The PDF could not be opened.',
 );
 

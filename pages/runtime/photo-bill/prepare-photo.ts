@@ -16,7 +16,7 @@ export interface PreparePhotoAnswer extends Pick<BillPhoto, 'blob' | 'width' | '
 }
 
 const workshop = new WorkerCalls<PreparePhotoRequest, PreparePhotoAnswer>(
-  () => new Worker(new URL('./prepare-photo-worker.ts', import.meta.url), { type: 'module' }),
+  () => new Worker(new URL('./prepare-photo.worker.ts', import.meta.url), { type: 'module' }),
   'The photo could not be made ready.',
 );
 

@@ -15,7 +15,7 @@ export interface QrDecodeAnswer {
 }
 
 const reader = new WorkerCalls<QrDecodeRequest, QrDecodeAnswer>(
-  () => new Worker(new URL('./qr-worker.ts', import.meta.url), { type: 'module' }),
+  () => new Worker(new URL('./qr.worker.ts', import.meta.url), { type: 'module' }),
   'The QR code reader could not start.',
 );
 
