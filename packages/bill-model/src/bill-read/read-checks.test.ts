@@ -188,7 +188,14 @@ test.each<[string, Case, string[]]>([
   ],
   [
     'charges counted as items, and a rounded total',
-    { qr: { total: 1050.9, items: 2 }, round_off: -0.4, charges: [{ charge_id: 'freight', amount: 0 }] },
+    {
+      qr: { total: 1050.9, items: 2 },
+      round_off: -0.4,
+      charges: [
+        { charge_id: 'freight', amount: 0 },
+        { charge_id: 'freight', amount: 0, label: 'Round off' },
+      ],
+    },
     [],
   ],
 ])('%s', (_, given, texts) => {

@@ -199,10 +199,10 @@ function netChecks(bill: CheckedRead, printedNet: number, roundOff: number): Bil
   return apart ? [check(`The bill's total is ${apart}`)] : [];
 }
 
-/** An e-invoice may count its charges as items. */
+/** An e-invoice may count its charges as items, but never what it was rounded by. */
 function countChecks({ lines, charges }: CheckedRead, items: number): BillReadCheck[] {
-  const kept = (entries: readonly { skipped: boolean }[]) => entries.filter(({ skipped }) => !skipped).length;
-  const count = kept(lines);
-  if (!(items > 0) || items === count || items === count + kept(charges)) return [];
+  const count = lines.filter(({ skipped }) => !skipped).length;
+  const charged = charges.filter(({ skipped, read }) => !skipped && !/round/i.test(read.label)).length;
+  if (!(items > 0) || items === count || items === count + charged) return [];
   return [check(`The e-invoice lists ${items} item(s); ${count} were read.`)];
 }
