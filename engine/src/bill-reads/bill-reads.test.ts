@@ -193,7 +193,7 @@ test('charges are found by name, or as the only one that the supplier billed bef
   const charges = [
     sampleReadCharge({ label: 'FREIGHT CHARGES', kind: 'ADDG', gst_rate: 18 }),
     sampleReadCharge({ label: 'P & F' }),
-    sampleReadCharge({ label: 'SCHEME', kind: 'LESS' }),
+    sampleReadCharge({ label: 'SPECIAL OFFER', kind: 'LESS' }),
   ];
   const found = async () => (await read({ lines: [], charges, round_off: -0.4 })).charges;
   const before = await found();

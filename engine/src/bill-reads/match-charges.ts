@@ -76,7 +76,7 @@ function mayStandFor({ entry_type }: Billable, { kind }: PrintedCharge, count: n
   return count > 0 && entry_type !== 'LESS' && kind !== 'LESS';
 }
 
-const SAY_NOTHING = new Set('ADD LESS AMOUNT CHARGE CHARGES EXPENSE EXPENSES INWARD OUTWARD'.split(' '));
+const SAY_NOTHING = new Set('ADD LESS OFF AMOUNT CHARGE CHARGES EXPENSE EXPENSES INWARD OUTWARD'.split(' '));
 
 function tellingWords(name: string): string[] {
   return packTokens(name).filter(word => /^[A-Z]{3,}$/.test(word) && !SAY_NOTHING.has(word));

@@ -101,7 +101,8 @@ const MOST_WORDS = 12;
  */
 export function isNamed(printed: PrintedName, { own, beside }: ProductWords): boolean {
   const { text, packs } = printed;
-  if (own.length > MOST_WORDS) return false;
+  // A name in another script has no words here.
+  if (own.length === 0 || own.length > MOST_WORDS) return false;
   const all = 2 ** own.length - 1;
   const seen = new Set<number>();
 

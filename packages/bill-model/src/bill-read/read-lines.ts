@@ -5,7 +5,6 @@ import type {
 } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { PrintedDiscount } from '@zarvo/native-contract/control/bill-reads';
 import { mulDivAmount, multiplyAmounts } from '../amounts';
 import { type BillLine, type BillTax, blankBillLine, lineUnits } from '../bill-line';
 import { isChargeItem, lineForItem } from '../item-line';
@@ -126,7 +125,7 @@ function withRate(line: BillLine, read: ReadLine, rateOfAmount: number, tax: Bil
   return read.rate_includes_tax ? setLineInclusiveRate(line, rate, tax) : setLineRate(line, rate, tax);
 }
 
-export const DISCOUNT_BASIS: Readonly<Record<PrintedDiscount['type'], DiscountStage['basis']>> = {
+const DISCOUNT_BASIS: Readonly<Record<string, DiscountStage['basis']>> = {
   percent: 'percent',
   amount: 'amount',
   per_kg_l: 'per_converted_unit',
@@ -138,7 +137,7 @@ function readDiscounts({ discounts }: ReadLine): DiscountStage[] {
   return discounts
     .filter(({ value }) => value > 0)
     .slice(0, MOST_DISCOUNTS)
-    .map(({ type, value }) => ({ basis: DISCOUNT_BASIS[type], value }));
+    .map(({ type, value }) => ({ basis: DISCOUNT_BASIS[type] ?? 'amount', value }));
 }
 
 /** Nothing where the books have no such charge: the user chooses one. */
