@@ -79,6 +79,7 @@ function textsOf(given: Case): string[] {
 test('a bill that agrees with itself has nothing to tell', () => {
   const totals = { taxable: 1001, cgst: 25, sgst: 25, net: 1051 };
   expect(textsOf({ lines: [{ taxable: 1001 }], totals })).toEqual([]);
+  expect(textsOf({ lines: [{ gst_rate: null }] })).toEqual([]);
 });
 
 test.each<[string, Case, string[]]>([

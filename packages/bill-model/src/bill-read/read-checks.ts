@@ -113,14 +113,18 @@ function taxProblems(
   rates: readonly number[],
 ): string[] {
   const problems: string[] = [];
-  if (!rates.includes(rate)) problems.push(`GST ${numberText(rate)}% is not a rate the books post.`);
-  else if (rate !== line.gst_rate)
-    problems.push(`the bill charges GST ${numberText(rate)}%, the line ${numberText(line.gst_rate)}%.`);
+  const ofRate = rate === null ? '' : rateProblem(rate, line.gst_rate, rates);
+  if (ofRate) problems.push(ofRate);
   if (taxable > 0 && isApart(taxable, line.taxable_amount))
     problems.push(
       `the bill's taxable value is ${amountText(taxable)}; the line comes to ${amountText(line.taxable_amount)}.`,
     );
   return problems;
+}
+
+function rateProblem(rate: number, ofLine: number, rates: readonly number[]): string {
+  if (!rates.includes(rate)) return `GST ${numberText(rate)}% is not a rate the books post.`;
+  return rate === ofLine ? '' : `the bill charges GST ${numberText(rate)}%, the line ${numberText(ofLine)}%.`;
 }
 
 function packProblem(read: ReadLine, line: BillLine, units: number): string {

@@ -108,6 +108,7 @@ test.each<[string, Partial<ReadLine>, Partial<BillLine>]>([
   ],
   ['a GST rate of its own', { gst_rate: 18 }, { gst_rate: 18, net_amount: 1180 }],
   ['a GST rate that the books do not post', { gst_rate: 15 }, { gst_rate: 5 }],
+  ['a GST rate that the bill does not tell', { gst_rate: null }, { gst_rate: 5 }],
   [
     'a batch made in the month of the bill',
     { batch: ' ab1', mfg_date: '2026-05', expiry_date: '2027-02' },

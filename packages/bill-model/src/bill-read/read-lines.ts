@@ -88,8 +88,15 @@ export function readBatch({ batch }: Pick<ReadLine, 'batch'>): string {
   return batch.trim().toUpperCase();
 }
 
-function withReadGstRate(line: BillLine, rate: number, tax: BillTax, rates: readonly number[]): BillLine {
-  return rate !== line.gst_rate && rates.includes(rate) ? setLineGstRate(line, rate, tax) : line;
+/** The item's own rate stays where the bill tells of none, or of one that the books don't post. */
+function withReadGstRate(
+  line: BillLine,
+  rate: number | null,
+  tax: BillTax,
+  rates: readonly number[],
+): BillLine {
+  const isOther = rate !== null && rate !== line.gst_rate && rates.includes(rate);
+  return isOther ? setLineGstRate(line, rate, tax) : line;
 }
 
 /** The books counted in the packs of their own match; for an item that the user chose, the printed measure says it. */

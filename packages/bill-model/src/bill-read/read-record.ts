@@ -22,7 +22,7 @@ export function recordLineOfRead(id: string, read: ReadLine, billDate: string): 
       hsn: read.hsn,
       match: 'none',
     }),
-    gst: read.gst_rate,
+    gst: read.gst_rate ?? 0,
     batch: readBatch(read),
     mfg: readMadeDate(read.mfg_date, billDate),
     exp: readDate(read.expiry_date),
