@@ -165,10 +165,12 @@ test('what a printed name turned out to be is remembered, until a later bill say
   const printed = lines({ description: 'KF ORG. MANURE' }, { description: 'TJS', printed_pack: '100ML' });
   const found = async () => (await read(printed)).lines.map(line => [nameOf(line.item_id), line.confidence]);
   const items = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'");
+  // As it was read, and as the account has it.
+  const gstins = { supplier_gstin: supplier.gstin, saved: { ...OUTCOME.saved, supplier_gstin: '' } };
   const report = (...chosen: string[]) =>
     books.write('POST', 'bill-reads/outcome', {
       ...OUTCOME,
-      saved: { ...OUTCOME.saved, supplier_gstin: supplier.gstin },
+      ...gstins,
       items: printed.lines.map(({ description, product_code: code, hsn }, index) => {
         const item_id = items.find(id => nameOf(id) === chosen[index]);
         return { description, code, hsn, item_id, item: '', match: 'none', changed: true, bought: false };
@@ -182,6 +184,8 @@ test('what a printed name turned out to be is remembered, until a later bill say
     ['BHOOMI ZINC SULPHATE 25KG', 'high'],
     ['TEJAS 100ML', 'high'],
   ]);
+  gstins.supplier_gstin = `misread${supplier.gstin.slice(7)}`;
+  gstins.saved.supplier_gstin = supplier.gstin;
   await report('MOTI NEEM CAKE 40KG', 'TEJAS 100ML');
   expect((await found())[0]).toEqual(['MOTI NEEM CAKE 40KG', 'high']);
   expect(value(database, 'SELECT count(*) FROM supplier_items')).toBe(2);

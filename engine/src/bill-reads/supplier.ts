@@ -1,4 +1,4 @@
-import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { fromLastYear } from '../last-year';
 
@@ -16,45 +16,35 @@ export interface Supplier {
   billed: ReadonlyMap<string, number>;
 }
 
-/** Accounts with the GSTIN: a shop may keep several for one supplier. */
-export function suppliersOf(database: BooksDatabase, gstin: string): string[] {
-  const wanted = cleanGstin(gstin);
-  if (!wanted) return [];
-  return values<string>(
-    database,
-    'SELECT DISTINCT account FROM accounts_addresses WHERE upper(trim(gstin)) = ? ORDER BY account',
-    wanted,
-  );
-}
-
 export function readSupplier(database: BooksDatabase, gstin: string): Supplier {
-  const accounts = JSON.stringify(suppliersOf(database, gstin));
-  if (accounts === '[]') return { ties: [], billed: new Map() };
-  const lastYears = fromLastYear(database, books => billedProducts(books, accounts)).found;
+  const wanted = cleanGstin(gstin);
+  if (!wanted) return { ties: [], billed: new Map() };
+  const lastYears = fromLastYear(database, books => billedProducts(books, wanted)).found;
   const billed = new Map<string, number>();
-  for (const [product, count] of [...lastYears, ...billedProducts(database, accounts)]) {
+  for (const [product, count] of [...lastYears, ...billedProducts(database, wanted)]) {
     billed.set(product, (billed.get(product) ?? 0) + count);
   }
-  return { ties: readTies(database, accounts), billed };
+  return { ties: readTies(database, wanted), billed };
 }
 
-export function readTies(database: BooksDatabase, accounts: string): ItemTie[] {
+export function readTies(database: BooksDatabase, gstin: string): ItemTie[] {
   return rows<ItemTie>(
     database,
-    `SELECT item, printed_name AS name, printed_code AS code FROM supplier_items
-     WHERE supplier IN (SELECT value FROM json_each(?))`,
-    accounts,
+    'SELECT item, printed_name AS name, printed_code AS code FROM supplier_items WHERE supplier_gstin = ?',
+    gstin,
   );
 }
 
-function billedProducts(database: BooksDatabase, accounts: string): [product: string, count: number][] {
+/** A shop may keep several accounts for one supplier. */
+function billedProducts(database: BooksDatabase, gstin: string): [product: string, count: number][] {
   return tuples<[string, number]>(
     database,
     `SELECT line.product_id, count(*) FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
-     WHERE bill.party_account IN (SELECT value FROM json_each(?)) AND bill.invoice_type = 'PIN'
+     WHERE bill.party_account IN (SELECT account FROM accounts_addresses WHERE upper(trim(gstin)) = ?)
+       AND bill.invoice_type = 'PIN'
        AND line.product_id IS NOT NULL
      GROUP BY line.product_id`,
-    accounts,
+    gstin,
   );
 }
 
