@@ -11,7 +11,7 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const ENTRIES = {
   desktop: ['main'],
   engine: ['main', 'books-worker', 'report-worker', 'backup-worker'],
-  control: ['main', 'next-year'],
+  control: ['main', 'next-year', 'credit'],
 };
 
 /** Scripts that the desktop process puts into the pages of its window, each with `start` on a local `page`. */

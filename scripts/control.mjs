@@ -1,6 +1,6 @@
 import { setUpPackages } from './setup.mjs';
 
-// The control service by itself, for a server: no window, no browser. With `next-year`, its command of that name.
+// The control service by itself, for a server: no window, no browser. With the name of a command, that one.
 
 setUpPackages();
 if (process.env.ZARVO_ONLINE_PORT) {
@@ -12,6 +12,6 @@ if (process.env.ZARVO_ONLINE_PORT) {
   await buildProcesses();
 }
 process.setSourceMapsEnabled(true);
-const script = process.argv[2] === 'next-year' ? 'next-year' : 'main';
+const script = ['next-year', 'credit'].find(name => name === process.argv[2]) ?? 'main';
 // A computed address: the built file isn't there yet when types are checked.
 await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);

@@ -4,11 +4,12 @@ import { join } from 'node:path';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type Browser, chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
-import { NEW_COMPANY, openService, PASSWORD, registerDevice, signUp } from '../control/testing/shop';
+import { NEW_COMPANY, openService, PASSWORD, signUp } from '../control/testing/shop';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import type { RunningEngine } from '../engine/testing/launch-engine';
-import { startEngine, temporaryFolder } from '../engine/testing/test-engine';
+import { temporaryFolder } from '../engine/testing/test-engine';
+import { startConnectedEngine } from './connected-engine';
 import { StandInPortal, serveStandIn } from './stand-in-portal.mjs';
 
 const READER = createRequire(import.meta.url).resolve('jsqr');
@@ -63,19 +64,9 @@ async function startShop(portal: object): Promise<RunningEngine> {
   const { origin, control } = await openService();
   await writeFile(control.portalSettings, JSON.stringify(portal));
   const company = await signUp(origin, { store: { ...NEW_COMPANY.store, gstin: GSTIN } });
-  const device = await registerDevice(company, company.owner, 'Counter');
   const folder = temporaryFolder();
   makeSampleBooks(join(folder, 'data.db'));
-  const engine = await startEngine({
-    folder,
-    controlUrl: origin,
-    device: {
-      store_id: company.store,
-      ledger_id: company.ledger,
-      device_id: device.id,
-      device_secret: device.headers['x-zarvo-device-secret'] ?? '',
-    },
-  });
+  const engine = await startConnectedEngine(origin, company, folder);
   const details = { address_1: '5 Gandhi Road', pincode: '522201' };
   expect(await engine.call('PUT', '/api/zarvo/company-particulars', details)).toMatchObject({ status: 204 });
   return engine;

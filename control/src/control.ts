@@ -1,4 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
+import type { BillReader } from './bill-reader';
 import type { ClockWatch } from './clock-watch';
 import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';
@@ -18,6 +19,7 @@ export interface Control {
   /** Accounts made, by network: each keeps its first books for good. */
   newAccounts: TryLimit;
   relay: Relay;
+  billReader: BillReader;
 }
 
 export interface ControlCall extends Control {

@@ -1,39 +1,16 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { refusalOf } from '@zarvo/service/storage-refusal';
 import { formatDate, formatMoney } from '@zarvo/values/format';
+import { runCommand } from './command';
 import type { ControlRecords } from './control';
 import { type MadeYear, makeYear, type YearOrder } from './make-year';
-import { openControlDatabase } from './schema';
-import { DAMAGED } from './service';
-import { readSettings } from './settings';
 
 // `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs.
 
-/** A running service writes at the same time. */
-const BUSY_PATIENCE_MS = 10_000;
-
-process.umask(0o077);
-
-try {
-  const order = readOrder(process.argv.slice(2).filter(text => text !== 'next-year'));
-  const file = join(readSettings(process.env).dataFolder, 'control.db');
-  if (!existsSync(file)) throw new Refusal(404, 'There are no accounts in the folder of ZARVO_CONTROL_DATA.');
-  const control = { database: openControlDatabase(file, BUSY_PATIENCE_MS), now: Date.now };
-  try {
-    const lines = order ? reportOf(await makeYear(control, order)) : companies(control);
-    console.log(lines.join('\n'));
-  } finally {
-    control.database.close();
-  }
-} catch (error) {
-  const refusal = refusalOf(error, DAMAGED);
-  console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
-  process.exitCode = 1;
-}
+await runCommand('next-year', readOrder, async (control, order) =>
+  order ? reportOf(await makeYear(control, order)) : companies(control),
+);
 
 /** None where no company is named. */
 function readOrder(words: string[]): YearOrder | null {

@@ -1,6 +1,7 @@
 import * as accounts from '@zarvo/native-contract/control/accounts';
 import * as authority from '@zarvo/native-contract/control/authority';
 import * as backups from '@zarvo/native-contract/control/backups';
+import { readBillPhotos } from '@zarvo/native-contract/control/bill-reads';
 import * as devices from '@zarvo/native-contract/control/devices';
 import { askGstPortal } from '@zarvo/native-contract/control/gst-portal';
 import * as stores from '@zarvo/native-contract/control/stores';
@@ -11,6 +12,7 @@ import { Reply } from '@zarvo/service/routes';
 import { requireDevice, requireManager, requireManagingDevice, requireMember, requireSignIn } from './access';
 import { accountByPassword } from './accounts';
 import { listBackups, readBackup, readBackupPageList, registerBackup, requireLedger } from './backups';
+import { readBill } from './bill-reads';
 import { callerNetwork } from './caller-network';
 import { anybody, type ControlRoute, openTo } from './control-route';
 import { labelDevice, registerDevice, removeDevice } from './devices';
@@ -134,6 +136,12 @@ const portalRoutes: ControlRoute[] = [
   ),
 ];
 
+const billRoutes: ControlRoute[] = [
+  openTo(requireDevice, readBillPhotos, ({ parameters: { store }, body, context }) =>
+    readBill(context, store, body),
+  ),
+];
+
 export const controlRoutes: ControlRoute[] = [
   ...accountRoutes,
   ...deviceRoutes,
@@ -141,6 +149,7 @@ export const controlRoutes: ControlRoute[] = [
   ...backupRoutes,
   ...walletRoutes,
   ...portalRoutes,
+  ...billRoutes,
   ...relayRoutes,
 ];
 

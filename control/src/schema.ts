@@ -151,8 +151,21 @@ CREATE TABLE wallet_entries (
 CREATE INDEX wallet_entries_by_owner ON wallet_entries (owner, number);
 `;
 
+const BILL_READS = `
+-- What the photos of a bill said, under the key that they came with. The photos themselves are kept nowhere.
+CREATE TABLE bill_reads (
+  store TEXT NOT NULL REFERENCES stores (id),
+  key TEXT NOT NULL,
+  id TEXT NOT NULL,
+  at TEXT NOT NULL,
+  result TEXT NOT NULL,
+  PRIMARY KEY (store, key)
+) STRICT;
+CREATE INDEX bill_reads_by_age ON bill_reads (at);
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-const STEPS = [FIRST];
+const STEPS = [FIRST, BILL_READS];
 
 export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {
   const database = openWritable(file, busyPatienceMs);

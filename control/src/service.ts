@@ -5,7 +5,9 @@ import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
+import type { ReadPhotos } from './bill-reader';
 import { BUILD } from './build';
 import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
@@ -34,6 +36,8 @@ export interface ControlServiceOptions {
   relayWaits?: Partial<RelayWaits>;
   /** The online edition, under an origin of its own. */
   online?: OnlineEdition | null;
+  readPhotos?: ReadPhotos;
+  billReadPaise?: number;
 }
 
 export interface OnlineEdition {
@@ -95,6 +99,11 @@ export async function startControlService(options: ControlServiceOptions): Promi
     },
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
+    billReader: {
+      readPhotos: options.readPhotos ?? readerToCome,
+      pricePaise: options.billReadPaise ?? 0,
+      underWay: new Map(),
+    },
   };
   const findRoute = routeFinder(controlRoutes);
   const server = await startHttpServer({
@@ -132,6 +141,10 @@ export async function startControlService(options: ControlServiceOptions): Promi
       lock.release();
     },
   };
+}
+
+async function readerToCome(): Promise<never> {
+  throw new Refusal(503, 'Bills cannot be read from photos here yet.');
 }
 
 async function openOnline(

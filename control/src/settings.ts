@@ -10,6 +10,8 @@ interface ControlSettings {
   endsWithParent: boolean;
   /** The online edition; null where it's off. */
   online: { port: number; origin?: string } | null;
+  /** What a shop pays for having a bill read; 0 where it's free. */
+  billReadPaise: number;
 }
 
 /** Reads the process's settings; a wrong one stops the start with its sentence. */
@@ -22,6 +24,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     ZARVO_CONTROL_ENDS_WITH_PARENT: endsWithParent = '',
     ZARVO_ONLINE_PORT: onlinePort = '',
     ZARVO_ONLINE_ORIGIN: onlineOrigin = '',
+    ZARVO_BILL_READ_PAISE: billReadPaise = '0',
   } = environment;
   if (!isAbsolute(dataFolder)) {
     throw new Error('ZARVO_CONTROL_DATA must name the folder for accounts and backups by its absolute path.');
@@ -29,6 +32,9 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
   if (!isPort(port)) throw new Error('ZARVO_CONTROL_PORT must be a port number; 0 takes any free one.');
   if (onlinePort && !(isPort(onlinePort) && Number(onlinePort) > 0)) {
     throw new Error('ZARVO_ONLINE_PORT must be a port number.');
+  }
+  if (!/^\d{0,7}$/.test(billReadPaise)) {
+    throw new Error('ZARVO_BILL_READ_PAISE must be the price of a read in whole paise, such as 250.');
   }
   return {
     dataFolder,
@@ -42,6 +48,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
           ...(onlineOrigin && { origin: readOrigin(onlineOrigin, ONE_ORIGIN) }),
         }
       : null,
+    billReadPaise: Number(billReadPaise),
   };
 }
 

@@ -1,3 +1,4 @@
+import { forgetOldReads } from './bill-reads';
 import type { Control } from './control';
 import { thinBackups } from './thinning';
 import { forgetExpired } from './tokens';
@@ -6,5 +7,6 @@ import { forgetExpired } from './tokens';
 export async function deleteOutdated(control: Control): Promise<void> {
   if (control.clockWatch.hasJumped()) return;
   forgetExpired(control);
+  forgetOldReads(control);
   await thinBackups(control);
 }

@@ -2,25 +2,27 @@ import type { Wallet, WalletEntry } from '@zarvo/native-contract/control/wallet'
 import { row, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Account } from './accounts';
-import { type Control, inOneStep, timeText } from './control';
+import { type ControlRecords, inOneStep, timeText } from './control';
 import { newId } from './secrets';
 
 // A store pays from its owner's wallet. Amounts are whole paise.
 
+type EntryWanted = Pick<WalletEntry, 'request' | 'amount' | 'credit'>;
+
 const INDIAN_TIME_MS = 5.5 * 3_600_000;
 const MAX_LISTED = 5000;
 
-export function readWallet(control: Control, store: string, asker: Account): Wallet {
+export function readWallet(control: ControlRecords, store: string, asker: Account): Wallet {
   const owner = readOwner(control, store);
   return {
-    balance: readBalance(control, owner),
+    balance: readBalance(control, owner.id),
     mine: owner.id === asker.id,
     owner_email: owner.email,
     owner_name: owner.name,
   };
 }
 
-export function listWalletUsage(control: Control, store: string, asker: Account): WalletEntry[] {
+export function listWalletUsage(control: ControlRecords, store: string, asker: Account): WalletEntry[] {
   const owner = readOwner(control, store);
   if (owner.id !== asker.id) {
     throw new Refusal(403, `Only the wallet's owner, ${owner.email}, sees its usage.`);
@@ -35,31 +37,55 @@ export function listWalletUsage(control: Control, store: string, asker: Account)
 }
 
 /** Enters a charge, or money added (`credit`), for one of the owner's stores. */
-export function enterInWallet(
-  control: Control,
-  store: string,
-  entry: Pick<WalletEntry, 'request' | 'amount' | 'credit'>,
-): void {
+export function enterInWallet(control: ControlRecords, store: string, entry: EntryWanted): void {
   inOneStep(control, () => {
     const owner = readOwner(control, store);
-    const balance = readBalance(control, owner) + (entry.credit ? entry.amount : -entry.amount);
-    run(
-      control.database,
-      `INSERT INTO wallet_entries (id, owner, at, store, request, amount, credit, balance)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-      newId(),
-      owner.id,
-      timeText(control),
-      owner.gstin || store,
-      entry.request,
-      entry.amount,
-      entry.credit ? 1 : 0,
-      balance,
-    );
+    enter(control, owner.id, owner.gstin || store, entry);
   });
 }
 
-function readOwner(control: Control, store: string): Account & { gstin: string } {
+/** Adds money to the wallet of the account with this e-mail address, and answers what it then holds. */
+export function addMoney(control: ControlRecords, email: string, amount: number): number {
+  return inOneStep(control, () => {
+    const owner = value<string>(
+      control.database,
+      'SELECT id FROM accounts WHERE email = ?',
+      email.trim().toLowerCase(),
+    );
+    if (!owner) throw new Refusal(404, 'There is no account with this e-mail address.');
+    return enter(control, owner, '', { request: 'Money added', amount, credit: true });
+  });
+}
+
+/** What the store's owner can still spend. */
+export function storeBalance(control: ControlRecords, store: string): number {
+  return readBalance(control, readOwner(control, store).id);
+}
+
+function enter(
+  control: ControlRecords,
+  owner: string,
+  store: string,
+  { request, amount, credit }: EntryWanted,
+): number {
+  const balance = readBalance(control, owner) + (credit ? amount : -amount);
+  run(
+    control.database,
+    `INSERT INTO wallet_entries (id, owner, at, store, request, amount, credit, balance)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    newId(),
+    owner,
+    timeText(control),
+    store,
+    request,
+    amount,
+    credit ? 1 : 0,
+    balance,
+  );
+  return balance;
+}
+
+function readOwner(control: ControlRecords, store: string): Account & { gstin: string } {
   const owner = row<Account & { gstin: string }>(
     control.database,
     `SELECT a.id, a.email, a.name, s.gstin FROM stores s JOIN accounts a ON a.id = s.owner WHERE s.id = ?`,
@@ -69,12 +95,12 @@ function readOwner(control: Control, store: string): Account & { gstin: string }
   return owner;
 }
 
-function readBalance(control: Control, owner: Account): number {
+function readBalance(control: ControlRecords, owner: string): number {
   return (
     value<number>(
       control.database,
       'SELECT balance FROM wallet_entries WHERE owner = ? ORDER BY number DESC LIMIT 1',
-      owner.id,
+      owner,
     ) ?? 0
   );
 }

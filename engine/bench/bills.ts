@@ -1,8 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sampleRead, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { openWritable } from '@zarvo/service/database';
 import { AREAS } from '../src/areas';
+import { OFFLINE } from '../src/online';
 import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
 import { answeringBooks } from '../testing/answering-books';
 import { BillPage, type TypedBill } from '../testing/bill-page';
@@ -19,7 +21,15 @@ try {
   console.log('Making the books of a large shop…\n');
   const { masters, random } = makeSampleBooks(file, FULL_YEAR);
   const database = openWritable(file);
-  const books = answeringBooks(database, AREAS);
+  const supplier = masters.suppliers.find(({ gstin }) => gstin)?.gstin ?? '';
+  const photographed = sampleRead({
+    supplier_gstin: supplier,
+    lines: masters.items
+      .slice(0, 30)
+      .map(({ name }) => sampleReadLine({ description: name, printed_pack: '' })),
+  });
+  const online = { ...OFFLINE, readBill: async () => photographed };
+  const books = answeringBooks(database, AREAS, new Date(), online);
   const page = new BillPage(books, masters, random);
 
   const small = await page.plainBill('SIN', DAY, 2);
@@ -47,6 +57,12 @@ try {
   );
   await report('the register of the year, read', 2000, () => books.read(`document-register?${YEAR}`));
   await report('a bill read', 5, () => books.read(`invoice/${id}`));
+  const photos = {
+    kind: 'bill',
+    images: [{ media_type: 'image/jpeg', data: 'AAAA' }],
+    key: 'a-photographed-bill',
+  };
+  await report('a photographed bill of 30 lines', 150, () => books.write('POST', 'bill-reads', photos));
   await report('a bill laid out for printing', 20, () => books.read(`invoice/print-view/${id}`));
   database.close();
 } finally {

@@ -2,6 +2,7 @@ import * as accountGroups from './account-groups/routes';
 import * as accounts from './accounts/routes';
 import * as adminLock from './admin-lock/routes';
 import type { Area } from './area';
+import * as billReads from './bill-reads/routes';
 import * as bills from './bills/routes';
 import * as charges from './charges/routes';
 import * as company from './company/routes';
@@ -46,6 +47,7 @@ export const AREAS: Area[] = [
   accounts,
   adminLock,
   analyticalReports,
+  billReads,
   bills,
   charges,
   company,

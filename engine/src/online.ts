@@ -1,5 +1,7 @@
+import { CONTROL_UNREACHABLE } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { signInWithPassword } from '@zarvo/native-contract/control/accounts';
+import { type BillPhotos, type PrintedBill, readBillPhotos } from '@zarvo/native-contract/control/bill-reads';
 import {
   askGstPortal,
   type PortalAnswer,
@@ -17,10 +19,14 @@ export interface Online {
   /** What the portal refuses is an answer, too. */
   askPortal(call: PortalCall, question: PortalQuestion): Promise<PortalAnswer>;
   signIn(identity: string, password: string): Promise<ControlAccount>;
+  /** Asked again with the same key, it gives the same answer and costs nothing more. */
+  readBill(photos: BillPhotos): Promise<{ id: string; result: PrintedBill }>;
 }
 
 /** Longer than the control service waits for the portal. */
 const PATIENCE_MS = 75_000;
+/** Other shops' bills may go first. Shorter than the main device waits for its engine when another device asks. */
+const PHOTOS_PATIENCE_MS = 170_000;
 
 export function online(access: DeviceAccess): Online {
   return {
@@ -31,16 +37,23 @@ export function online(access: DeviceAccess): Online {
       const { token, record } = await ask(access, signInWithPassword, { body });
       return { token, userId: record.id, email: record.email };
     },
+    readBill: body =>
+      ask(access, readBillPhotos, { headers: deviceHeaders(access), body, timeoutMs: PHOTOS_PATIENCE_MS }),
   };
 }
 
 /** For books that no device has opened, such as those of tests. */
-export const OFFLINE: Online = { askPortal: refuseOffline, signIn: refuseOffline };
+export const OFFLINE: Online = {
+  askPortal: refuseOffline,
+  signIn: refuseOffline,
+  readBill: refuseOffline,
+};
 
 interface Question {
   parameters?: Record<string, string>;
   headers?: Record<string, string>;
   body: object;
+  timeoutMs?: number;
 }
 
 async function ask<Path extends string, Answer>(
@@ -50,14 +63,16 @@ async function ask<Path extends string, Answer>(
 ): Promise<Answer> {
   const address = controlAddress(access, path, parameters);
   try {
-    return await requestJson<Answer>(address, { method, ...request, timeoutMs: PATIENCE_MS });
+    return await requestJson<Answer>(address, { method, timeoutMs: PATIENCE_MS, ...request });
   } catch (error) {
     if (!(error instanceof RequestFailure)) throw error;
-    if (error.status === 0) return refuseOffline();
+    // What stands before the service, such as a proxy, says nothing of its own when the service is away.
+    if (error.passing && !error.content) return refuseOffline();
     throw new Refusal(error.status, error.message, error.reason);
   }
 }
 
 async function refuseOffline(): Promise<never> {
-  throw new Refusal(502, 'The control service cannot be reached. Check the network.');
+  const message = 'The control service cannot be reached. Check the network.';
+  throw new Refusal(502, message, CONTROL_UNREACHABLE);
 }

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import { onTestFinished, vi } from 'vitest';
-import { startControlService } from '../../control/src/service';
+import { type ControlServiceOptions, startControlService } from '../../control/src/service';
 import { call } from '../../control/testing/client';
 import { signUp, temporaryFolder } from '../../control/testing/shop';
 import { openComputer } from '../../desktop/testing/computer';
@@ -24,9 +24,10 @@ export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
  * A main device, "Counter", and "Office", which edits through it. This process is the office's page: what pages use to
  * reach the books reaches these.
  */
-export async function openTwoCounters() {
+export async function openTwoCounters(options: Partial<ControlServiceOptions> = {}) {
   const dataFolder = await temporaryFolder();
-  const startService = (port = 0) => startControlService({ dataFolder, port, relayWaits: RELAY_WAITS });
+  const startService = (port = 0) =>
+    startControlService({ dataFolder, port, relayWaits: RELAY_WAITS, ...options });
   let service = await startService();
   onTestFinished(() => service.close());
   const { store: storeId, ledger: ledgerId, storeUrl, owner } = await signUp(service.origin);
@@ -86,6 +87,9 @@ export async function openTwoCounters() {
   return {
     line,
     saves,
+    get control() {
+      return service.control;
+    },
     page: new BillPage(books, masters, random),
     get counter() {
       return counter;

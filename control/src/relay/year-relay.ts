@@ -9,7 +9,7 @@ export interface RelayWaits {
   quietMs: number;
   /** For a request to be fetched. */
   deliveryMs: number;
-  /** How long the main device gives its engine, and how long while another service reads photos. */
+  /** How long the main device gives its engine, and how long for photos, which go on to be read by this service. */
   engineMs: number;
   photosMs: number;
   /** For an answer beyond that time. */
@@ -23,7 +23,7 @@ export const RELAY_WAITS: RelayWaits = {
   quietMs: 30_000,
   deliveryMs: 10_000,
   engineMs: 60_000,
-  photosMs: 180_000,
+  photosMs: 240_000,
   answerMs: 10_000,
   lostMs: 10_000,
 };

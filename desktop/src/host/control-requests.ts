@@ -6,6 +6,8 @@ import { launchTrace } from '../launch-trace';
 import type { DeviceCredential } from './device-vault';
 
 const TIMEOUT_MS = 25_000;
+/** For six photos over a slow line. */
+const LARGE_TIMEOUT_MS = 180_000;
 
 /** Calls the control service for the signed-in account and, where a store is named, as this device. */
 export class ControlRequests {
@@ -30,7 +32,8 @@ export class ControlRequests {
     const traced = `${request.method ?? 'GET'} ${path}`;
     launchTrace('control-sent', traced);
     try {
-      return await requestJson(this.origin + route, { ...request, headers, timeoutMs: TIMEOUT_MS });
+      const timeoutMs = request.quietMs ? LARGE_TIMEOUT_MS : TIMEOUT_MS;
+      return await requestJson(this.origin + route, { ...request, headers, timeoutMs });
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.status !== 0) throw error;
       throw new RequestFailure('Unable to reach the Zarvo account service.', 0);

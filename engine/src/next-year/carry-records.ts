@@ -51,7 +51,6 @@ export const YEARS_OWN_TABLES = [
   'inventory_stock_allocations',
   'inventory_stock_transfers',
   'entry_drafts',
-  'bill_reads',
   'request_log',
 ] as const;
 

@@ -6,7 +6,7 @@ import { sampleShop } from '../../testing/sample-shop';
 import { findFont } from '../print-settings/chosen-font';
 import { amountInWords } from './amount-words';
 import { printBills } from './print-documents';
-import { textTable, wrapText } from './text-grid';
+import { type Block, textTable, wrapText } from './text-grid';
 
 const VIEW = 'invoice/print-view';
 
@@ -45,7 +45,7 @@ test('bills print on the paper asked for, one after the other, with every text e
 
 const TELANGANA = { ...sampleSavedInvoice().party_details, place: 'Tenali', state_code: '36' };
 
-/** The texts of each page, a line each. */
+/** The texts of each page, a line each; so are the cells of a table. */
 function printed(fields: Partial<SavedInvoice>, layout: Partial<BillLayout> = {}): string[] {
   const { database } = sampleShop();
   const bill = sampleSavedInvoice({ posting_date: '', party_details: TELANGANA, ...fields });
@@ -53,7 +53,7 @@ function printed(fields: Partial<SavedInvoice>, layout: Partial<BillLayout> = {}
   return html
     .split('<article')
     .slice(1)
-    .map(page => page.replace(/<[^>]*>/g, '\n').replace(/\n+/g, '\n'));
+    .map(page => page.replace(/<[^>]*>| {2,}/g, '\n').replace(/\n+/g, '\n'));
 }
 
 const MANY_CODES = Array.from({ length: 14 }, (_, index) => sampleSavedLine({ hsn: String(3100 + index) }));
@@ -102,24 +102,48 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
   for (const text of texts) expect(page).toContain(text);
 });
 
-test('a long batch number breaks before amounts run off the paper', () => {
-  const widths = (line: readonly string[]) => {
-    const table = textTable(
-      ['Item', 'Batch', 'Rate', 'Taxable', 'Amount'].map((title, index) => {
-        return { title, fill: index === 0, yields: index === 1, numeric: index > 1 };
-      }),
-      [line],
-      80,
-    );
-    const [, columns = ''] = /grid-template-columns:([^;]*)/.exec(table.rows[0]?.markup.html ?? '') ?? [];
-    return columns.split(' ').map(Number.parseFloat);
-  };
-  const crores = ['12,34,56,789.00', '12,34,56,789.00', '12,34,56,789.00'];
-  expect(widths(['Urea', 'ABCDEFGHIJKLMNOPQRSTUVWXYZ1234', ...crores])).toEqual([20, 11, 15, 15, 15]);
-  expect(widths(['Urea', 'ABCDEFGHIJKLMNOPQRSTUVWXYZ1234', '1.00', '1.00', '1.00'])).toEqual([
-    29, 30, 4, 7, 6,
-  ]);
+test.each([
+  [
+    '12,34,56,789.00',
+    [
+      'Urea                 ABCDEFGHIJK 12,34,56,789.00 12,34,56,789.00 12,34,56,789.00',
+      '                     LMNOPQRSTUV',
+      '                     WXYZ1234',
+    ],
+  ],
+  ['1.00', ['Urea                          ABCDEFGHIJKLMNOPQRSTUVWXYZ1234 1.00    1.00   1.00']],
+])('a long batch number breaks before amounts of %s run off the paper', (amount, expected) => {
+  const table = textTable(
+    ['Item', 'Batch', 'Rate', 'Taxable', 'Amount'].map((title, index) => {
+      return { title, fill: index === 0, yields: index === 1, numeric: index > 1 };
+    }),
+    [['Urea', 'ABCDEFGHIJKLMNOPQRSTUVWXYZ1234', amount, amount, amount]],
+    80,
+  );
+  expect(linesOf(table.rows[0])).toEqual(expected);
 });
+
+test('letters that the print fonts lack move no column', () => {
+  const table = textTable(
+    [
+      { title: 'Item', fill: true },
+      { title: 'Rate', numeric: true },
+    ],
+    [
+      ['Urea', '9.00'],
+      ['యూరియా', '9.00'],
+    ],
+    30,
+  );
+  const [plain, telugu] = table.rows;
+  expect(linesOf(plain)).toEqual(['Urea                      9.00']);
+  // Its cells stand in a grid, each measured by itself.
+  expect(telugu?.markup.html).toContain('grid-template-columns:25ch 4ch');
+});
+
+function linesOf(row: Block | undefined): string[] {
+  return (row?.markup.html ?? '').replace(/<[^>]*>/g, '').split('\n');
+}
 
 test.each(['bill', 'bill-half', 'note', 'receipt', 'journal'])(
   'shows a made-up %s while the books have none',

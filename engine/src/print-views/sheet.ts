@@ -133,7 +133,7 @@ section:last-child{break-after:auto}
 .half{height:147.9mm;padding:5mm 8mm}
 .half+.half{border-top:.1mm dashed #999}
 .page>footer{margin-top:auto}
-.page div>div{white-space:pre;min-height:0}
+.page div{white-space:pre;min-height:0}
 .row{display:grid}
 .figure{text-align:right}
 .titles{font-weight:700;border-bottom:.25mm solid;height:4.5mm;margin-bottom:1.2mm}

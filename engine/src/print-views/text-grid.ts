@@ -96,6 +96,30 @@ const ROOMY_FILL = 28;
 /** What a column that yields keeps. */
 const LEAST_YIELDING = 8;
 
+/** What the print fonts have letters for: others come from a font of the computer, and have widths of their own. */
+const IN_GRID = /^[\x20-\x7e\xa1-\xac\xae-\xff]*$/;
+
+interface Cell {
+  width: number;
+  lines: readonly string[];
+  numeric: boolean | undefined;
+}
+
+/** Cells beside each other as one text, since the browser takes long to measure thousands of them. */
+function wholeLines(cells: readonly Cell[], gap: number, name: string): Block {
+  const count = Math.max(...cells.map(({ lines }) => lines.length));
+  const lines = Array.from({ length: count }, (_, line) =>
+    cells
+      .map(({ width, lines: own, numeric }) => {
+        const text = own[line] ?? '';
+        return numeric ? text.padStart(width) : text.padEnd(width);
+      })
+      .join(' '.repeat(gap))
+      .trimEnd(),
+  );
+  return { lines: count, markup: html`<div class="${name}">${lines.join('\n')}</div>` };
+}
+
 /** A table whose columns are as wide as their longest text; the one that fills the rest breaks its lines. */
 export function textTable(
   columns: readonly GridColumn[],
@@ -118,10 +142,17 @@ export function textTable(
 
   const block = (cells: readonly string[], name: string): Block => {
     const parts = cells.map((cell, index) => {
-      const own = full[index] ?? 0;
-      return { width: own, block: linesBlock(wrapText(cell, own), columns[index]?.numeric ? 'figure' : '') };
+      return {
+        width: full[index] ?? 0,
+        lines: wrapText(cell, full[index] ?? 0),
+        numeric: columns[index]?.numeric,
+      };
     });
-    return beside(parts, name, gap);
+    if (cells.every(cell => IN_GRID.test(cell))) return wholeLines(parts, gap, name);
+    const blocks = parts.map(({ width: own, lines, numeric }) => {
+      return { width: own, block: linesBlock(lines, numeric ? 'figure' : '') };
+    });
+    return beside(blocks, name, gap);
   };
   const titles = block(
     columns.map(({ title }) => title),

@@ -1,3 +1,4 @@
+import { gstinCheckCharacter } from '@zarvo/values/gstin';
 import type { Random } from './random';
 
 const GIVEN_NAMES = [
@@ -169,15 +170,6 @@ export function makePerson(random: Random, registered: boolean): Person {
 function makeGstin(random: Random, stateCode: string): string {
   const letters = Array.from({ length: 5 }, () => random.pick([...'ABCDEFGHKLMNPRSTV'])).join('');
   const pan = `${letters}${random.between(1000, 9999)}${random.pick([...'ABCDEFGHKLMN'])}`;
-  return withCheckCharacter(`${stateCode}${pan}1Z`);
-}
-
-/** The last character of a GSTIN follows from the others. */
-function withCheckCharacter(start: string): string {
-  const characters = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
-  const sum = [...start].reduce((total, character, index) => {
-    const product = characters.indexOf(character) * (index % 2 ? 2 : 1);
-    return total + Math.floor(product / 36) + (product % 36);
-  }, 0);
-  return start + characters[(36 - (sum % 36)) % 36];
+  const start = `${stateCode}${pan}1Z`;
+  return start + gstinCheckCharacter(start);
 }

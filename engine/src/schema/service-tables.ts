@@ -60,22 +60,15 @@ CREATE INDEX requests_by_time ON request_log (received);
 CREATE INDEX requests_by_request_id ON request_log (request_id) WHERE request_id <> '';
 CREATE INDEX requests_under_way ON request_log (id) WHERE outcome = 'started';
 
-CREATE TABLE bill_reads (
-  id TEXT PRIMARY KEY,
-  key TEXT NOT NULL UNIQUE,
-  state ${text},
-  answer TEXT,
-  outcome TEXT
-) STRICT;
-
--- Not unique by supplier and name, so that merging two suppliers needs no choice.
+-- What a supplier's bills call an item, without blanks and signs. One name may stand for several of its packs.
 CREATE TABLE supplier_items (
   id TEXT PRIMARY KEY,
-  supplier ${to('accounts_master')} NOT NULL,
+  supplier_gstin ${text},
   printed_name ${text},
+  printed_code ${text},
   item ${to('stock')} NOT NULL
 ) STRICT;
-CREATE INDEX supplier_items_by_name ON supplier_items (supplier, printed_name);
+CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);
 
 CREATE TABLE company_databases (
   id TEXT PRIMARY KEY,

@@ -7,7 +7,25 @@ export type SchemaStep = (database: BooksDatabase) => void;
  * Every change of the tables adds a step here; create-schema then makes new books as the steps leave old ones,
  * and the year of the schema before joins the fixtures.
  */
-export const SCHEMA_STEPS: readonly SchemaStep[] = [];
+export const SCHEMA_STEPS: readonly SchemaStep[] = [rememberPrintedNames];
 
 /** Kept in each file as `user_version`. */
 export const SCHEMA_VERSION = SCHEMA_STEPS.length + 1;
+
+/**
+ * Nothing had been kept in either table. What was read from a bill, the control service keeps; and a supplier is known
+ * by what his bills print, since his account may lack a GSTIN.
+ */
+function rememberPrintedNames(database: BooksDatabase): void {
+  database.exec(`
+    DROP TABLE bill_reads;
+    DROP TABLE supplier_items;
+    CREATE TABLE supplier_items (
+      id TEXT PRIMARY KEY,
+      supplier_gstin TEXT NOT NULL DEFAULT '',
+      printed_name TEXT NOT NULL DEFAULT '',
+      printed_code TEXT NOT NULL DEFAULT '',
+      item TEXT REFERENCES stock (id) NOT NULL
+    ) STRICT;
+    CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);`);
+}

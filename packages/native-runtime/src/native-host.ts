@@ -19,6 +19,8 @@ interface HostCall {
 export interface ControlCall extends HostCall {
   /** The store that this device calls as one of its own; without it the call carries the account alone. */
   deviceStore?: string;
+  /** For a large answer over a slow line: how long nothing of it may come, in place of the usual limit for all of it. */
+  quietMs?: number;
   signal?: AbortSignal;
 }
 

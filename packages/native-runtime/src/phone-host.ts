@@ -36,11 +36,14 @@ export function phoneHost(
     },
     getDevice: async storeId => (await plugin.getDevice({ storeId })).device,
     registerDevice: (storeId, label, replace) => plugin.registerDevice({ storeId, label, replace }),
-    control: async <Answer>(path: string, { signal, ...call }: ControlCall = {}) => {
+    control: async <Answer>(path: string, { signal, quietMs, ...call }: ControlCall = {}) => {
       const answer = plugin.control({ path, ...call }).catch(error => {
         throw controlFailure(error);
       });
-      return (await unlessEnded(answer, signal)).value as Answer;
+      // The plugin doesn't tell how much has come yet.
+      const late = quietMs ? [AbortSignal.timeout(quietMs)] : [];
+      const ended = AbortSignal.any([...(signal ? [signal] : []), ...late]);
+      return (await unlessEnded(answer, ended)).value as Answer;
     },
     prepare: year => plugin.prepare(year),
     installedCopy: async year => (await plugin.installedCopy(year)).copy,
@@ -73,8 +76,7 @@ function controlFailure(error: unknown): RequestFailure {
 }
 
 /** Nothing calls back what the plugin has begun: an answer that comes later is dropped. */
-function unlessEnded<Answer>(answer: Promise<Answer>, signal?: AbortSignal): Promise<Answer> {
-  if (!signal) return answer;
+function unlessEnded<Answer>(answer: Promise<Answer>, signal: AbortSignal): Promise<Answer> {
   return new Promise((resolve, reject) => {
     const end = () => reject(new RequestFailure('Nobody waits for the answer any more.', 0));
     signal.addEventListener('abort', end, { once: true });

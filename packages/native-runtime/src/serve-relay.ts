@@ -7,7 +7,8 @@ import type { NativeHost, Year } from './native-host';
 import { pause } from './retrying';
 import { requireIdentifier } from './store-calls';
 
-const POLL_WAIT_MS = 20_000;
+/** Longer than the service keeps a question open. A job with photos may take minutes to come. */
+const QUIET_MS = 20_000;
 const RELAY_AT_ONCE = 4;
 const AFTER_NO_JOB_MS = 50;
 
@@ -41,8 +42,9 @@ export async function serveRelay(
     const path = fillPath(takeRelayJob.path, parameters);
     return host.control<RelayJob | null>(withQuery(path, { epoch, request_log: 1, got }), {
       deviceStore: storeId,
+      quietMs: QUIET_MS,
       // A job handed over after the end would be lost to its sender.
-      signal: AbortSignal.any([ended, AbortSignal.timeout(POLL_WAIT_MS)]),
+      signal: ended,
     });
   };
 

@@ -52,4 +52,5 @@ test.each<[name: string, answer: (outgoing: ServerResponse) => void, failure: ob
   const url = await service(answer);
   await expect(requestJson(url, { timeoutMs: 200 })).rejects.toMatchObject(failure);
   await expect(requestBytes(url, { timeoutMs: 200 })).rejects.toMatchObject(failure);
+  await expect(requestJson(url, { timeoutMs: 60_000, quietMs: 200 })).rejects.toMatchObject(failure);
 });

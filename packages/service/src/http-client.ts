@@ -7,6 +7,8 @@ interface JsonRequest {
   headers?: Record<string, string>;
   body?: unknown;
   timeoutMs: number;
+  /** How long nothing may come or go, where a large answer may take its time. */
+  quietMs?: number;
   /** Ends it earlier. */
   signal?: AbortSignal;
 }
@@ -55,6 +57,7 @@ interface PlainRequest {
   method?: string;
   headers?: Record<string, string>;
   body?: string | Uint8Array;
+  quietMs?: number;
   signal: AbortSignal;
 }
 
@@ -70,7 +73,7 @@ interface PlainAnswer {
  */
 export async function exchange(
   url: string,
-  { method = 'GET', headers = {}, body, signal }: PlainRequest,
+  { method = 'GET', headers = {}, body, quietMs, signal }: PlainRequest,
 ): Promise<PlainAnswer> {
   const answer = await new Promise<PlainAnswer>((resolve, reject) => {
     const request = url.startsWith('https:') ? requestSecure : requestPlain;
@@ -87,6 +90,7 @@ export async function exchange(
       incoming.on('error', reject);
     });
     outgoing.on('error', reject);
+    if (quietMs) outgoing.setTimeout(quietMs, () => outgoing.destroy(new Error('The line has gone quiet.')));
     outgoing.end(body);
   }).catch(error => {
     throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);

@@ -20,3 +20,20 @@ export function gstinFormatProblem(text: string): string {
     ? 'This GSTIN is not in the standard format.'
     : 'A GSTIN has 15 characters.';
 }
+
+const DIGITS_AND_LETTERS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+/** The last character of a GSTIN, which follows from the 14 before it: so one misread character is found out. */
+export function gstinCheckCharacter(gstin: string): string {
+  const sum = [...gstin.slice(0, GSTIN_LENGTH - 1)].reduce((total, character, index) => {
+    const product = DIGITS_AND_LETTERS.indexOf(character) * (index % 2 ? 2 : 1);
+    return total + Math.floor(product / 36) + (product % 36);
+  }, 0);
+  return DIGITS_AND_LETTERS.charAt((36 - (sum % 36)) % 36);
+}
+
+/** The permanent account number within a GSTIN, which its owner has in every state; empty for another length. */
+export function panOfGstin(text: string): string {
+  const gstin = cleanGstin(text);
+  return gstin.length === GSTIN_LENGTH ? gstin.slice(2, 12) : '';
+}

@@ -20,6 +20,17 @@ function leastRem(track: string): number {
   return Number.parseFloat(LEAST_REM.exec(track)?.[1] ?? track) || 0;
 }
 
+/** What a digit of a total takes, and what stands around it. */
+const TOTAL_DIGIT_REM = 0.4;
+const CELL_PADDING_REM = 0.8;
+
+/** A sum may be longer than all that it is made of, and is never cut. */
+export function withRoomFor(track: string, total: unknown): string {
+  if (typeof total !== 'string' || isStretching(track)) return track;
+  const needed = total.length * TOTAL_DIGIT_REM + CELL_PADDING_REM;
+  return needed > leastRem(track) ? `${Number(needed.toFixed(2))}rem` : track;
+}
+
 /** Holds the first `count` tracks at the left edge while the table scrolls sideways. */
 export function stickyLeftStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
   return tracks.map((_, index) =>

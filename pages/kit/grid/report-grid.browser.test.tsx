@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useScreenKeys } from '../keyboard/screen-keys';
+import '../theme/font.css';
 import '../theme/tokens.css';
 import type { ReportGridColumn } from './column';
 import { PhoneCardList } from './phone/phone-card-list';
@@ -145,6 +146,17 @@ test('titles sort by keys, and a width that was dragged stays until it is restor
   await userEvent.dblClick(handle);
   await expect.poll(width).toBe(8);
   expect(localStorage.getItem('zarvo-column-widths:Accounts')).toBeNull();
+});
+
+test('a total of a hundred crores is never cut', async () => {
+  const total = '-9,99,99,99,999.99 Cr';
+  const [name, debit] = columns;
+  const screen = await render(
+    <List columns={[name, { ...debit, width: '5rem', total }] as typeof columns} />,
+  );
+  screen.container.style.fontFamily = 'var(--font)';
+  const cell = screen.getByText(total).element();
+  await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

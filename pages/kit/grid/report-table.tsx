@@ -9,7 +9,7 @@ import {
 } from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
-import { stickyLeftStyles, stickyRightStyles, sumColumnWidths } from './column-tracks';
+import { stickyLeftStyles, stickyRightStyles, sumColumnWidths, withRoomFor } from './column-tracks';
 import { useColumnWidths } from './column-widths';
 import { EmptyList } from './empty-list';
 import { useFillHeight } from './fill-height';
@@ -174,7 +174,10 @@ function tableLayout<Row>(
   pinnedEnd: number,
 ) {
   const { columns, marks } = about;
-  const own = columns.map(({ key, width }) => (widths[key] ? `${widths[key]}rem` : width));
+  const own = columns.map(({ key, width, numeric, total }) => {
+    if (widths[key]) return `${widths[key]}rem`;
+    return numeric ? withRoomFor(width, total) : width;
+  });
   const tracks = marks ? [MARK_TRACK, ...own] : own;
   const leading = pinned > 0 ? pinned + Number(marks) : 0;
   const left = stickyLeftStyles(tracks, leading);

@@ -48,7 +48,8 @@ export interface PrintedLine {
   gross: number;
   rate_includes_tax: boolean;
   discounts: PrintedDiscount[];
-  gst_rate: number;
+  /** Null where the bill doesn't say which of its rates is the line's. */
+  gst_rate: number | null;
   taxable: number;
   printed_quantity: number;
   printed_unit: string;

@@ -34,6 +34,9 @@ export interface BillReadAnswer {
   result: BillReadResult;
 }
 
+/** The code of a failure that is no answer: the bill may have been read, so the same key is asked again. */
+export const CONTROL_UNREACHABLE = 'CONTROL_UNREACHABLE';
+
 export const readBill = endpoint('POST', '/api/zarvo/bill-reads', {
   body: z.extend(billPhotos, { kind: z.literal('bill') }),
   maxBodyBytes: PHOTOS_BYTES,

@@ -1,0 +1,16 @@
+import { Refusal } from '@zarvo/service/refusal';
+import { formatMoney } from '@zarvo/values/format';
+import { runCommand } from './command';
+import { addMoney } from './wallet';
+
+// `npm run control -- credit <e-mail> <rupees>`: enters money that the service's operator has received.
+
+await runCommand('credit', readOrder, (control, { email, paise }) => [
+  `${email}: ${formatMoney(paise / 100)} added. The wallet holds ${formatMoney(addMoney(control, email, paise) / 100)}.`,
+]);
+
+function readOrder([email = '', rupees = '', ...more]: string[]): { email: string; paise: number } {
+  const paise = /^\d{1,9}(\.\d{1,2})?$/.test(rupees) ? Math.round(Number(rupees) * 100) : 0;
+  if (email && paise && more.length === 0) return { email, paise };
+  throw new Refusal(400, 'Name the account and the rupees: credit asha@shop.example 500');
+}

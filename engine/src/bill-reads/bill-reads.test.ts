@@ -1,0 +1,234 @@
+import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
+import type {
+  BillReadAnswer,
+  BillReadResult,
+  ReadLine,
+} from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
+import { value, values } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { answeringBooks } from '../../testing/answering-books';
+import { AREAS } from '../areas';
+import { Change } from '../change';
+import { OFFLINE, type Online } from '../online';
+import { openSample } from '../sample/open-sample';
+import { saveInvoice } from '../sample/save-invoice';
+
+const PHOTOS = {
+  kind: 'bill',
+  images: [{ media_type: 'image/jpeg', data: 'AAAA' }],
+  key: 'AbCdEfGhIjKlMnOpQrStUv',
+};
+
+const OUTCOME = {
+  reads: ['read'],
+  header: 'photo',
+  supplier_gstin: '',
+  invoice_number: '1',
+  lines: 2,
+  changes: [],
+  saved: {
+    invoice_number: '1',
+    invoice_date: '2025-09-12',
+    lines: [],
+    charges: [],
+    totals: { taxable: 0, cgst: 0, sgst: 0, igst: 0, net: 0 },
+  },
+};
+
+/** Products with their packings, and how many come in a case. */
+const PRODUCTS: [name: string, company: string, technical: string, packings: string[], pieces: number][] = [
+  ['TEJAS', 'KAVERI CROP CARE', 'FIPRONIL 5% SC', ['100ML', '250ML', '1LTR'], 10],
+  ['TEJAS GOLD', 'KAVERI CROP CARE', 'FIPRONIL 5% SC', ['250ML'], 0],
+  ['BHOOMI DAP 18-46-0', 'KAVERI FERTILISERS', '', ['50KG'], 0],
+  ['BHOOMI ZINC SULPHATE', 'KAVERI FERTILISERS', '', ['25KG'], 0],
+  ['MOTI NEEM CAKE', 'KAVERI FERTILISERS', '', ['40KG'], 0],
+];
+
+/** A shop whose supplier's bills are read as the test says. */
+function openShop() {
+  const { database, masters } = openSample();
+  const change = new Change(database);
+  const category = masters.items[0]?.category ?? '';
+  for (const [name, company, technical, packings, pieces_per_case] of PRODUCTS) {
+    const group = change.insert('stock_groups', {
+      name,
+      category,
+      company: change.insert('item_companies', { name: company }),
+      technical_name: (technical && change.insert('technical_names', { name: technical })) || null,
+      hsn: '3808',
+      gst_rate: 18,
+    });
+    for (const label of packings) {
+      const known = value<string>(database, 'SELECT id FROM packings WHERE label = ?', label);
+      const size = { label, quantity: Number.parseFloat(label), unit: 'kg' };
+      const packing = known ?? change.insert('packings', size);
+      change.insert('stock', { entry_type: 'ITEM', group, packing, pieces_per_case });
+    }
+  }
+  const supplier = masters.suppliers.find(({ gstin }) => gstin);
+  if (!supplier) throw new Error('No supplier has a GSTIN.');
+
+  const service = { bill: {} as Partial<PrintedBill>, asked: 0, whileReading: async () => {} };
+  const online: Online = {
+    ...OFFLINE,
+    async readBill() {
+      service.asked++;
+      await service.whileReading();
+      return sampleRead({ ...(service.bill as BillReadResult), supplier_gstin: supplier.gstin });
+    },
+  };
+  const books = answeringBooks(database, AREAS, new Date('2025-09-12'), online);
+  const read = async (bill: Partial<PrintedBill>): Promise<BillReadResult> => {
+    service.bill = bill;
+    return ((await books.write('POST', 'bill-reads', PHOTOS)) as BillReadAnswer).result;
+  };
+  const nameOf = (id: string) =>
+    value<string>(
+      database,
+      `SELECT product.name || ' ' || label FROM stock item JOIN stock_groups product ON product.id = "group"
+       JOIN packings ON packings.id = packing WHERE item.id = ?`,
+      id,
+    );
+  return { database, masters, change, supplier, service, books, read, nameOf };
+}
+
+const lines = (...printed: Partial<ReadLine>[]) => ({
+  lines: printed.map(line => sampleReadLine({ printed_pack: '', ...line })),
+});
+
+test.each<[string, Partial<ReadLine>, string, 'high' | 'low']>([
+  ['as it is called', { description: 'TEJAS 250 ML' }, 'TEJAS 250ML', 'high'],
+  ['without blanks, with its company', { description: 'KAVERICROPCARETEJAS250ML' }, 'TEJAS 250ML', 'high'],
+  [
+    'with its substance, the pack beside it',
+    { description: 'Tejas (Fipronil 5% SC)', printed_pack: '10 X 1 L' },
+    'TEJAS 1LTR',
+    'high',
+  ],
+  ['shortened', { description: 'BHOOMI ZNC SULPH. 25 KG BAG' }, 'BHOOMI ZINC SULPHATE 25KG', 'high'],
+  [
+    'with numbers run into the pack',
+    { description: 'BHOOMI DAP 18-46-050KG' },
+    'BHOOMI DAP 18-46-0 50KG',
+    'high',
+  ],
+  [
+    'by weight, without a pack',
+    { description: 'BHOOMI ZINC SULPHATE', printed_quantity: 50, printed_unit: 'KG' },
+    'BHOOMI ZINC SULPHATE 25KG',
+    'high',
+  ],
+  ['without any pack', { description: 'MOTI NEEM CAKE' }, 'MOTI NEEM CAKE 40KG', 'low'],
+  ['in a pack that the shop has not', { description: 'MOTI NEEM CAKE 10KG' }, 'MOTI NEEM CAKE 40KG', 'low'],
+  ['with a word that no product has', { description: 'TEJAS SUPER 250ML' }, 'TEJAS 250ML', 'low'],
+  ['with a misread letter', { description: 'TEJA5 G0LD 250ML' }, 'TEJAS GOLD 250ML', 'low'],
+])('a line printed %s finds its item', async (_, printed, name, confidence) => {
+  const { read, nameOf } = openShop();
+  const [line] = (await read(lines(printed))).lines;
+  expect([nameOf(line?.item_id ?? ''), line?.confidence]).toEqual([name, confidence]);
+});
+
+test.each<[string, Partial<ReadLine>, object]>([
+  [
+    'kilograms',
+    { description: 'BHOOMI ZINC SULPHATE 25KG', printed_quantity: 50, printed_unit: 'KGS', rate: 40 },
+    { units: 2, cases: 0, rate: 1000 },
+  ],
+  [
+    'cases',
+    { description: 'TEJAS 250ML', printed_quantity: 3, printed_unit: 'Case', rate: 2000 },
+    { units: 30, cases: 3, rate: 200 },
+  ],
+  [
+    'cases of a printed size',
+    { description: 'TEJAS GOLD 20X250ML', printed_quantity: 2, printed_unit: 'CTN', rate: 4000 },
+    { units: 40, cases: 2, rate: 200 },
+  ],
+  [
+    'cases of nobody knows how many',
+    { description: 'TEJAS GOLD 250ML', printed_quantity: 2, printed_unit: 'CTN' },
+    { units: 0, rate: 0 },
+  ],
+  [
+    'packs',
+    { description: 'TEJAS 250ML', printed_quantity: 4, printed_unit: 'NOS', rate: 210 },
+    { units: 4, cases: 0, rate: 210 },
+  ],
+])('a line billed by %s is counted in packs', async (_, printed, packs) => {
+  const { read } = openShop();
+  expect((await read(lines(printed))).lines[0]).toMatchObject(packs);
+});
+
+test('what a printed name turned out to be is remembered, until a later bill says otherwise', async () => {
+  const { database, supplier, books, read, nameOf } = openShop();
+  const printed = lines({ description: 'KF ORG. MANURE' }, { description: 'TJS', printed_pack: '100ML' });
+  const found = async () => (await read(printed)).lines.map(line => [nameOf(line.item_id), line.confidence]);
+  const items = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'");
+  // As it was read, and as the account has it.
+  const gstins = { supplier_gstin: supplier.gstin, saved: { ...OUTCOME.saved, supplier_gstin: '' } };
+  const report = (...chosen: string[]) =>
+    books.write('POST', 'bill-reads/outcome', {
+      ...OUTCOME,
+      ...gstins,
+      items: printed.lines.map(({ description, product_code: code, hsn }, index) => {
+        const item_id = items.find(id => nameOf(id) === chosen[index]);
+        return { description, code, hsn, item_id, item: '', match: 'none', changed: true, bought: false };
+      }),
+    });
+  expect((await found()).map(([, confidence]) => confidence)).toEqual(['low', 'low']);
+
+  await report('BHOOMI ZINC SULPHATE 25KG', 'TEJAS 250ML');
+  // The name stands for the product: which packing it is, a column of its own says.
+  expect(await found()).toEqual([
+    ['BHOOMI ZINC SULPHATE 25KG', 'high'],
+    ['TEJAS 100ML', 'high'],
+  ]);
+  gstins.supplier_gstin = `misread${supplier.gstin.slice(7)}`;
+  gstins.saved.supplier_gstin = supplier.gstin;
+  await report('MOTI NEEM CAKE 40KG', 'TEJAS 100ML');
+  expect((await found())[0]).toEqual(['MOTI NEEM CAKE 40KG', 'high']);
+  expect(value(database, 'SELECT count(*) FROM supplier_items')).toBe(2);
+});
+
+test('charges are found by name, or as the only one that the supplier billed before', async () => {
+  const { database, masters, supplier, read } = openShop();
+  const { hamali, freight, roundDown } = masters.charges;
+  const charges = [
+    sampleReadCharge({ label: 'FREIGHT CHARGES', kind: 'ADDG', gst_rate: 18 }),
+    sampleReadCharge({ label: 'P & F' }),
+    sampleReadCharge({ label: 'SPECIAL OFFER', kind: 'LESS' }),
+  ];
+  const found = async () => (await read({ lines: [], charges, round_off: -0.4 })).charges;
+  const before = await found();
+  expect(before.map(({ charge_id }) => charge_id)).toEqual([freight.id, '', '', roundDown.id]);
+  expect(before.at(-1)).toMatchObject({ label: 'Round off', kind: 'LESS', amount: 0.4 });
+
+  const [item] = masters.items;
+  if (!item) throw new Error('The sample has no item.');
+  saveInvoice(new Change(database), masters, {
+    type: 'PIN',
+    date: '2025-06-01',
+    party: supplier,
+    payment: 'credit',
+    lines: [
+      { item, units: 1 },
+      { charge: hamali, amount: 20 },
+    ],
+  });
+  expect((await found())[1]?.charge_id).toBe(hamali.id);
+});
+
+test('other saves go on while a bill is read, and no answer is told apart from a refusal', async () => {
+  const { database, service, books, read } = openShop();
+  service.whileReading = async () => {
+    await books.write('POST', 'reference-options', { kind: 'narration', label: 'by cash' });
+  };
+  await read({});
+  expect(value(database, "SELECT count(*) FROM reference_options WHERE label = 'by cash'")).toBe(1);
+  const offline = answeringBooks(database, AREAS);
+  await expect(offline.write('POST', 'bill-reads', PHOTOS)).rejects.toMatchObject({
+    status: 502,
+    code: 'CONTROL_UNREACHABLE',
+  });
+});

@@ -1,0 +1,48 @@
+import { mulDivAmount } from '@zarvo/bill-model/amounts';
+import { roundQuantity } from '@zarvo/bill-model/bill-line';
+import { measureOf, packTokens, snapUnits } from '@zarvo/bill-model/bill-read/measures';
+import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
+import type { ShopItem } from './shop-items';
+
+interface Packs {
+  units: number;
+  cases: number;
+  rate: number;
+}
+
+const CASES = new Set('CASE CASES CS CRT CTN CTNS CARTON CARTONS CB'.split(' '));
+/** These are either what goods come in, or what they are sold in. */
+const BOXES = new Set(['BOX', 'BOXES']);
+
+/** What a bill counts in kilograms, litres or cases, in packs of the item: 50 KG of bags of 25 KG are 2. */
+export function countPacks(line: PrintedLine, item: ShopItem | undefined): Packs {
+  const { printed_quantity: quantity, printed_unit: unit, rate } = line;
+  const asPrinted = { units: quantity, cases: 0, rate };
+  if (!item || !(quantity > 0)) return asPrinted;
+
+  const printed = measureOf(quantity, unit);
+  if (printed && item.pack?.measure === printed.measure)
+    return inPacks(line, snapUnits(printed.amount / item.pack.amount), 0);
+
+  const word = unit.toUpperCase().replace(/[^A-Z]/g, '');
+  const isCase = CASES.has(word);
+  if (!isCase && !BOXES.has(word)) return asPrinted;
+  const pieces = item.pieces > 1 ? item.pieces : piecesPrinted(line);
+  if (pieces > 1) return inPacks(line, roundQuantity(quantity * pieces), quantity);
+  // How many are in a case, the user has to say.
+  return isCase ? { units: 0, cases: 0, rate: 0 } : asPrinted;
+}
+
+function inPacks({ printed_quantity: quantity, rate }: PrintedLine, units: number, cases: number): Packs {
+  return { units, cases, rate: units > 0 ? mulDivAmount(rate, quantity, units) : 0 };
+}
+
+/** The 20 of 20 X 250 ML. */
+function piecesPrinted({ printed_pack, description }: PrintedLine): number {
+  for (const text of [printed_pack, description]) {
+    const words = packTokens(text);
+    const index = words.findIndex((word, at) => word === 'X' && /^\d+$/.test(words[at - 1] ?? ''));
+    if (index > 0) return Number(words[index - 1]);
+  }
+  return 0;
+}

@@ -1,0 +1,174 @@
+import type {
+  BillReadAnswer,
+  ReadCharge,
+  ReadLine,
+} from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { mulDivAmount, multiplyAmounts } from '../amounts';
+import { type BillLine, type BillTax, blankBillLine, lineUnits } from '../bill-line';
+import { isChargeItem, lineForItem } from '../item-line';
+import {
+  setChargeAmount,
+  setLineCases,
+  setLineDiscounts,
+  setLineGstRate,
+  setLineInclusiveRate,
+  setLineRate,
+  setLineTotal,
+  setLineUnits,
+} from '../line-changes';
+import { lineRate } from '../line-figures';
+import { itemPackMeasure, measureOf, snapUnits } from './measures';
+import { readDate, readMadeDate } from './read-date';
+import type { ReadChargeEntry, ReadLineEntry } from './read-entries';
+
+type ItemsById = ReadonlyMap<string, StockItem>;
+
+/** What was read, as lines of a purchase bill wherever the books are sure of the item or charge. */
+export function matchBillRead(
+  { result }: BillReadAnswer,
+  items: readonly StockItem[],
+  tax: BillTax,
+  rates: readonly number[],
+  billDate: string,
+): { lines: ReadLineEntry[]; charges: ReadChargeEntry[] } {
+  const byId = new Map(items.map(item => [item.id, item]));
+  const lines = result.lines.map((read, index): ReadLineEntry => {
+    const id = String(index + 1);
+    const candidates = candidatesOf(read, byId);
+    const [first] = candidates;
+    const entry = { id, read, candidates, skipped: false };
+    if (read.confidence !== 'high' || !first || first.id !== read.item_id)
+      return { ...entry, found: '', match: 'none', line: null };
+    const line = lineFromRead(id, read, first, tax, rates, billDate);
+    return { ...entry, found: first.id, match: 'model', line };
+  });
+  const charges = result.charges.map((read, index): ReadChargeEntry => {
+    const id = String(lines.length + index + 1);
+    return { id, read, line: chargeLineFromRead(id, read, byId, tax, rates), skipped: false };
+  });
+  return { lines, charges };
+}
+
+function candidatesOf({ item_id, alternatives }: ReadLine, byId: ItemsById): StockItem[] {
+  return [...new Set([item_id, ...alternatives])].flatMap(id => {
+    const item = byId.get(id);
+    return item && !isChargeItem(item) ? [item] : [];
+  });
+}
+
+/** The printed line as one of the item: in its packs, and worth what the bill prints. */
+export function lineFromRead(
+  id: string,
+  read: ReadLine,
+  item: StockItem,
+  tax: BillTax,
+  rates: readonly number[],
+  billDate = '',
+): BillLine {
+  const started = withReadGstRate(
+    lineForItem(blankBillLine(id), item, 'PIN', tax),
+    read.gst_rate,
+    tax,
+    rates,
+  );
+  const units = unitsInPacks(read, item);
+  const counted = withUnits(started, read.cases, units, tax);
+  const priced = withPrice(counted, read, units, tax);
+  return {
+    ...priced,
+    batch_number: readBatch(read),
+    manufactured: readMadeDate(read.mfg_date, billDate),
+    expiry: readDate(read.expiry_date),
+  };
+}
+
+export function readBatch({ batch }: Pick<ReadLine, 'batch'>): string {
+  return batch.trim().toUpperCase();
+}
+
+/** The item's own rate stays where the bill tells of none, or of one that the books don't post. */
+function withReadGstRate(
+  line: BillLine,
+  rate: number | null,
+  tax: BillTax,
+  rates: readonly number[],
+): BillLine {
+  const isOther = rate !== null && rate !== line.gst_rate && rates.includes(rate);
+  return isOther ? setLineGstRate(line, rate, tax) : line;
+}
+
+/** The books counted in the packs of their own match; for an item that the user chose, the printed measure says it. */
+function unitsInPacks(read: ReadLine, item: StockItem): number {
+  if (item.id === read.item_id) return read.units;
+  const printed = measureOf(read.printed_quantity, read.printed_unit);
+  const pack = itemPackMeasure(item);
+  const isComparable = printed && pack && printed.measure === pack.measure;
+  return isComparable ? snapUnits(printed.amount / pack.amount) : read.units;
+}
+
+function withUnits(line: BillLine, cases: number, units: number, tax: BillTax): BillLine {
+  const { pieces_per_case: pieces } = line;
+  const areCases =
+    Number.isInteger(cases) && cases > 0 && pieces > 1 && Math.abs(cases * pieces - units) <= 0.001;
+  return areCases ? setLineCases(line, cases, tax) : setLineUnits(line, units, tax);
+}
+
+/** With the printed rate, unless units × rate would miss the printed amount. */
+function withPrice(line: BillLine, read: ReadLine, units: number, tax: BillTax): BillLine {
+  const amount = read.gross > 0 ? read.gross : multiplyAmounts(read.units, read.rate);
+  const rated = units > 0 ? withRate(line, read, mulDivAmount(amount, 1, units), tax) : line;
+  const discounts = readDiscounts(read);
+  const discounted = discounts.length ? setLineDiscounts(rated, discounts, tax) : rated;
+  if (!(amount > 0) || read.rate_includes_tax) return discounted;
+  const comesTo = multiplyAmounts(lineUnits(discounted), lineRate(discounted, tax));
+  return Math.abs(comesTo - amount) > 0.005 ? setLineTotal(discounted, amount, tax) : discounted;
+}
+
+function withRate(line: BillLine, read: ReadLine, rateOfAmount: number, tax: BillTax): BillLine {
+  const isMatch = line.product_id === read.item_id;
+  const rate = isMatch && read.rate > 0 ? read.rate : rateOfAmount;
+  return read.rate_includes_tax ? setLineInclusiveRate(line, rate, tax) : setLineRate(line, rate, tax);
+}
+
+const DISCOUNT_BASIS: Readonly<Record<string, DiscountStage['basis']>> = {
+  percent: 'percent',
+  amount: 'amount',
+  per_kg_l: 'per_converted_unit',
+};
+
+const MOST_DISCOUNTS = 3;
+
+function readDiscounts({ discounts }: ReadLine): DiscountStage[] {
+  return discounts
+    .filter(({ value }) => value > 0)
+    .slice(0, MOST_DISCOUNTS)
+    .map(({ type, value }) => ({ basis: DISCOUNT_BASIS[type] ?? 'amount', value }));
+}
+
+/** Nothing where the books have no such charge: the user chooses one. */
+export function chargeLineFromRead(
+  id: string,
+  read: ReadCharge,
+  items: ItemsById,
+  tax: BillTax,
+  rates: readonly number[],
+): BillLine | null {
+  const charge = items.get(read.charge_id);
+  if (charge && isChargeItem(charge)) {
+    const line = lineForItem(blankBillLine(id), charge, 'PIN', tax);
+    const taxed =
+      line.line_type === 'ADDG' && read.gst_rate > 0 ? setLineGstRate(line, read.gst_rate, tax) : line;
+    return setChargeAmount(taxed, read.amount, tax);
+  }
+  const item = items.get(read.item_id);
+  if (!item || isChargeItem(item)) return null;
+  const line = withReadGstRate(lineForItem(blankBillLine(id), item, 'PIN', tax), read.gst_rate, tax, rates);
+  return setLineTotal(setLineUnits(line, 1, tax), read.amount, tax);
+}
+
+/** Suppliers bill some charges as goods, and the books then have an item for it. */
+export function chargeReadAsItem({ charge_id, item_id }: ReadCharge): boolean {
+  return item_id !== '' && charge_id === '';
+}

@@ -1,0 +1,24 @@
+import { registerDevice, type signUp } from '../control/testing/shop';
+import type { RunningEngine } from '../engine/testing/launch-engine';
+import { startEngine } from '../engine/testing/test-engine';
+
+type Company = Pick<Awaited<ReturnType<typeof signUp>>, 'store' | 'ledger' | 'storeUrl' | 'owner'>;
+
+/** An engine on a device of the company, which asks the control service as one. */
+export async function startConnectedEngine(
+  controlUrl: string,
+  company: Company,
+  folder: string,
+): Promise<RunningEngine> {
+  const device = await registerDevice(company, company.owner, 'Counter');
+  return startEngine({
+    folder,
+    controlUrl,
+    device: {
+      store_id: company.store,
+      ledger_id: company.ledger,
+      device_id: device.id,
+      device_secret: device.headers['x-zarvo-device-secret'] ?? '',
+    },
+  });
+}
