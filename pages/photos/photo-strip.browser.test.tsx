@@ -8,6 +8,7 @@ import {
   updatePhotoBill,
   usePhotoBill,
 } from '~/runtime/photo-bill/photo-bill-store';
+import { accessibilityFaults } from '~/testing/accessibility';
 import { PhotoStrip } from './photo-strip';
 import type { ChangePhotos } from './strip/use-add-photos';
 
@@ -96,6 +97,7 @@ test('keys, buttons and fingers leaf through the photos, and the last one shows 
   await screen.getByRole('button', { name: 'Remove' }).click();
   await expect.element(group('2 of 2')).toBeVisible();
 
+  expect(await accessibilityFaults()).toEqual([]);
   await screen.getByRole('button', { name: 'View' }).click();
   const dialog = screen.getByRole('dialog', { name: 'Photo 2 of 2' });
   await expect.element(dialog.getByAltText('Photo 2 of the bill, full size')).toBeVisible();

@@ -1,6 +1,7 @@
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { dropSharedFiles, getSharedFiles, startSharedFileIntake } from '~/runtime/host/shared-files';
 import { activeSession } from '~/runtime/session/active-session';
 import { DesktopLauncher } from './desktop-launcher';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
@@ -160,4 +161,25 @@ test('books on their way to this device are taken over by themselves', async () 
     action: 'handoff-ack',
     body: { handoff_id: 'move', ack_backups: { 'year-25': 'last' } },
   });
+});
+
+test('files shared from another application ask for their company before any books open', async () => {
+  const { bridge } = scriptShop({
+    stores: [
+      storeOf({ authority: editedHere }),
+      storeOf({ authority: editedHere, store_id: 'annapurna', trade_name: 'Annapurna Seeds' }),
+    ],
+  });
+  const files = [{ name: 'bill.pdf', mimeType: 'application/pdf', size: 1_000 }];
+  Object.assign(bridge, { sharedFiles: async () => ({ id: 'a', files, skipped: 0 }) });
+  startSharedFileIntake(() => undefined);
+  await expect.poll(() => getSharedFiles().shared).not.toBeNull();
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByText('bill.pdf')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: /^Annapurna Seeds/ })).toHaveFocus();
+  expect(bridge.openLedger).not.toHaveBeenCalled();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  expect(activeSession()?.storeId).toBe('annapurna');
+  dropSharedFiles('a');
 });

@@ -51,14 +51,16 @@ function drawnCode(text: string): string {
 
 const given = (...files: File[]) => files.map(file => async () => file);
 
-test('the pages of PDFs become photos, six at most, with the first code of an e-invoice', async () => {
+test('pages and pictures become photos, six at most, with the first code of an e-invoice', async () => {
   const said: string[] = [];
-  const first = pdf(['', drawnCode('upi://pay'), drawnCode(einvoiceToken()), '']);
-  const { photos, qr, leftOut } = await readSharedPages(given(first, pdf(['', '', '', ''])), text =>
-    said.push(text),
-  );
-  expect(photos.map(({ width, height }) => [width, height])).toEqual(Array(6).fill([1447, 2048]));
-  expect([qr?.number, leftOut]).toEqual(['GC/26-27/0418', 2]);
+  const bill = pdf([drawnCode('upi://pay'), drawnCode(einvoiceToken())]);
+  const picture = new File([await new OffscreenCanvas(30, 20).convertToBlob()], 'a.png', {
+    type: 'image/png',
+  });
+  const files = given(bill, picture, picture, picture, pdf(['', '', '', '']), picture);
+  const { photos, qr, leftOut } = await readSharedPages(files, text => said.push(text));
+  expect(photos.map(({ height }) => height)).toEqual([2048, 2048, 20, 20, 20, 2048]);
+  expect([qr?.number, leftOut]).toEqual(['GC/26-27/0418', 4]);
   expect(said).toContain('Drawing the pages of bill.pdf…');
 });
 

@@ -3,9 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setApiBase } from '../books/api-base';
 import { setControlSession } from '../control/control-account';
 import { setActiveSession } from '../session/active-session';
-import { clearBillRead, resumeBillRead, startBillRead } from './bill-read-run';
+import { clearBillRead, resumeBillRead, runBillRead, startBillRead } from './bill-read-run';
+import { emptyPhotoBill } from './photo-bill';
 import { photoBillKey } from './photo-bill-database';
-import { readPhotoBill } from './photo-bill-records';
+import { readPhotoBill, writePhotoBill } from './photo-bill-records';
 import { keepPhotoBill, loadPhotoBill, photoBillState, updatePhotoBill } from './photo-bill-store';
 import { photoFromFile, turnPhoto } from './photos';
 
@@ -131,4 +132,23 @@ test('a read that was let go changes nothing, and one that a page left is taken 
   setControlSession({ token: 't', userId: 'u', email: 'a@b.in' });
   await expect.poll(() => photoBillState().answered?.id).toBeTruthy();
   expect(sent.at(-1)?.key).toBe('left-behind');
+});
+
+test('photos that another tab sends are left to it, and its answer is taken over', async () => {
+  const reading = { key: 'sent-elsewhere', photos: '', since: 1 };
+  let end = () => {};
+  const elsewhere = new Promise<void>(resolve => {
+    end = resolve;
+  });
+  void navigator.locks.request(`zarvo-bill-read:${reading.key}`, () => elsewhere);
+  updatePhotoBill(bill => ({ ...bill, reading }));
+  await keepPhotoBill();
+  const waiting = runBillRead(reading);
+  const { photos } = photoBillState();
+  const answered = { id: 'theirs', result: RESULT };
+  await writePhotoBill(photoBillKey(), { ...emptyPhotoBill, photos, answered });
+  end();
+  await waiting;
+  expect(photoBillState()).toMatchObject({ reading: null, answered: { id: 'theirs' } });
+  expect(sent).toEqual([]);
 });

@@ -6,7 +6,13 @@ import { ACCOUNT_CHANGED, controlSession } from '../control/control-account';
 import { untilPageVisible } from '../page-visible';
 import { billReadsApi } from './bill-reads-api';
 import type { BillReadRun } from './photo-bill';
-import { isPhotoBillReady, keepPhotoBill, photoBillState, updatePhotoBill } from './photo-bill-store';
+import {
+  followOtherPages,
+  isPhotoBillReady,
+  keepPhotoBill,
+  photoBillState,
+  updatePhotoBill,
+} from './photo-bill-store';
 import { photoForUpload, photosKey } from './photos';
 import { qrForRequest } from './qr/einvoice-qr';
 import { traceBillRead } from './trace';
@@ -14,12 +20,13 @@ import { traceBillRead } from './trace';
 // A read takes a minute or more. It belongs to no screen: it goes on under its key wherever the user is, and is
 // asked for again when the page comes back.
 
-const RETRY_WAITS_MS = [2_000, 5_000, 15_000, 30_000];
+/** In milliseconds, of a page that somebody sees. */
+const RETRY_WAITS = [2_000, 5_000, 15_000, 30_000];
 
 const NO_ANSWER =
   'No answer came back: the phone may be offline. Read again when it is online; a bill already read is not charged again.';
 
-const running = new Map<string, Promise<void>>();
+const billReadRuns = new Map<string, Promise<void>>();
 
 /** Reads the photos of the bill, unless that is under way. */
 export async function startBillRead(): Promise<void> {
@@ -35,20 +42,20 @@ export async function startBillRead(): Promise<void> {
 
 /** One run a key. A read is on disk before it is sent: `ready`. */
 export function runBillRead(run: BillReadRun, ready?: Promise<void>): Promise<void> {
-  const begun = running.get(run.key);
+  const begun = billReadRuns.get(run.key);
   if (begun) return begun;
   const work = (async () => {
     await ready;
-    await readUntilAnswered(run);
-  })().finally(() => running.delete(run.key));
-  running.set(run.key, work);
+    await readInOneTab(run);
+  })().finally(() => billReadRuns.delete(run.key));
+  billReadRuns.set(run.key, work);
   return work;
 }
 
 /** Asks again for a read that no page waits for any more, once somebody is signed in. */
 export function resumeBillRead(): void {
   const { reading } = photoBillState();
-  if (!reading || running.has(reading.key) || !controlSession()) return;
+  if (!reading || billReadRuns.has(reading.key) || !controlSession()) return;
   traceBillRead('read: asked again under its key after the app was away', reading);
   void runBillRead(reading);
 }
@@ -58,24 +65,42 @@ export function clearBillRead(): void {
   updatePhotoBill(bill => (bill.reading || bill.failed ? { ...bill, reading: null, failed: null } : bill));
 }
 
-function isCurrent({ key }: BillReadRun): boolean {
+function isCurrentRead({ key }: BillReadRun): boolean {
   return isPhotoBillReady() && photoBillState().reading?.key === key;
 }
 
+/** A second tab sends these photos, megabytes of them, only if the first goes away before the answer has come. */
+async function readInOneTab(run: BillReadRun): Promise<void> {
+  const name = `zarvo-bill-read:${run.key}`;
+  const readHere = async () => {
+    await readUntilAnswered(run);
+    await keepPhotoBill();
+  };
+  const isFirst = await navigator.locks.request(name, { ifAvailable: true }, async lock => {
+    if (lock) await readHere();
+    return lock !== null;
+  });
+  if (isFirst) return;
+  await navigator.locks.request(name, async () => {
+    await followOtherPages();
+    await readHere();
+  });
+}
+
 async function readUntilAnswered(run: BillReadRun): Promise<void> {
-  for (let attempt = 0; isCurrent(run); attempt += 1) {
+  for (let attempt = 0; isCurrentRead(run); attempt += 1) {
     try {
       const { photos, qr } = photoBillState();
       const images = await Promise.all(photos.map(photoForUpload));
-      takeAnswer(run, await billReadsApi.read(images, run.key, qr ? qrForRequest(qr) : undefined));
+      takeBillReadAnswer(run, await billReadsApi.read(images, run.key, qr ? qrForRequest(qr) : undefined));
       return;
     } catch (error) {
-      const waitMs = RETRY_WAITS_MS[attempt];
+      const waitMs = RETRY_WAITS[attempt];
       if (!isNoAnswer(error) || waitMs === undefined) {
-        fail(run, isNoAnswer(error) ? NO_ANSWER : errorMessage(error));
+        failBillRead(run, readFailureText(error));
         return;
       }
-      if (!isCurrent(run)) return;
+      if (!isCurrentRead(run)) return;
       const step = `read: no answer (${errorMessage(error)}); asking again under its key`;
       traceBillRead(step, { attempt: attempt + 1 });
       await untilPageVisible();
@@ -90,21 +115,25 @@ function isNoAnswer(error: unknown): boolean {
   return status === 0 || status === 504 || unexplained || errorCode === 'CONTROL_UNREACHABLE';
 }
 
-function takeAnswer(run: BillReadRun, answer: BillReadAnswer): void {
+function readFailureText(error: unknown): string {
+  return isNoAnswer(error) ? NO_ANSWER : errorMessage(error);
+}
+
+function takeBillReadAnswer(run: BillReadRun, answer: BillReadAnswer): void {
   const { retake } = answer.result;
   if (retake.length > 0) {
     // The service has answered this key for good: the same photos, read again, are a new read.
-    fail(run, retakeMessage(retake), newRequestId());
+    failBillRead(run, retakeMessage(retake), newRequestId());
     return;
   }
-  if (!isCurrent(run)) return;
+  if (!isCurrentRead(run)) return;
   updatePhotoBill(bill => ({ ...bill, reading: null, answered: answer, unseen: true }));
   void keepPhotoBill();
   navigator.vibrate?.(80);
 }
 
-function fail(run: BillReadRun, message: string, key = run.key): void {
-  if (!isCurrent(run)) return;
+function failBillRead(run: BillReadRun, message: string, key = run.key): void {
+  if (!isCurrentRead(run)) return;
   const failed = { key, photos: run.photos, message };
   updatePhotoBill(bill => ({ ...bill, reading: null, failed, unseen: true }));
   void keepPhotoBill();

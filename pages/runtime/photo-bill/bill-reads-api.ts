@@ -26,8 +26,8 @@ export const billReadsApi = {
     const bytes = sizes.reduce((sum, photo) => sum + photo.bytes, 0);
     const withQr = qr ? ', with the QR code' : '';
     traceBillRead(`read: sending ${images.length} photo(s), ${bytes} bytes${withQr}`, sizes);
-    const event = (ok: boolean) => ({ kind: 'bill', ok, photos: images.length, bytes, ms: elapsed() });
     const elapsed = () => Math.round(performance.now() - sentAt);
+    const event = (ok: boolean) => ({ kind: 'bill', ok, photos: images.length, bytes, ms: elapsed() });
 
     try {
       const body = { kind: 'bill' as const, images, key, ...(qr && { qr }) };

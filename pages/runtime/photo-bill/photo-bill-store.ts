@@ -126,9 +126,9 @@ async function read(begun: Load): Promise<void> {
 }
 
 /** Two tabs show one bill: what is saved in one must not come back from the other. */
-async function followOtherPage(key: string): Promise<void> {
+export async function followOtherPages(): Promise<void> {
   const shown = load;
-  if (!shown?.isOver || shown.key !== key || isUnwritten) return;
+  if (!shown?.isOver || isUnwritten) return;
   const kept = await newestBill(shown);
   if (load !== shown || isUnwritten) return releasePhotos(kept.photos);
   releasePhotos(bill.photos);
@@ -150,5 +150,7 @@ function followPage(): void {
     if (document.visibilityState === 'hidden') keep();
   });
   otherPages = new BroadcastChannel('zarvo-photo-bill');
-  otherPages.addEventListener('message', ({ data }) => void followOtherPage(String(data)));
+  otherPages.addEventListener('message', ({ data }) => {
+    if (data === load?.key) void followOtherPages();
+  });
 }

@@ -14,13 +14,13 @@ export interface QrDecodeAnswer {
   texts: string[];
 }
 
-const reader = new WorkerCalls<QrDecodeRequest, QrDecodeAnswer>(
+const qrWorker = new WorkerCalls<QrDecodeRequest, QrDecodeAnswer>(
   () => new Worker(new URL('./qr.worker.ts', import.meta.url), { type: 'module' }),
   'The QR code reader could not start.',
 );
 
 /** The texts of all QR codes in a picture file or a camera frame; the frame is given away. */
 export async function decodeQrCodes(image: Blob | ImageBitmap, thorough = false): Promise<string[]> {
-  const { texts } = await reader.ask({ image, thorough }, image instanceof Blob ? [] : [image]);
+  const { texts } = await qrWorker.ask({ image, thorough }, image instanceof Blob ? [] : [image]);
   return texts;
 }
