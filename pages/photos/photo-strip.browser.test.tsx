@@ -9,15 +9,12 @@ import {
   usePhotoBill,
 } from '~/runtime/photo-bill/photo-bill-store';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { emptyPicture } from '~/testing/photographed-bill';
 import { PhotoStrip } from './photo-strip';
 import type { ChangePhotos } from './strip/use-add-photos';
 
 /** A picture that is told by its width. */
-async function file(width: number): Promise<File> {
-  const canvas = new OffscreenCanvas(width, 100);
-  canvas.getContext('2d')?.fillRect(0, 0, 5, 5);
-  return new File([await canvas.convertToBlob()], `${width}.png`, { type: 'image/png' });
-}
+const file = (width: number) => emptyPicture(width, 100);
 
 const onAdded = vi.fn();
 

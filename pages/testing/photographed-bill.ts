@@ -26,6 +26,13 @@ function base64Url(value: unknown): string {
   return btoa(JSON.stringify(value)).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
+/** For a test that only asks for its size. */
+export async function emptyPicture(width: number, height: number): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height);
+  canvas.getContext('2d');
+  return new File([await canvas.convertToBlob()], `${width}.png`, { type: 'image/png' });
+}
+
 interface Photo {
   /** Of the photo, in pixels. */
   width?: number;

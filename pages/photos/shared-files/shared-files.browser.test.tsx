@@ -7,7 +7,7 @@ import { activeSession, setActiveSession } from '~/runtime/session/active-sessio
 import { authorityOf, storeOf } from '~/stores/testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from '~/stores/testing/scripted-shop';
 import { holdPhone } from '~/testing/hold-phone';
-import { einvoiceToken } from '~/testing/photographed-bill';
+import { einvoiceToken, emptyPicture } from '~/testing/photographed-bill';
 import { readSharedPages } from './read-shared-pages';
 import { Screen } from './screen';
 
@@ -54,9 +54,7 @@ const given = (...files: File[]) => files.map(file => async () => file);
 test('pages and pictures become photos, six at most, with the first code of an e-invoice', async () => {
   const said: string[] = [];
   const bill = pdf([drawnCode('upi://pay'), drawnCode(einvoiceToken())]);
-  const picture = new File([await new OffscreenCanvas(30, 20).convertToBlob()], 'a.png', {
-    type: 'image/png',
-  });
+  const picture = await emptyPicture(30, 20);
   const files = given(bill, picture, picture, picture, pdf(['', '', '', '']), picture);
   const { photos, qr, leftOut } = await readSharedPages(files, text => said.push(text));
   expect(photos.map(({ height }) => height)).toEqual([2048, 2048, 20, 20, 20, 2048]);

@@ -1,5 +1,6 @@
 import type { BillReadResult } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { emptyPicture } from '~/testing/photographed-bill';
 import { setApiBase } from '../books/api-base';
 import { setControlSession } from '../control/control-account';
 import { setActiveSession } from '../session/active-session';
@@ -62,9 +63,7 @@ beforeEach(async () => {
   };
   setActiveSession({ ...year, mode: 'managed_primary' });
   await loadPhotoBill();
-  const canvas = new OffscreenCanvas(20, 10);
-  canvas.getContext('2d')?.fillRect(0, 0, 5, 5);
-  const photo = await photoFromFile(await canvas.convertToBlob());
+  const photo = await photoFromFile(await emptyPicture(20, 10));
   updatePhotoBill(bill => ({ ...bill, photos: [photo] }));
 });
 
