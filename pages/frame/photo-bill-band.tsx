@@ -25,7 +25,7 @@ function usePhotoBillBegun(): boolean {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each year has a bill of its own
   useEffect(() => {
     if (isThere) setBegun(true);
-    else if (!hasBegun) void hasPhotoBill().then(setBegun);
+    else if (!hasBegun) void hasPhotoBill().then(isStored => setBegun(begun => begun || isStored));
   }, [ledgerId, isThere]);
   return hasBegun;
 }

@@ -72,14 +72,15 @@ function Waiting({ shared }: { shared: SharedFileSet }) {
   const navigate = useNavigate();
   const account = useStoreDirectory();
   const session = useActiveSession();
-  const isManaged = useManagedBooks();
   const { storeId } = useSharedFiles();
   const { busy } = useActionState();
   const [doing, setDoing] = useState('');
-  const { stores } = account;
+  const { stores, loading } = account;
+  // Without a list of companies the files are for the books that are open.
+  const hasCompanies = useManagedBooks() && (loading || stores.length > 0);
   const store =
     stores.find(({ store_id }) => store_id === storeId) ?? (stores.length === 1 ? stores[0] : null);
-  const isOpen = !isManaged || (store != null && session?.storeId === store.store_id);
+  const isOpen = !hasCompanies || (store != null && session?.storeId === store.store_id);
   const putAside = () => {
     dropSharedFiles(shared.id);
     void navigate({ to: '/' });
@@ -87,15 +88,15 @@ function Waiting({ shared }: { shared: SharedFileSet }) {
   return (
     <>
       <Files shared={shared} />
-      {isManaged && !store && stores.length > 1 && (
+      {hasCompanies && !store && stores.length > 1 && (
         <SharedCompanyChoice
           account={account}
           openStoreId={session?.storeId ?? ''}
           onChoose={({ key }) => assignSharedFilesStore(key)}
         />
       )}
-      {isManaged && store && <CompanyBox account={account} store={store} isOpen={isOpen} />}
-      {(!isManaged || store) && (
+      {hasCompanies && store && <CompanyBox account={account} store={store} isOpen={isOpen} />}
+      {(!hasCompanies || store) && (
         <ReadAsBill shared={shared} isOpen={isOpen} doing={doing} onDoing={setDoing} />
       )}
       <div className={styles.ways}>

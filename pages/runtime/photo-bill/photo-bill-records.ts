@@ -42,12 +42,12 @@ export async function readPhotoBill(key: string): Promise<PhotoBillState | null>
   return bill ?? null;
 }
 
-/** A bill without photos, code, header or a read under way is none: its record goes. */
-export async function writePhotoBill(key: string, bill: PhotoBillState): Promise<void> {
+/** A bill without photos, code, header or a read under way is none: its record goes. False when nothing was stored. */
+export async function writePhotoBill(key: string, bill: PhotoBillState): Promise<boolean> {
   const { photos, qr, header, reading } = bill;
   const isEmpty = photos.length === 0 && !qr && !header && !reading;
   const record = recordOf(bill);
-  await inPhotoBills('readwrite', async bills => {
+  const isStored = await inPhotoBills('readwrite', async bills => {
     if (isEmpty) bills.delete(key);
     else bills.put(record, key);
     const missing = new Map(photos.map(photo => [pictureOf(photo), photo]));
@@ -56,5 +56,7 @@ export async function writePhotoBill(key: string, bill: PhotoBillState): Promise
       if (!missing.delete(picture)) bills.delete(stored);
     }
     for (const [picture, { source, blob }] of missing) bills.put({ source, blob }, [key, picture]);
+    return true;
   });
+  return isStored ?? false;
 }

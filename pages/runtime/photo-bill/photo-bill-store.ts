@@ -91,8 +91,7 @@ export function keepPhotoBill(): Promise<void> {
   const key = load?.key ?? photoBillKey();
   const kept = bill;
   writes = writes.then(async () => {
-    await writePhotoBill(key, kept);
-    otherPages?.postMessage(key);
+    if (await writePhotoBill(key, kept)) otherPages?.postMessage(key);
   });
   return writes;
 }
