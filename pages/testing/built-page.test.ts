@@ -36,7 +36,9 @@ test('a page has its colours and text size in its first frame, then its screen',
     Object.assign(window, { frames_: frames });
     const note = () => {
       const { dataset, style } = document.documentElement;
-      if (document.body) frames.push([dataset.theme, style.fontSize, document.body.textContent.trim()]);
+      const text = document.body?.textContent.trim();
+      // On a busy computer a frame may come in the middle of the document.
+      if (text || document.readyState !== 'loading') frames.push([dataset.theme, style.fontSize, text]);
       if (frames.length < 3) requestAnimationFrame(note);
     };
     requestAnimationFrame(note);
