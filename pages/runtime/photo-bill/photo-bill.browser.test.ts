@@ -123,6 +123,16 @@ test.each([
   expect([photo.width, photo.height, photo.turns]).toEqual([...sent, turns]);
 });
 
+test('a photo that the camera took on its side stands upright', async () => {
+  const lying = await photoFromFile(await picture(40, 20));
+  const [start, rest] = [lying.blob.slice(0, 2), lying.blob.slice(2)];
+  // What cameras write in front: the picture's right side is its top.
+  const note = [0xff, 0xe1, 0, 34, ...new TextEncoder().encode('Exif\0\0MM\0*'), 0, 0, 0, 8, 0, 1];
+  const orientation = [0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0];
+  const photo = await photoFromFile(new Blob([start, new Uint8Array([...note, ...orientation]), rest]));
+  expect([photo.width, photo.height]).toEqual([20, 40]);
+});
+
 test('a photo is turned clockwise, on white, and four turns bring it back', async () => {
   const red = await picture(40, 20, context => {
     context.fillStyle = '#f00';
