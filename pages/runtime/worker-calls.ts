@@ -11,12 +11,16 @@ interface Waiting<Answer> {
   reject: (error: Error) => void;
 }
 
-/** A worker that does for the page what would hold up its keys. It starts with the first request, and again after a break. */
+/** A worker keeps the memory of its largest picture for as long as it lives. */
+const END_AFTER_IDLE_MS = 60_000;
+
+/** A worker that does for the page what would hold up its keys. It is there while it is needed. */
 export class WorkerCalls<Request extends Numbered, Answer extends NumberedAnswer> {
   readonly #start: () => Worker;
   readonly #brokenText: string;
   readonly #waiting = new Map<number, Waiting<Answer>>();
   #worker: Worker | null = null;
+  #idle: ReturnType<typeof setTimeout> | undefined;
   #requests = 0;
 
   /** `brokenText` is told to all who wait when the worker itself fails. */
@@ -29,6 +33,7 @@ export class WorkerCalls<Request extends Numbered, Answer extends NumberedAnswer
   ask(request: Omit<Request, 'id'>, given: Transferable[] = []): Promise<Answer> {
     const id = this.#requests;
     this.#requests += 1;
+    clearTimeout(this.#idle);
     return new Promise((resolve, reject) => {
       this.#worker ??= this.#begin();
       this.#waiting.set(id, { resolve, reject });
@@ -41,16 +46,21 @@ export class WorkerCalls<Request extends Numbered, Answer extends NumberedAnswer
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       const request = this.#waiting.get(data.id);
       this.#waiting.delete(data.id);
+      if (this.#waiting.size === 0) this.#idle = setTimeout(() => this.#end(), END_AFTER_IDLE_MS);
       if (data.error === undefined) request?.resolve(data);
       else request?.reject(new Error(data.error));
     };
     worker.onerror = () => {
-      worker.terminate();
-      this.#worker = null;
+      this.#end();
       for (const { reject } of this.#waiting.values()) reject(new Error(this.#brokenText));
       this.#waiting.clear();
     };
     return worker;
+  }
+
+  #end(): void {
+    this.#worker?.terminate();
+    this.#worker = null;
   }
 }
 

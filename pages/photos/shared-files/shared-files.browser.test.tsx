@@ -87,11 +87,11 @@ test('a shared file waits for its company, whose books open, and becomes a bill 
     ],
   });
   const clearSharedFiles = vi.fn(async () => undefined);
-  const bytes = new Uint8Array(await pdf(['']).arrayBuffer());
+  const bytes = new Uint8Array(await (await emptyPicture(30, 20)).arrayBuffer());
   Object.assign(bridge, {
     sharedFiles: async () => ({
       id: 'a',
-      files: [{ name: 'bill.pdf', mimeType: 'application/pdf', size: 1_240_000 }],
+      files: [{ name: 'bill.png', mimeType: 'image/png', size: 1_240_000 }],
       skipped: 0,
     }),
     readSharedFile: async () => btoa(String.fromCharCode(...bytes)),
@@ -100,14 +100,17 @@ test('a shared file waits for its company, whose books open, and becomes a bill 
   startSharedFileIntake(() => undefined);
   setActiveSession(await bridge.openLedger({ storeId: 'lakshmi', ledgerId: 'year-25', mode: 'local' }));
   const { router, screen } = await showInPage(<Screen />);
-  await expect.element(screen.getByRole('listitem')).toHaveTextContent(/bill\.pdf.*PDF, 1\.2 MB/);
+  await expect.element(screen.getByRole('listitem')).toHaveTextContent(/bill\.png.*Picture, 1\.2 MB/);
   await screen.getByRole('button', { name: /^Annapurna Seeds/ }).click();
   await expect.poll(() => activeSession()?.storeId).toBe('annapurna');
 
   const bill = screen.getByRole('button', { name: /^Purchase bill/ });
   await expect.element(bill).toHaveFocus();
   await bill.click();
-  await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoice-inward/photos');
+  // Its code is looked for first, by a reader that has to start.
+  await expect
+    .poll(() => router.state.location.pathname, { timeout: 30_000 })
+    .toBe('/transactions/invoice-inward/photos');
   expect(photoBillState().photos).toHaveLength(1);
   expect(clearSharedFiles).toHaveBeenCalledExactlyOnceWith({ id: 'a' });
   await expect.element(screen.getByText('No shared file is waiting.')).toBeVisible();

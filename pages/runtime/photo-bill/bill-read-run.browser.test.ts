@@ -51,8 +51,6 @@ beforeEach(async () => {
     if (typeof answer === 'number') return Response.json({ message: `No ${answer}` }, { status: answer });
     return Response.json({ id: `r${sent.length}`, result: { ...RESULT, ...answer } });
   });
-  // Retries wait for seconds; everything else goes at its own pace.
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
   setApiBase('http://127.0.0.1:4100');
   setControlSession({ token: 't', userId: 'u', email: 'a@b.in' });
   const year = {
@@ -65,6 +63,9 @@ beforeEach(async () => {
   await loadPhotoBill();
   const photo = await photoFromFile(await emptyPicture(20, 10));
   updatePhotoBill(bill => ({ ...bill, photos: [photo] }));
+  await keepPhotoBill();
+  // Retries wait for seconds; everything else goes at its own pace.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 
 afterEach(() => {
