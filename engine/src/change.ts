@@ -60,9 +60,9 @@ export class Change {
 
   /** Deletes every row that holds these values, such as the lines of one bill; returns how many there were. */
   deleteWhere(table: string, match: Row): number {
-    const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
-    const sql = `DELETE FROM ${name(table)} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
-    const ids = values(this.database, sql, Object.values(match).map(stored));
+    const { condition, given } = matching(match);
+    const sql = `DELETE FROM ${name(table)} WHERE ${condition} RETURNING ${name(keyColumn(this.database, table))}`;
+    const ids = values(this.database, sql, given);
     for (const id of ids) this.note('deleted', table, String(id));
     return ids.length;
   }
@@ -70,10 +70,9 @@ export class Change {
   /** Changes every row that holds these values; returns how many there were. */
   updateWhere(table: string, match: Row, changed: Row): number {
     const assignments = Object.keys(changed).map(column => `${name(column)} = ?`);
-    const conditions = Object.keys(match).map(column => `${name(column)} IS ?`);
-    const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${conditions.join(' AND ')} RETURNING ${name(keyColumn(this.database, table))}`;
-    const given = [...Object.values(changed), ...Object.values(match)].map(stored);
-    const ids = values(this.database, sql, given);
+    const { condition, given } = matching(match);
+    const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${condition} RETURNING ${name(keyColumn(this.database, table))}`;
+    const ids = values(this.database, sql, [...Object.values(changed).map(stored), ...given]);
     for (const id of ids) this.note('changed', table, String(id));
     return ids.length;
   }
@@ -94,6 +93,15 @@ export class Change {
 
 function missingRecord(): Refusal {
   return new Refusal(404, 'This record is no longer there.');
+}
+
+/** Not `IS ?` for all: an index that leaves out the rows without a value would stay unused, and the table be read. */
+function matching(match: Row): { condition: string; given: (string | number | null)[] } {
+  const conditions = Object.entries(match).map(([column, value]) =>
+    value === null ? `${name(column)} IS NULL` : `${name(column)} = ?`,
+  );
+  const given = Object.values(match).filter(value => value !== null);
+  return { condition: conditions.join(' AND '), given: given.map(stored) };
 }
 
 function stored(value: ColumnValue): string | number | null {
