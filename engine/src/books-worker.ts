@@ -4,6 +4,7 @@ import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { openBooks } from './books-file';
 import { online } from './online';
+import { JournalFolding } from './threads/journal-folding';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
 import { Writer } from './writer';
@@ -17,12 +18,13 @@ serveThread(() => {
   const services = online(access);
   const writes = AREAS.flatMap(area => area.writes ?? []);
   const writer = new Writer({ database, routes: writes, now, online: services });
+  const journal = new JournalFolding(database);
   const findRead = routeFinder(AREAS.flatMap(area => area.reads ?? []));
 
   return {
     changes: writes.map(({ endpoint: { method, path, maxBodyBytes } }) => ({ method, path, maxBodyBytes })),
     answer(request, paused) {
-      if (request.method !== 'GET') return writer.write(request, paused);
+      if (request.method !== 'GET') return writer.write(request, paused).finally(() => journal.saved());
       const { route, parameters } = findRead('GET', request.url);
       return route.answer(request, parameters, {
         database,
