@@ -38,6 +38,7 @@ import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
 import { expectStockReportsToAgree } from './agreeing-stock';
+import { expectKeptSumsToAgree } from './agreeing-sums';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
@@ -45,6 +46,7 @@ import { expectStockReportsToAgree } from './agreeing-stock';
  */
 export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   const year = yearBounds(database);
+  expectKeptSumsToAgree(database);
   expectLedgersToAgree(database, year, day);
   expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
@@ -65,6 +67,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   const before = journals(database);
   rewriteJournals(database);
   expect(journals(database)).toBe(before);
+  expectKeptSumsToAgree(database);
 }
 
 export function accountsOf(database: BooksDatabase): Account[] {

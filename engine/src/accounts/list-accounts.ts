@@ -56,10 +56,10 @@ const FIELDS = jsonObject(ACCOUNT_FIELDS, {
   default_address_id: "coalesce(default_address_id, '')",
 } satisfies Partial<Record<keyof Account, string>>);
 
-/** Both sums from one reading of the account's postings, which take most of the time. */
+/** Both sums from one reading. */
 const TOTALS = `
   SELECT '{"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100) || ','
-  FROM ledger WHERE account = owner.id`;
+  FROM ledger_days WHERE account = owner.id`;
 
 const ACCOUNT = `(${TOTALS}) || substr(${FIELDS}, 2)`;
 

@@ -1,9 +1,9 @@
 import { mulDivAmount } from '@zarvo/bill-model/amounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
 import { fromLastYear } from '../last-year';
-import { type PartyQuery, partyCondition } from './bill-party';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
 
 const MOST_LINES = 20;
 
@@ -44,17 +44,29 @@ function linesOf(
        line.batch_number AS batch, line.quantity, line.excluded_unit_price AS rate,
        line.included_unit_price AS rate_incl, line.taxable_amount AS taxable, line.net_amount,
        line.discount_amount AS discount, line.discount_tax_basis, line.tax_rate
-     FROM json_each(?) chosen
-     JOIN invoice_items line ON line.id = chosen.value
+     FROM invoice_items line
      JOIN invoice_master bill ON bill.id = line.invoice
      JOIN invoice_party_details party ON party.id = bill.party
-     ORDER BY chosen.key`,
+     WHERE line.id IN (SELECT value FROM json_each(?))
+     ORDER BY bill.date DESC, bill.entry DESC, line.position`,
     JSON.stringify([...latest.keys()]),
   );
   return stored.map(line => ({ ...shownLine(line), this_party: latest.get(line.id) === true }));
 }
 
-/** Ids of the lines to show, and whether the party is the same: a popular item has thousands, so few are read whole. */
+/** Of a party with fewer bills, these are looked through for the item; else the item's lines for the party. */
+const MANY_BILLS = 500;
+
+const linesOfItem = (condition: string) => `
+  SELECT sold.line FROM item_lines sold CROSS JOIN invoice_master bill ON bill.entry = sold.entry ${BILLED_PARTY}
+  WHERE sold.item = @item AND sold.invoice_type = @type AND ${condition}
+  ORDER BY sold.date DESC, sold.entry DESC, sold.line DESC LIMIT ${MOST_LINES}`;
+const linesOfParty = (isParty: string) => `
+  SELECT sold.line FROM invoice_master bill ${BILLED_PARTY}
+  CROSS JOIN item_lines sold ON (sold.item, sold.invoice_type, sold.date, sold.entry) = (@item, @type, bill.date, bill.entry)
+  WHERE ${isParty} ORDER BY bill.date DESC, bill.entry DESC, sold.line DESC LIMIT ${MOST_LINES}`;
+
+/** Ids of the lines to show, and whether the party is the same. */
 function latestLines(
   database: BooksDatabase,
   item: string,
@@ -62,20 +74,13 @@ function latestLines(
   query: PartyQuery,
 ): Map<string, boolean> {
   const { isParty, party } = partyCondition(query);
-  const rows = tuples<[id: string, isParty: number | null]>(
-    database,
-    `SELECT line.id, ${isParty} FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
-     WHERE line.product_id = @item AND bill.invoice_type = @type AND line.line_type = 'ITEM'
-       AND line.calculation_mode <> 'amount'
-     ORDER BY bill.date DESC, bill.entry DESC, line.position`,
-    { item, party, type },
-  );
-  const left = { party: MOST_LINES, others: MOST_LINES };
-  return new Map(
-    rows
-      .filter(([, isOfParty]) => left[isOfParty ? 'party' : 'others']-- > 0)
-      .map(([id, isOfParty]) => [id, Boolean(isOfParty)]),
-  );
+  const someBills = `SELECT 1 FROM invoice_master bill ${BILLED_PARTY} WHERE ${isParty} LIMIT ${MANY_BILLS}`;
+  const hasMany = values(database, someBills, { party }).length === MANY_BILLS;
+  const find = (sql: string) => values<string>(database, sql, { item, type, party });
+  return new Map([
+    ...find(hasMany ? linesOfItem(isParty) : linesOfParty(isParty)).map(id => [id, true] as const),
+    ...find(linesOfItem(`(${isParty}) IS NOT TRUE`)).map(id => [id, false] as const),
+  ]);
 }
 
 /** A discount that was taken off a price with GST is given without it, as the taxable value is. */

@@ -2,7 +2,7 @@ import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-loo
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 import { fromLastYear } from '../last-year';
-import { type PartyQuery, partyCondition } from './bill-party';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
 interface ReturnQuery extends PartyQuery {
@@ -58,8 +58,8 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, line.manufactured, line.expiry, line.tax_rate, bill.is_igst, ${FIGURES}
-     FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
-     WHERE bill.invoice_type = @type AND ${isParty} AND ${GOODS}
+     FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
+     WHERE +bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
     { type: ORIGINALS[query.type], party, products: JSON.stringify(query.products) },
   );
@@ -71,8 +71,8 @@ function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLin
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
        line.original_invoice_date AS invoice_date, ${FIGURES}
-     FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
-     WHERE bill.invoice_type = @type AND bill.id <> @exclude AND ${isParty} AND ${GOODS}
+     FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
+     WHERE +bill.invoice_type = @type AND bill.id <> @exclude AND ${isParty} AND ${GOODS}
        AND line.original_invoice_number <> ''
      ORDER BY bill.entry, line.position`,
     { type: query.type, exclude: query.exclude, party, products: JSON.stringify(query.products) },

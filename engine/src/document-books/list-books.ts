@@ -6,17 +6,13 @@ import {
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 
-const BILLS = 'invoice_master WHERE document_series = series.id';
-/** The posting of a bill carries the bill's number, which is counted already. */
-const VOUCHERS =
-  'journal_master INDEXED BY vouchers_by_number WHERE document_series = series.id AND invoice IS NULL';
-
 const SERIES = `
   SELECT id, coalesce(transaction_type, '') AS book, coalesce(accounting_transaction_type, '') AS voucher_book,
     series, current_number, multi_key,
-    (SELECT count(*) FROM ${BILLS}) + (SELECT count(*) FROM ${VOUCHERS}) AS documents,
-    max((SELECT coalesce(max(series_number), 0) FROM ${BILLS}),
-      (SELECT coalesce(max(series_number), 0) FROM ${VOUCHERS})) AS last_number
+    coalesce((SELECT documents FROM series_documents used WHERE used.series = series.id), 0) AS documents,
+    max((SELECT coalesce(max(series_number), 0) FROM invoice_master WHERE document_series = series.id),
+      (SELECT coalesce(max(series_number), 0) FROM journal_master INDEXED BY vouchers_by_number
+       WHERE document_series = series.id AND invoice IS NULL)) AS last_number
   FROM document_series series ORDER BY series, id`;
 
 /** Every series with what is in use of its numbers. */

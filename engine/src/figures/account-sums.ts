@@ -1,5 +1,5 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { type Period, yearBounds } from './year-bounds';
+import type { Period } from './year-bounds';
 
 /** Of one account over a period, in paise; a balance is above zero in debit. */
 export interface AccountSums {
@@ -8,26 +8,20 @@ export interface AccountSums {
   credit: number;
 }
 
-// Without statistics SQLite would take the index by date and sort a whole year.
 const PERIOD_SUMS = `
   SELECT account, total(debit - credit) FILTER (WHERE date < @start), total(debit) FILTER (WHERE date >= @start),
     total(credit) FILTER (WHERE date >= @start)
-  FROM ledger INDEXED BY ledger_by_account WHERE date <= @end GROUP BY account`;
-
-const YEAR_SUMS = 'SELECT account, 0, sum(debit), sum(credit) FROM ledger GROUP BY account';
+  FROM ledger_days WHERE date <= @end GROUP BY account`;
 
 const OPENINGS = `
   SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
   FROM accounts_master WHERE opening_balance > 0`;
 
-/** The figures of every account that has any, from one pass over the ledger. */
+/** The figures of every account that has any, from one pass over the days on which something was posted. */
 export function accountSums(database: BooksDatabase, period: Period): Map<string, AccountSums> {
-  const year = yearBounds(database);
-  const wholeYear = period.start <= year.start && period.end >= year.end;
-  const moved = wholeYear ? tuples(database, YEAR_SUMS) : tuples(database, PERIOD_SUMS, period);
-
   const sums = new Map<string, AccountSums>();
-  for (const [account, opening, debit, credit] of moved as [string, number, number, number][]) {
+  const moved = tuples<[string, number, number, number]>(database, PERIOD_SUMS, period);
+  for (const [account, opening, debit, credit] of moved) {
     sums.set(account, { opening, debit, credit });
   }
   for (const [account, opening] of tuples<[string, number]>(database, OPENINGS)) {

@@ -52,6 +52,9 @@ export const YEARS_OWN_TABLES = [
   'inventory_stock_transfers',
   'entry_drafts',
   'request_log',
+  'ledger_days',
+  'series_documents',
+  'item_lines',
 ] as const;
 
 export function carryTables(change: Change, old: BooksDatabase): void {

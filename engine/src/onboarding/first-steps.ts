@@ -13,7 +13,7 @@ const NEEDED: CompanyParticular[] = ['address_1', 'place', 'pincode', 'mobile'];
 
 const CUSTOMER = `SELECT 1 FROM accounts_master JOIN account_types ON account_types.id = account_type
   WHERE name IN ('Customer', 'Customer - Supplier', 'Farmer')`;
-const FIRST_BILL = "SELECT id FROM invoice_master WHERE invoice_type = 'SIN' ORDER BY entry LIMIT 1";
+const FIRST_BILL = "SELECT id FROM invoice_master WHERE invoice_type = 'SIN' ORDER BY date, entry LIMIT 1";
 
 export function firstSteps(database: BooksDatabase): OnboardingStatus {
   const isThere = (sql: string) => row(database, sql) !== undefined;

@@ -17,9 +17,11 @@ export function fixtureOfThisSchema(): string {
     'PRAGMA foreign_keys = OFF;',
     'BEGIN;',
     ...tableNames(database).flatMap(name => tableText(database, name)),
-    ...values<string>(database, "SELECT sql FROM sqlite_master WHERE type = 'index' AND sql <> ''").map(
-      sql => `${sql};`,
-    ),
+    // Triggers come after the rows, which hold already what they would write.
+    ...values<string>(
+      database,
+      "SELECT sql FROM sqlite_master WHERE type IN ('index', 'trigger') AND sql <> '' ORDER BY type",
+    ).map(sql => `${sql};`),
     'COMMIT;',
     'PRAGMA foreign_keys = ON;',
     `PRAGMA user_version = ${SCHEMA_VERSION};`,

@@ -29,6 +29,8 @@ CREATE TABLE invoice_party_details (
   email ${text},
   licenses TEXT NOT NULL DEFAULT '{}'
 ) STRICT;
+CREATE INDEX parties_by_name ON invoice_party_details (name COLLATE NOCASE);
+CREATE INDEX parties_by_gstin ON invoice_party_details (gstin) WHERE gstin <> '';
 
 -- Bills, returns, notes, other purchases and other sales.
 CREATE TABLE invoice_master (

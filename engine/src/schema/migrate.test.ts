@@ -30,16 +30,16 @@ afterEach(() => {
 
 const version = (books: BooksDatabase) => books.pragma('user_version', { simple: true });
 
-/** Every table's columns and references, and every index with its columns. */
+/** Every table's columns and references, every index with its columns, and every trigger. */
 function shape(books: BooksDatabase): unknown {
   const objects = books.prepare(
-    "SELECT type, name FROM sqlite_master WHERE name NOT LIKE 'sqlite_%' ORDER BY name",
+    "SELECT type, name, sql FROM sqlite_master WHERE name NOT LIKE 'sqlite_%' ORDER BY name",
   );
-  return (objects.all() as { type: string; name: string }[]).map(({ type, name }) =>
-    type === 'table'
-      ? [name, books.pragma(`table_xinfo("${name}")`), books.pragma(`foreign_key_list("${name}")`)]
-      : [name, books.pragma(`index_xinfo("${name}")`)],
-  );
+  return (objects.all() as { type: string; name: string; sql: string }[]).map(({ type, name, sql }) => {
+    if (type === 'trigger') return [name, sql];
+    if (type === 'index') return [name, books.pragma(`index_xinfo("${name}")`)];
+    return [name, books.pragma(`table_xinfo("${name}")`), books.pragma(`foreign_key_list("${name}")`)];
+  });
 }
 
 test.each(readdirSync(FIXTURES))('the year of %s ends like new books, with all its figures', fixture => {

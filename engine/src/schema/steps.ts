@@ -1,4 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
+import { fillKeptTables, keptTables, keptTriggers } from './kept-sums';
 
 /** Lifts the books from one schema to the next: the first from schema 1 to 2, and so on. */
 export type SchemaStep = (database: BooksDatabase) => void;
@@ -7,7 +8,7 @@ export type SchemaStep = (database: BooksDatabase) => void;
  * Every change of the tables adds a step here; create-schema then makes new books as the steps leave old ones,
  * and the year of the schema before joins the fixtures.
  */
-export const SCHEMA_STEPS: readonly SchemaStep[] = [rememberPrintedNames];
+export const SCHEMA_STEPS: readonly SchemaStep[] = [rememberPrintedNames, keepSums];
 
 /** Kept in each file as `user_version`. */
 export const SCHEMA_VERSION = SCHEMA_STEPS.length + 1;
@@ -28,4 +29,18 @@ function rememberPrintedNames(database: BooksDatabase): void {
       item TEXT REFERENCES stock (id) NOT NULL
     ) STRICT;
     CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);`);
+}
+
+/** Whoever changes the texts of `kept-sums` later brings this step what they are today. */
+function keepSums(database: BooksDatabase): void {
+  database.exec(`
+    CREATE INDEX parties_by_name ON invoice_party_details (name COLLATE NOCASE);
+    CREATE INDEX parties_by_gstin ON invoice_party_details (gstin) WHERE gstin <> '';
+    ALTER TABLE inventory_stock_allocations ADD COLUMN item TEXT REFERENCES stock (id);
+    ALTER TABLE inventory_stock_allocations ADD COLUMN date TEXT NOT NULL DEFAULT '';
+    ALTER TABLE inventory_stock_allocations ADD COLUMN moved INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE inventory_stock_allocations ADD COLUMN way INTEGER NOT NULL DEFAULT 0;
+    ${keptTables}${fillKeptTables}${keptTriggers}
+    CREATE INDEX allocations_by_item ON inventory_stock_allocations (item, location, date, moved, way)
+      WHERE location IS NOT NULL`);
 }

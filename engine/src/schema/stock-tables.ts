@@ -171,9 +171,18 @@ CREATE TABLE inventory_stock_allocations (
   source_id TEXT NOT NULL,
   location ${to('godowns')},
   trade_channel ${text},
-  quantity INTEGER NOT NULL CHECK (quantity > 0)
+  quantity INTEGER NOT NULL CHECK (quantity > 0),
+  -- Kept by triggers: the item and day of the entry, the quantity and the bill's number in the order of all documents,
+  -- both below zero where goods went.
+  item ${to('stock')},
+  date ${text},
+  moved ${milli},
+  way ${whole}
 ) STRICT;
 CREATE INDEX allocations_by_source ON inventory_stock_allocations (source_id, source_type);
+-- Holds all that the stock of the godowns needs, in its order.
+CREATE INDEX allocations_by_item ON inventory_stock_allocations (item, location, date, moved, way)
+  WHERE location IS NOT NULL;
 
 CREATE TABLE inventory_stock_transfers (
   id TEXT PRIMARY KEY,

@@ -14,17 +14,18 @@ export function godownStock(database: BooksDatabase, excludedInvoice: string): G
   };
   if (!answer.locations.length) return answer;
 
-  const latest = { last_inward: new Map<string, number>(), last_outward: new Map<string, number>() };
-  for (const balance of godownBalances(database, { excludedInvoice })) {
-    const { item, location, quantity, lastInward, lastOutward } = balance;
+  const [inward, outward] = [new Map<string, number>(), new Map<string, number>()];
+  for (const { item, location, quantity, lastInward, lastOutward } of godownBalances(database, {
+    excludedInvoice,
+  })) {
     if (quantity) answer.balances.push({ product: item, location, quantity: units(quantity) });
-    for (const [way, entry] of [
-      ['last_inward', lastInward],
-      ['last_outward', lastOutward],
-    ] as const) {
-      if (entry <= (latest[way].get(item) ?? 0)) continue;
-      latest[way].set(item, entry);
-      answer[way][item] = location;
+    if (lastInward > (inward.get(item) ?? 0)) {
+      inward.set(item, lastInward);
+      answer.last_inward[item] = location;
+    }
+    if (lastOutward > (outward.get(item) ?? 0)) {
+      outward.set(item, lastOutward);
+      answer.last_outward[item] = location;
     }
   }
   return answer;

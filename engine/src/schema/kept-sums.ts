@@ -1,0 +1,132 @@
+// What is kept beside the records, so that a question about a few of them doesn't read them all. Triggers write it in
+// the same step as the records, whoever changes these: a merge of accounts as well as a bill. These tables refer to no
+// others, or a merge would change them once by itself and once through the records.
+
+export const keptTables = `
+-- The sums of the ledger by account and day.
+CREATE TABLE ledger_days (
+  account TEXT NOT NULL,
+  date TEXT NOT NULL,
+  debit INTEGER NOT NULL,
+  credit INTEGER NOT NULL,
+  PRIMARY KEY (account, date)
+) STRICT, WITHOUT ROWID;
+
+-- How many documents have a number of the series.
+CREATE TABLE series_documents (
+  series TEXT PRIMARY KEY,
+  documents INTEGER NOT NULL
+) STRICT, WITHOUT ROWID;
+
+-- The bill lines of each item in the order of their bills.
+CREATE TABLE item_lines (
+  item TEXT NOT NULL,
+  invoice_type TEXT NOT NULL,
+  date TEXT NOT NULL,
+  entry INTEGER NOT NULL,
+  line TEXT NOT NULL,
+  PRIMARY KEY (item, invoice_type, date, entry, line)
+) STRICT, WITHOUT ROWID;
+`;
+
+const addPosting = `
+  INSERT INTO ledger_days (account, date, debit, credit) VALUES (new.account, new.date, new.debit, new.credit)
+    ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit;`;
+const takePosting = `
+  UPDATE ledger_days SET debit = debit - old.debit, credit = credit - old.credit
+    WHERE account = old.account AND date = old.date;
+  DELETE FROM ledger_days WHERE account = old.account AND date = old.date AND debit = 0 AND credit = 0;`;
+
+/** A document keeps its series for good. */
+const countDocument = (series: string, difference: string) => `
+  INSERT INTO series_documents (series, documents) VALUES (${series}, ${difference})
+    ON CONFLICT DO UPDATE SET documents = documents + excluded.documents;`;
+
+const LINES_OF_ITEMS = `
+  SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.id
+  FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+  WHERE line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount'`;
+const addLine = `
+  INSERT INTO item_lines (item, invoice_type, date, entry, line) ${LINES_OF_ITEMS} AND line.id = new.id;`;
+const takeLine = `
+  DELETE FROM item_lines WHERE (item, invoice_type, date, entry, line) = (
+    SELECT old.product_id, invoice_type, date, entry, old.id FROM invoice_master WHERE id = old.invoice);`;
+
+/** The goods of its stock entry tell which item a placement is about, when it was, and whether they came or went. */
+const placeGoods = (placements: string) => `
+  UPDATE inventory_stock_allocations SET (item, date, moved, way) = (
+    SELECT max(move.item), coalesce(max(move.date), ''),
+      inventory_stock_allocations.quantity * coalesce(sign(sum(move.quantity)), 0),
+      coalesce(sum(move.entry * sign(move.quantity)) FILTER (WHERE move.source_type = 'invoice_item'), 0)
+    FROM stock_moves move WHERE move.source_id = inventory_stock_allocations.source_id
+      AND move.source_type = inventory_stock_allocations.source_type)
+  WHERE ${placements};`;
+const ofMove = (row: string) => `source_id = ${row}.source_id AND source_type = ${row}.source_type`;
+
+export const keptTriggers = `
+CREATE TRIGGER posting_added AFTER INSERT ON ledger WHEN new.debit <> new.credit
+BEGIN ${addPosting}
+END;
+CREATE TRIGGER posting_taken AFTER DELETE ON ledger WHEN old.debit <> old.credit
+BEGIN ${takePosting}
+END;
+CREATE TRIGGER posting_changed AFTER UPDATE OF account, date, debit, credit ON ledger WHEN old.debit <> old.credit
+BEGIN ${takePosting}${addPosting}
+END;
+
+CREATE TRIGGER bill_added AFTER INSERT ON invoice_master
+BEGIN ${countDocument('new.document_series', '1')}
+END;
+CREATE TRIGGER bill_taken AFTER DELETE ON invoice_master
+BEGIN ${countDocument('old.document_series', '-1')}
+END;
+-- The posting of a bill carries the bill's number, which is counted already.
+CREATE TRIGGER voucher_added AFTER INSERT ON journal_master WHEN new.invoice IS NULL
+BEGIN ${countDocument("coalesce(new.document_series, '')", '1')}
+END;
+CREATE TRIGGER voucher_taken AFTER DELETE ON journal_master WHEN old.invoice IS NULL
+BEGIN ${countDocument("coalesce(old.document_series, '')", '-1')}
+END;
+
+CREATE TRIGGER line_added AFTER INSERT ON invoice_items
+BEGIN ${addLine}
+END;
+CREATE TRIGGER line_taken AFTER DELETE ON invoice_items
+BEGIN ${takeLine}
+END;
+CREATE TRIGGER line_changed AFTER UPDATE OF product_id, line_type, calculation_mode ON invoice_items
+WHEN (old.product_id, old.line_type, old.calculation_mode) IS NOT (new.product_id, new.line_type, new.calculation_mode)
+BEGIN ${takeLine}${addLine}
+END;
+CREATE TRIGGER bill_dated AFTER UPDATE OF date ON invoice_master WHEN old.date <> new.date
+BEGIN
+  UPDATE item_lines SET date = new.date WHERE (item, invoice_type, date, entry, line) IN (
+    SELECT product_id, old.invoice_type, old.date, old.entry, id FROM invoice_items WHERE invoice = old.id);
+END;
+
+CREATE TRIGGER goods_moved AFTER INSERT ON stock_moves
+BEGIN ${placeGoods(ofMove('new'))}
+END;
+CREATE TRIGGER goods_unmoved AFTER DELETE ON stock_moves
+BEGIN ${placeGoods(ofMove('old'))}
+END;
+CREATE TRIGGER goods_placed AFTER INSERT ON inventory_stock_allocations
+BEGIN ${placeGoods('id = new.id')}
+END;
+CREATE TRIGGER goods_replaced AFTER UPDATE OF source_type, source_id, quantity ON inventory_stock_allocations
+BEGIN ${placeGoods('id = new.id')}
+END;
+`;
+
+/** For books that were begun without it. */
+export const fillKeptTables = `
+INSERT INTO ledger_days (account, date, debit, credit)
+  SELECT account, date, sum(debit), sum(credit) FROM ledger WHERE debit <> credit GROUP BY account, date;
+INSERT INTO series_documents (series, documents)
+  SELECT series, count(*) FROM (
+    SELECT document_series AS series FROM invoice_master
+    UNION ALL SELECT coalesce(document_series, '') FROM journal_master WHERE invoice IS NULL)
+  GROUP BY series;
+INSERT INTO item_lines (item, invoice_type, date, entry, line) ${LINES_OF_ITEMS} ORDER BY 1, 2, 3, 4, 5;
+${placeGoods('TRUE')}
+`;
