@@ -8,9 +8,14 @@ export function expectKeptSumsToAgree(database: BooksDatabase): void {
 
 const KEPT = [
   [
-    'SELECT * FROM ledger_days ORDER BY account, date',
-    `SELECT account, date, sum(debit), sum(credit) FROM ledger GROUP BY account, date
-     HAVING sum(debit + credit) > 0 ORDER BY account, date`,
+    'SELECT * FROM ledger_days ORDER BY date, account',
+    `SELECT date, account, sum(debit), sum(credit) FROM ledger GROUP BY date, account
+     HAVING sum(debit + credit) > 0 ORDER BY date, account`,
+  ],
+  [
+    'SELECT * FROM ledger_months ORDER BY account, month',
+    `SELECT account, substr(date, 1, 7), sum(debit), sum(credit) FROM ledger GROUP BY 1, 2
+     HAVING sum(debit + credit) > 0 ORDER BY 1, 2`,
   ],
   [
     'SELECT * FROM series_documents WHERE documents <> 0 ORDER BY series',

@@ -59,7 +59,7 @@ const FIELDS = jsonObject(ACCOUNT_FIELDS, {
 /** Both sums from one reading. */
 const TOTALS = `
   SELECT '{"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100) || ','
-  FROM ledger_days WHERE account = owner.id`;
+  FROM ledger_months WHERE account = owner.id`;
 
 const ACCOUNT = `(${TOTALS}) || substr(${FIELDS}, 2)`;
 

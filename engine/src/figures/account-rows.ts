@@ -169,7 +169,10 @@ export function openingBalances(
     tuples<[account: string, opening: number]>(
       database,
       `SELECT id, iif(opening_balance_type = 'debit', opening_balance, -opening_balance)
-         + (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger_days WHERE account = accounts_master.id AND date < @day)
+         + (SELECT coalesce(sum(debit - credit), 0) FROM ledger_months
+            WHERE account = accounts_master.id AND month < substr(@day, 1, 7))
+         + (SELECT coalesce(sum(debit - credit), 0) FROM ledger
+            WHERE account = accounts_master.id AND date >= substr(@day, 1, 7) AND date < @day)
        FROM accounts_master WHERE id IN (SELECT value FROM json_each(@accounts))`,
       { day, accounts: JSON.stringify(accounts) },
     ),

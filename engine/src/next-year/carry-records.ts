@@ -52,6 +52,7 @@ export const YEARS_OWN_TABLES = [
   'inventory_stock_transfers',
   'entry_drafts',
   'request_log',
+  'ledger_months',
   'ledger_days',
   'series_documents',
   'item_lines',

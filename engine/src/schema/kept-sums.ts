@@ -3,13 +3,22 @@
 // others, or a merge would change them once by itself and once through the records.
 
 export const keptTables = `
--- The sums of the ledger by account and day.
-CREATE TABLE ledger_days (
+-- The sums of the ledger by account and month, as in 2025-04.
+CREATE TABLE ledger_months (
   account TEXT NOT NULL,
-  date TEXT NOT NULL,
+  month TEXT NOT NULL,
   debit INTEGER NOT NULL,
   credit INTEGER NOT NULL,
-  PRIMARY KEY (account, date)
+  PRIMARY KEY (account, month)
+) STRICT, WITHOUT ROWID;
+
+-- The same by day, for the months of which a period holds a part: read for all accounts at once.
+CREATE TABLE ledger_days (
+  date TEXT NOT NULL,
+  account TEXT NOT NULL,
+  debit INTEGER NOT NULL,
+  credit INTEGER NOT NULL,
+  PRIMARY KEY (date, account)
 ) STRICT, WITHOUT ROWID;
 
 -- How many documents have a number of the series.
@@ -29,13 +38,26 @@ CREATE TABLE item_lines (
 ) STRICT, WITHOUT ROWID;
 `;
 
-const addPosting = `
-  INSERT INTO ledger_days (account, date, debit, credit) VALUES (new.account, new.date, new.debit, new.credit)
-    ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit;`;
-const takePosting = `
-  UPDATE ledger_days SET debit = debit - old.debit, credit = credit - old.credit
-    WHERE account = old.account AND date = old.date;
-  DELETE FROM ledger_days WHERE account = old.account AND date = old.date AND debit = 0 AND credit = 0;`;
+const LEDGER_SUMS = [
+  { table: 'ledger_months', time: 'month', timeOf: (row: string) => `substr(${row}.date, 1, 7)` },
+  { table: 'ledger_days', time: 'date', timeOf: (row: string) => `${row}.date` },
+];
+const addPosting = LEDGER_SUMS.map(
+  ({ table, time, timeOf }) => `
+  INSERT INTO ${table} (account, ${time}, debit, credit) VALUES (new.account, ${timeOf('new')}, new.debit, new.credit)
+    ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit;`,
+).join('');
+const takePosting = LEDGER_SUMS.map(
+  ({ table, time, timeOf }) => `
+  UPDATE ${table} SET debit = debit - old.debit, credit = credit - old.credit
+    WHERE account = old.account AND ${time} = ${timeOf('old')};
+  DELETE FROM ${table} WHERE account = old.account AND ${time} = ${timeOf('old')} AND debit = 0 AND credit = 0;`,
+).join('');
+const fillLedgerSums = LEDGER_SUMS.map(
+  ({ table, time, timeOf }) => `
+INSERT INTO ${table} (account, ${time}, debit, credit)
+  SELECT account, ${timeOf('ledger')}, sum(debit), sum(credit) FROM ledger WHERE debit <> credit GROUP BY 1, 2;`,
+).join('');
 
 /** A document keeps its series for good. */
 const countDocument = (series: string, difference: string) => `
@@ -119,9 +141,7 @@ END;
 `;
 
 /** For books that were begun without it. */
-export const fillKeptTables = `
-INSERT INTO ledger_days (account, date, debit, credit)
-  SELECT account, date, sum(debit), sum(credit) FROM ledger WHERE debit <> credit GROUP BY account, date;
+export const fillKeptTables = `${fillLedgerSums}
 INSERT INTO series_documents (series, documents)
   SELECT series, count(*) FROM (
     SELECT document_series AS series FROM invoice_master
