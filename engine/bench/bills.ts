@@ -8,8 +8,10 @@ import { OFFLINE } from '../src/online';
 import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
 import { answeringBooks } from '../testing/answering-books';
 import { BillPage, type TypedBill } from '../testing/bill-page';
+import { report as print } from '../testing/measure';
 
-// How long a shop with a full year of bills waits for the next one: each figure from the request to its answer.
+// How long a shop with a full year of bills waits for the next one, from the request to its answer: saves beside the
+// smallest save there is, changes beside the same bill saved new, reads beside the bare rows.
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 const file = join(folder, 'data.db');
@@ -34,36 +36,44 @@ try {
 
   const small = await page.plainBill('SIN', DAY, 2);
   const large = withLines(small, 50);
+  const bought = withLines(await page.plainBill('PIN', DAY, 2), 50);
   const ids: string[] = [];
-  await report('a bill of one line saved', 10, () => page.save(small));
-  await report('a bill of 50 lines saved', 20, async () => {
-    ids.push(await page.save(large));
-  });
+  const option = { kind: 'narration', label: 'By cash' };
+  const smallest = await typical(() => books.write('POST', 'reference-options', option));
+  await report('a bill of one line saved', smallest, () => page.save(small));
+  const asNew = await typical(async () => ids.push(await page.save(large)));
+  print('a bill of 50 lines saved', asNew, smallest);
   const id = await page.save(large);
   const opened = await page.openBill(id);
-  await report('a bill of 50 lines changed', 40, () => page.save(opened));
-  await report('a bill of 50 lines deleted', 40, () => books.write('DELETE', `invoice/${ids.pop()}`));
-
-  const party = `account=${small.draft.party.account_id}`;
-  const product = small.lines[0]?.product_id;
-  await report('what a customer may return', 50, () => books.read(`return-bill-lines?type=SR&${party}`));
-  await report('what an item was sold for', 50, () =>
-    books.read(`items/${product}/price-history?kind=sale&${party}`),
-  );
-  await report('the stock in the godowns', 100, () => books.read('stock-pools/godown-stock'));
-  await report('goods in and out of an item', 20, () => books.read(`inventory-movements?product=${product}`));
-  await report('the register of the last day', 20, () =>
-    books.read(`document-register?start_date=${DAY}&end_date=${DAY}`),
-  );
-  await report('the register of the year, read', 2000, () => books.read(`document-register?${YEAR}`));
-  await report('a bill read', 5, () => books.read(`invoice/${id}`));
+  await report('a bill of 50 lines changed', asNew, () => page.save(opened));
+  await report('a bill of 50 lines deleted', asNew, () => books.write('DELETE', `invoice/${ids.pop()}`));
+  const purchase = await page.openBill(await page.save(bought));
+  let turn = 0;
+  await report('a purchase with its batches corrected', asNew, () => {
+    turn += 1;
+    const lines = purchase.lines.map((line, place) => ({
+      ...line,
+      batch_id: '',
+      batch_number: `C${turn}-${place}`,
+    }));
+    return page.save({ ...purchase, lines });
+  });
   const photos = {
     kind: 'bill',
     images: [{ media_type: 'image/jpeg', data: 'AAAA' }],
     key: 'a-photographed-bill',
   };
-  await report('a photographed bill of 30 lines', 150, () => books.write('POST', 'bill-reads', photos));
-  await report('a bill laid out for printing', 20, () => books.read(`invoice/print-view/${id}`));
+  await report('a photographed bill of 30 lines', asNew, () => books.write('POST', 'bill-reads', photos));
+
+  const bare = database.prepare(
+    'SELECT * FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id WHERE bill.id = ?',
+  );
+  const lines = await typical(() => bare.all(id));
+  await report('a bill read', lines, () => books.read(`invoice/${id}`));
+  await report('a bill laid out for printing', lines, () => books.read(`invoice/print-view/${id}`));
+  const bills = database.prepare('SELECT * FROM invoice_master WHERE date BETWEEN ? AND ?');
+  const yearOfBills = await typical(() => bills.all('2025-04-01', DAY));
+  await report('the register of the year, read', yearOfBills, () => books.read(`document-register?${YEAR}`));
   database.close();
 } finally {
   rmSync(folder, { recursive: true });
@@ -73,14 +83,16 @@ function withLines(bill: TypedBill, count: number): TypedBill {
   return { ...bill, lines: Array.from({ length: count }, () => bill.lines).flat() };
 }
 
-async function report(name: string, limitMs: number, work: () => Promise<unknown>): Promise<void> {
+async function report(name: string, bound: number, work: () => unknown): Promise<void> {
+  print(name, await typical(work), bound);
+}
+
+async function typical(work: () => unknown): Promise<number> {
   const spans: number[] = [];
   for (let count = 0; count < TIMES; count += 1) {
     const start = performance.now();
     await work();
     spans.push(performance.now() - start);
   }
-  spans.sort((a, b) => a - b);
-  const at = (share: number) => `${(spans[Math.floor((TIMES - 1) * share)] ?? 0).toFixed(1)} ms`.padStart(10);
-  console.log(`${name.padEnd(36)}${at(0.5)}${at(0.95)}   wanted below ${limitMs} ms`);
+  return spans.sort((a, b) => a - b)[Math.floor(TIMES / 2)] ?? 0;
 }

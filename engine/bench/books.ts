@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, openReadOnly, openWritable, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { documentRegister } from '../src/documents/register';
@@ -40,10 +40,10 @@ import { FULL_YEAR, makeSampleBooks, type SampleBooks } from '../src/sample/samp
 import { saveInvoice } from '../src/sample/save-invoice';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { godownStock } from '../src/stock-pools/godown-stock';
-import { saveGodown } from '../src/stock-pools/godowns';
 import { stockEntries } from '../src/stock-pools/stock-entries';
 import { voucherRegister } from '../src/vouchers/voucher-register';
 import { median, report } from '../testing/measure';
+import { placeEverything } from '../testing/place-everything';
 
 // Each figure of a large shop's year beside the bare SQL that it can't be faster than.
 
@@ -229,15 +229,7 @@ function benchWrites(database: BooksDatabase, { masters, random }: SampleBooks):
 
 /** Every entry lies in one of three godowns; the bound is one join of all that is placed with the goods it places. */
 function benchGodowns(database: BooksDatabase): void {
-  const change = new Change(database);
-  const godowns = ['Shop', 'Store', 'Yard'].map(name => saveGodown(change, { name, code: '' }).id);
-  run(
-    database,
-    `INSERT INTO inventory_stock_allocations (id, source_type, source_id, location, quantity)
-     SELECT 'placed' || min(n), source_type, source_id, json_extract(?, '$[' || (min(n) % 3) || ']'), abs(sum(quantity))
-     FROM stock_moves GROUP BY source_id, source_type HAVING sum(quantity) <> 0`,
-    JSON.stringify(godowns),
-  );
+  placeEverything(new Change(database));
   const year = yearBounds(database);
   const bare = database
     .prepare(

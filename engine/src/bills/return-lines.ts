@@ -85,12 +85,24 @@ function toldLines(
   year: string,
 ): ReturnBillLine[] {
   const [bill_quantity, returned] = [allUnits(billed), allUnits(back)];
-  return withReturnPrices(billed, back).map(line => {
-    const { taxable_amount: _taxable, net_amount: _net, is_igst: _igst, ...told } = line;
+  return withReturnPrices(billed, back).map(line => ({
+    key: line.key,
+    product_id: line.product_id,
+    invoice_no: line.invoice_no,
+    invoice_date: line.invoice_date,
     // The batch may have sold out before the year began.
-    const batch_id = year ? '' : line.batch_id;
-    return { ...told, batch_id, quantity: units(line.quantity), bill_quantity, returned, year };
-  });
+    batch_id: year ? '' : line.batch_id,
+    batch: line.batch,
+    manufactured: line.manufactured,
+    expiry: line.expiry,
+    tax_rate: line.tax_rate,
+    quantity: units(line.quantity),
+    unit_price: line.unit_price,
+    included_unit_price: line.included_unit_price,
+    bill_quantity,
+    returned,
+    year,
+  }));
 }
 
 function byOriginal<Line extends Original>(lines: readonly Line[]): Map<string, Line[]> {

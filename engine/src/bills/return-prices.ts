@@ -19,8 +19,8 @@ export interface OriginalGoods extends BilledGoods {
 type ReturnPrices = Pick<ReturnBillLine, 'unit_price' | 'included_unit_price'>;
 
 /** What of a billed line has not come back yet. */
-interface OpenGoods {
-  readonly billed: OriginalGoods;
+interface OpenGoods<Line extends OriginalGoods = OriginalGoods> {
+  readonly billed: Line;
   quantity: number;
   taxable: number;
   net: number;
@@ -47,7 +47,8 @@ export function withReturnPrices<Line extends OriginalGoods>(
     parts: 0,
   }));
   for (const goods of returned) takeBack(open, goods);
-  return open.map(line => ({ ...line.billed, ...priceLeft(line) }));
+  // A good customer has thousands of lines: copies of them would take longer than the prices.
+  return open.map(line => Object.assign(line.billed, priceLeft(line)));
 }
 
 /** A return names only the bill, so its goods are looked for in their batch first, then at the nearest price. */

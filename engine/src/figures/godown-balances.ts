@@ -44,7 +44,8 @@ type Tuple = [item: string, location: string, quantity: number, lastInward: numb
 export function godownBalances(database: BooksDatabase, choice: BalanceChoice = {}): GodownBalance[] {
   const excluded = choice.excludedInvoice || null;
   const entry =
-    value<number>(database, 'SELECT entry FROM invoice_master WHERE id = ?', excluded) ?? Infinity;
+    value<number>(database, 'SELECT entry FROM invoice_master WHERE id = ?', excluded) ??
+    Number.MAX_SAFE_INTEGER;
   const before = choice.before ?? '~';
   const unplaced = new Map<string, GodownBalance>();
   const placed = new Map<string, GodownBalance>();
