@@ -21,7 +21,7 @@ const ACCOUNT = `
   SELECT id, name, type, opening, opening + moved AS balance FROM (
     SELECT account.id, display_name AS name, account_types.name AS type,
       iif(opening_balance_type = 'debit', opening_balance, -opening_balance) AS opening,
-      (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger_months month WHERE month.account = account.id) AS moved
+      (SELECT coalesce(sum(debit) - sum(credit), 0) FROM ledger_months sums WHERE sums.account = account.id) AS moved
     FROM accounts_master account JOIN account_types ON account_types.id = account_type
     WHERE account.id = ?)`;
 

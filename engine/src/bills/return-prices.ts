@@ -19,8 +19,8 @@ export interface OriginalGoods extends BilledGoods {
 type ReturnPrices = Pick<ReturnBillLine, 'unit_price' | 'included_unit_price'>;
 
 /** What of a billed line has not come back yet. */
-interface OpenGoods<Line extends OriginalGoods = OriginalGoods> {
-  readonly billed: Line;
+interface OpenGoods {
+  readonly billed: OriginalGoods;
   quantity: number;
   taxable: number;
   net: number;

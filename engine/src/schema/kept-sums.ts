@@ -92,8 +92,11 @@ END;
 CREATE TRIGGER posting_taken AFTER DELETE ON ledger WHEN old.debit <> old.credit
 BEGIN ${takePosting}
 END;
-CREATE TRIGGER posting_changed AFTER UPDATE OF account, date, debit, credit ON ledger WHEN old.debit <> old.credit
-BEGIN ${takePosting}${addPosting}
+CREATE TRIGGER posting_changed_from AFTER UPDATE OF account, date, debit, credit ON ledger WHEN old.debit <> old.credit
+BEGIN ${takePosting}
+END;
+CREATE TRIGGER posting_changed_to AFTER UPDATE OF account, date, debit, credit ON ledger WHEN new.debit <> new.credit
+BEGIN ${addPosting}
 END;
 
 CREATE TRIGGER bill_added AFTER INSERT ON invoice_master
