@@ -52,10 +52,10 @@ export interface AccountStatement<Row = AccountRow> {
   closing: number;
 }
 
-/** Of a `row` of the ledger and its `voucher`. */
+/** Of a `voucher`. */
 export const DOCUMENT_TYPE = `CASE WHEN voucher.adjustment_type <> '' THEN voucher.adjustment_type
   WHEN voucher.invoice IS NULL THEN voucher.voucher_type
-  ELSE (SELECT invoice_type FROM invoice_master WHERE entry = row.entry) END`;
+  ELSE (SELECT invoice_type FROM invoice_master WHERE entry = voucher.entry) END`;
 
 /** In SQL, over the `row` of the ledger and its `voucher`. */
 export const LEDGER_ENTRY: Record<keyof LedgerEntry, string> = {

@@ -1,5 +1,5 @@
-/** Of a row of the `ledger` as `row`: its document moves one of the cash accounts. */
-export const MOVES_CASH = '(row.entry IN moving)';
+/** Of a `voucher`: its document moves one of the cash accounts. */
+export const MOVES_CASH = '(voucher.entry IN moving)';
 
 /**
  * How much of a row's amount is cash. All that a bill paid in cash posts is; a voucher may move other money at once:
@@ -7,25 +7,28 @@ export const MOVES_CASH = '(row.entry IN moving)';
  * Cash from another cash account counts as received from that one, and comes last.
  */
 const cashPart = (side: 'debit' | 'credit', cashSide: 'debit' | 'credit') => `
-  CASE WHEN row.${side} = 0 OR NOT ${MOVES_CASH} THEN 0
-    WHEN voucher.invoice IS NOT NULL THEN iif(row.account IN cash, 0, row.${side})
+  CASE WHEN row.${side} = 0 OR NOT moves_cash THEN 0
+    WHEN is_bill THEN iif(row.account IN cash, 0, row.${side})
     ELSE (SELECT max(0, min(row.${side}, sum(iif(account IN cash, ${cashSide}, 0))
         - sum(iif((account IN cash, position) < (row.account IN cash, row.position), ${side}, 0))))
       FROM ledger WHERE entry = row.entry) END`;
 
 /**
  * Begins a query over `part`: the rows of the documents of a period, with what of each was received or paid in cash.
- * The cash accounts are a JSON list, `@cash`; `documents` is a condition on `row` and its `voucher`.
+ * The cash accounts are a JSON list, `@cash`; `documents` is a condition on the `voucher`. So is `summed`, which the
+ * rows bear as `is_summed`: what is asked of a document is asked once, and not for each of its rows.
  */
-export const cashParts = (documents: string) => `
+export const cashParts = (documents: string, summed = 'false') => `
   WITH cash AS MATERIALIZED (SELECT value FROM json_each(@cash)),
   moving AS MATERIALIZED (
     SELECT entry FROM ledger INDEXED BY ledger_by_account
     WHERE account IN cash AND date BETWEEN @start AND @end),
+  document AS MATERIALIZED (
+    SELECT entry, invoice IS NOT NULL AS is_bill, ${MOVES_CASH} AS moves_cash, ${summed} AS is_summed
+    FROM journal_master voucher INDEXED BY vouchers_by_date
+    WHERE date BETWEEN @start AND @end AND ${documents}),
   part AS MATERIALIZED (
     SELECT row.entry, row.position, row.account, row.debit, row.credit, row.date, row.narration,
-      row.account IN cash AS is_cash, ${MOVES_CASH} AS moves_cash,
+      row.account IN cash AS is_cash, moves_cash, is_summed,
       ${cashPart('credit', 'debit')} AS receipt, ${cashPart('debit', 'credit')} AS payment
-    FROM journal_master voucher INDEXED BY vouchers_by_date
-    CROSS JOIN ledger row ON row.entry = voucher.entry
-    WHERE voucher.date BETWEEN @start AND @end AND ${documents})`;
+    FROM document CROSS JOIN ledger row ON row.entry = document.entry)`;

@@ -1,4 +1,5 @@
-import { type BooksDatabase, row, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { dayByDay, type JsonPart, joinLists } from './written-json';
 import type { Period } from './year-bounds';
 
 // The lines of a cash or bank book are the rows of the other accounts in every entry that moves this one. Their
@@ -9,17 +10,18 @@ const OTHER_SIDE = `
         WHERE account = @account AND date BETWEEN @start AND @end) moved
   CROSS JOIN ledger row ON row.entry = moved.entry AND row.account <> @account AND row.debit + row.credit > 0`;
 
+const DAYS = `
+  SELECT DISTINCT date FROM ledger INDEXED BY ledger_by_account
+  WHERE account = @account AND date BETWEEN @start AND @end ORDER BY date`;
+
 export interface OtherSide {
-  /** A JSON list. */
-  lines: string;
+  /** A list. */
+  lines: JsonPart[];
   /** By how much they raised the account. */
   moved: number;
 }
 
-/**
- * A book of a year has more lines than this process could build in time, so the database writes them as JSON:
- * `fields` are in SQL, over the `row`, its `voucher` and its `account`.
- */
+/** `fields` are in SQL, over the `row`, its `voucher` and its `account`. */
 export function otherSide(
   database: BooksDatabase,
   account: string,
@@ -27,16 +29,20 @@ export function otherSide(
   fields: Readonly<Record<string, string>>,
 ): OtherSide {
   const record = Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`);
-  const found = row<OtherSide>(
+  const days = dayByDay<[lines: Uint8Array, moved: number]>(
     database,
-    `SELECT json_group_array(json_object(${record.join(', ')})) AS lines,
-       coalesce(sum(row.credit - row.debit), 0) AS moved
+    DAYS,
+    `SELECT CAST(json_group_array(json_object(${record.join(', ')})) AS BLOB),
+       coalesce(sum(row.credit - row.debit), 0)
      ${OTHER_SIDE}
      CROSS JOIN journal_master voucher ON voucher.entry = row.entry
      CROSS JOIN accounts_master account ON account.id = row.account`,
     { ...period, account },
   );
-  return found ?? { lines: '[]', moved: 0 };
+  return {
+    lines: joinLists(days.map(([lines]) => lines)),
+    moved: days.reduce((sum, [, moved]) => sum + moved, 0),
+  };
 }
 
 export type DayMovement = [date: string, receipts: number, payments: number];

@@ -2,6 +2,7 @@ import type { BankBookEntry } from '@zarvo/native-contract/books/reports/money/b
 import type { BooksDatabase } from '@zarvo/service/database';
 import { LEDGER_ENTRY } from '../../figures/account-rows';
 import { otherSide } from '../../figures/other-side';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { moneyBookFields } from './book-fields';
 import { bookOf, moneyAccount, openingOf } from './money-account';
@@ -22,10 +23,10 @@ const FIELDS: Record<keyof BankBookEntry, string> = {
   invoice_id,
 };
 
-/** A `BankBook` as JSON. */
-export function bankBook(database: BooksDatabase, period: Period, asked?: string): string {
+/** A `BankBook`. */
+export function bankBook(database: BooksDatabase, period: Period, asked?: string): JsonPart[] {
   const account = moneyAccount(database, 'Bank', asked);
   const head = bookOf(account, openingOf(database, [account], period.start));
   const { lines } = otherSide(database, account.id, period, FIELDS);
-  return `${JSON.stringify(head).slice(0, -1)},"entries":${lines}}`;
+  return [`${JSON.stringify(head).slice(0, -1)},"entries":`, ...lines, '}'];
 }

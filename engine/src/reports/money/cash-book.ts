@@ -2,6 +2,7 @@ import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/c
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { rupees } from '../../figures/amounts';
 import { otherSide } from '../../figures/other-side';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { moneyBookFields } from './book-fields';
 import { bookOf, moneyAccount, openingOf } from './money-account';
@@ -14,8 +15,8 @@ const FIELDS: Record<keyof CashBookEntry, string> = {
   payment: 'row.debit / 100.0',
 };
 
-/** A `CashBook` as JSON. */
-export function cashBook(database: BooksDatabase, period: Period, asked?: string): string {
+/** A `CashBook`. */
+export function cashBook(database: BooksDatabase, period: Period, asked?: string): JsonPart[] {
   const account = moneyAccount(database, 'Cash', asked);
   const { lines, moved } = otherSide(database, account.id, period, FIELDS);
   const inLedger = value<number>(
@@ -28,5 +29,5 @@ export function cashBook(database: BooksDatabase, period: Period, asked?: string
     ...bookOf(account, openingOf(database, [account], period.start)),
     reconciliation_difference: rupees(moved - (inLedger ?? 0)),
   };
-  return `${JSON.stringify(head).slice(0, -1)},"entries":${lines}}`;
+  return [`${JSON.stringify(head).slice(0, -1)},"entries":`, ...lines, '}'];
 }

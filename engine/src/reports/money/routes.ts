@@ -4,9 +4,9 @@ import { getCashBook } from '@zarvo/native-contract/books/reports/money/cash-boo
 import { getFourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import { getJournalBook } from '@zarvo/native-contract/books/reports/money/journal-book';
 import { getReceiptsPayments } from '@zarvo/native-contract/books/reports/money/receipts-payments';
-import { textAnswer } from '@zarvo/service/http-message';
-import { Reply, type Route, route } from '@zarvo/service/routes';
+import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
+import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { bankBook } from './bank-book';
 import { cashBalanceBreakup } from './cash-balance-breakup';
@@ -15,21 +15,18 @@ import { fourColumnDayBook } from './four-column-day-book';
 import { journalBook } from './journal-book';
 import { receiptsPayments } from './receipts-payments';
 
-/** An answer that the database has written as JSON. */
-function written(data: string): Reply {
-  return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":${data}}`));
-}
-
 export const reads: Route<ReadContext>[] = [
   route(getCashBook, ({ context, query }) =>
-    written(cashBook(context.database, askedPeriod(query), query.account)),
+    writtenReply(cashBook(context.database, askedPeriod(query), query.account)),
   ),
   route(getBankBook, ({ context, query }) =>
-    written(bankBook(context.database, askedPeriod(query), query.account)),
+    writtenReply(bankBook(context.database, askedPeriod(query), query.account)),
   ),
-  route(getJournalBook, ({ context, query }) => written(journalBook(context.database, askedPeriod(query)))),
+  route(getJournalBook, ({ context, query }) =>
+    writtenReply(journalBook(context.database, askedPeriod(query))),
+  ),
   route(getFourColumnDayBook, ({ context, query }) =>
-    written(fourColumnDayBook(context.database, askedPeriod(query), query.variant)),
+    writtenReply(fourColumnDayBook(context.database, askedPeriod(query), query.variant)),
   ),
   route(getCashBalanceBreakup, ({ context, query }) => ({
     data: cashBalanceBreakup(context.database, askedPeriod(query), query.account),

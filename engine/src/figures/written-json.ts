@@ -1,0 +1,40 @@
+import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
+import { bytesAnswer } from '@zarvo/service/http-message';
+import { Reply } from '@zarvo/service/routes';
+
+// An answer of 50,000 lines is written as JSON by the database. It comes in a list for each day and stays bytes: one
+// text of a whole year, made into a string and back, takes several times as long.
+
+/** A piece of an answer; a string is JSON, too. */
+export type JsonPart = string | Uint8Array;
+
+/**
+ * Asks for one day after the other: `sql` is about @start to @end, `days` finds those that have anything. In SQL, a
+ * list is bytes by `CAST(json_group_array(…) AS BLOB)`.
+ */
+export function dayByDay<Tuple extends unknown[]>(
+  database: BooksDatabase,
+  days: string,
+  sql: string,
+  asked: Readonly<Record<string, string>>,
+): Tuple[] {
+  return values<string>(database, days, asked).flatMap(day =>
+    tuples<Tuple>(database, sql, { ...asked, start: day, end: day }),
+  );
+}
+
+/** The entries of several lists as one list. */
+export function joinLists(lists: readonly Uint8Array[]): JsonPart[] {
+  const entries = lists.filter(list => list.length > '[]'.length).map(list => list.subarray(1, -1));
+  return ['[', ...entries.flatMap((part, place) => (place ? [',', part] : [part])), ']'];
+}
+
+export function joinParts(parts: readonly JsonPart[]): Uint8Array {
+  return Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)));
+}
+
+/** Answers `{ data }`. */
+export function writtenReply(data: readonly JsonPart[]): Reply {
+  const bytes = joinParts(['{"data":', ...data, '}']);
+  return new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
+}
