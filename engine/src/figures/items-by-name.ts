@@ -1,4 +1,4 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { placeComparison } from '@zarvo/values/text-order';
 import { conversionFactor } from './convert';
@@ -25,36 +25,69 @@ export interface NamedItem {
   purchase_price: number;
 }
 
-interface StoredItem extends Omit<NamedItem, 'name' | 'packing_factor'> {
-  packing_size: number;
-  packing_unit: string;
-}
+type StoredItem = Omit<NamedItem, 'name' | 'packing_factor'> & { packing_size: number; packing_unit: string };
+
+const COLUMNS: Record<keyof StoredItem, string> = {
+  id: 'item.id',
+  product_name: 'product.name',
+  company_name: "coalesce(company.name, '')",
+  technical_name: "coalesce(technical.name, '')",
+  category: "coalesce(product.category, '')",
+  category_name: "coalesce(category.name, '')",
+  packing_label: "coalesce(packing.label, '')",
+  packing_size: 'coalesce(packing.quantity, 0)',
+  packing_unit: "coalesce(packing.unit, '')",
+  register_page: 'item.register_page',
+  sku: 'item.sku',
+  hsn: 'product.hsn',
+  gst_rate: 'product.gst_rate',
+  mrp: 'item.mrp',
+  opening_price: 'item.price',
+  purchase_price: 'item.purchase_price',
+};
 
 const ITEMS = `
-  SELECT item.id, product.name AS product_name, coalesce(company.name, '') AS company_name,
-    coalesce(technical.name, '') AS technical_name, coalesce(product.category, '') AS category,
-    coalesce(category.name, '') AS category_name, coalesce(packing.label, '') AS packing_label,
-    coalesce(packing.quantity, 0) AS packing_size, coalesce(packing.unit, '') AS packing_unit, item.register_page,
-    item.sku, product.hsn, product.gst_rate, item.mrp, item.price AS opening_price, item.purchase_price
+  SELECT json_group_array(json_array(${Object.values(COLUMNS)}))
   FROM stock item
   JOIN stock_groups product ON product.id = item."group"
   LEFT JOIN item_categories category ON category.id = product.category
   LEFT JOIN item_companies company ON company.id = product.company
   LEFT JOIN technical_names technical ON technical.id = product.technical_name
-  LEFT JOIN packings packing ON packing.id = item.packing
-  ORDER BY item.id`;
+  LEFT JOIN packings packing ON packing.id = item.packing`;
+
+interface NamedItems {
+  stored: string;
+  items: readonly Readonly<NamedItem>[];
+}
+
+const lastOf = new WeakMap<BooksDatabase, NamedItems>();
 
 /** Every item of the books in the order of names; charges of bills aren't among them. */
-export function itemsByName(database: BooksDatabase): NamedItem[] {
-  const items = rows<StoredItem>(database, ITEMS).map(item =>
-    // Copies of the database's rows would take longer than all the rest.
-    Object.assign(item, {
-      name: titleCaseItemName(item.product_name, item.packing_label),
-      packing_factor: conversionFactor({ quantity: item.packing_size, unit: item.packing_unit }),
-    }),
-  );
+export function itemsByName(database: BooksDatabase): readonly Readonly<NamedItem>[] {
+  // Bills change the books all day and items seldom: while their records read the same, so do their names and order,
+  // which take several times as long.
+  const stored = value<string>(database, ITEMS) ?? '[]';
+  const last = lastOf.get(database);
+  if (last?.stored === stored) return last.items;
+  const items = inOrder(JSON.parse(stored));
+  lastOf.set(database, { stored, items });
+  return items;
+}
+
+function inOrder(records: readonly unknown[][]): NamedItem[] {
+  const items = records.map(namedItem).sort((a, b) => (a.id < b.id ? -1 : 1));
   const compare = placeComparison(items.map(item => item.name));
   return Array.from(items.keys())
     .sort(compare)
     .flatMap(place => items[place] ?? []);
+}
+
+function namedItem(record: readonly unknown[]): NamedItem {
+  const entries = Object.keys(COLUMNS).map((column, place) => [column, record[place]]);
+  const { packing_size: quantity, packing_unit: unit, ...item }: StoredItem = Object.fromEntries(entries);
+  return {
+    ...item,
+    name: titleCaseItemName(item.product_name, item.packing_label),
+    packing_factor: conversionFactor({ quantity, unit }),
+  };
 }

@@ -1,5 +1,6 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { dayBefore } from '@zarvo/values/dates';
 import { units } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type StockRowChoice, stockRowsWith } from './stock-rows';
@@ -19,14 +20,15 @@ export function cumulativeStock(
   period: Period,
   choice: StockRowChoice,
 ): CumulativeStockRow[] {
-  const sold = soldByItem(database, SOLD, { start: yearBounds(database).start, end: period.end });
+  const before = { start: yearBounds(database).start, end: dayBefore(period.start) };
+  const soldBefore = soldByItem(database, SOLD, before);
   const onCredit = soldByItem(database, SOLD_ON_CREDIT, period);
   return stockRowsWith(database, period, choice, ({ item, stock }) => {
     const dealers = onCredit.get(item.id) ?? 0;
     return {
       dealer_sales: units(dealers),
       cash_sales: units(stock.sales - dealers),
-      cumulative_sales: units(sold.get(item.id) ?? 0),
+      cumulative_sales: units((soldBefore.get(item.id) ?? 0) + stock.sales),
     };
   });
 }
