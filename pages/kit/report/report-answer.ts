@@ -23,6 +23,7 @@ export function useReportAnswer<Answer>(
   query: AnswerQuery<Answer>,
   ready: boolean,
 ): { answer: Answer | undefined; state: AnswerState } {
+  useAskedEarly(query, ready);
   const { data, error, isPending, isPlaceholderData, isFetching, refetch } = useQuery({
     ...query,
     enabled: ready,
@@ -43,6 +44,12 @@ export function useReportAnswer<Answer>(
   };
 }
 
+/** Asks while a screen is first drawn, which takes longer than most answers: `useQuery` alone would ask after that. */
+function useAskedEarly(query: AnswerQuery<unknown> | undefined, ready: boolean): void {
+  const client = useQueryClient();
+  if (ready && query && !client.getQueryState(query.queryKey)) client.query(query).catch(() => undefined);
+}
+
 /** "rest": the first rows are there; counts, sums and paper wait for the others. */
 type BegunState = Omit<AnswerState, 'loading'> & { loading: boolean | 'rest' };
 
@@ -57,6 +64,7 @@ export function useLongReportAnswer<Answer>(
 ): { answer: Answer | undefined; state: BegunState } {
   const isKnown = useQueryClient().getQueryData(whole.queryKey) !== undefined;
   const begins = ready && !isKnown && beginning !== undefined;
+  useAskedEarly(beginning, begins);
   const first = useQuery({
     queryKey: beginning?.queryKey ?? ['no beginning'],
     queryFn: beginning?.queryFn ?? skipToken,

@@ -32,9 +32,8 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
         const answer = (...entries: CashBookEntry[]) => ({
           body: { data: { ...book, ...opening, entries } },
         });
-        return query.includes('end_date=2026-09-30')
-          ? rest.then(() => answer(RECEIPT, BILL))
-          : answer(RECEIPT);
+        // A long period is asked for in parts: only the last one has the bill.
+        return query.includes('end_date=2026-09-30') ? rest.then(() => answer(BILL)) : answer(RECEIPT);
       },
     },
   );
