@@ -52,24 +52,26 @@ export function openingStock(
 export function registerMoves(database: BooksDatabase, choice: MoveChoice): RegisterMove[] {
   const { period, items, pool, namesSales } = choice;
   const isNamed = namesSales ? 'TRUE' : "move.kind <> 'sales'";
+  // The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere.
   return rows<RegisterMove>(
     database,
     `SELECT move.item, move.date, move.kind, move.quantity, move.source_type = 'transfer' AS isTransfer,
        coalesce(bill.id, '') AS invoice_id,
        coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, '') AS number,
        coalesce(bill.invoice_date, move.date) AS document_date,
-       coalesce(nullif(party.name, ''), account.display_name, goods.party_name, '') AS party,
+       coalesce(nullif(party.name, ''),
+         (SELECT display_name FROM accounts_master WHERE id = move.party_account AND ${isNamed}),
+         goods.party_name, '') AS party,
        coalesce(party.place, '') AS place, coalesce(batch.id, '') AS batch, coalesce(batch.number, '') AS batch_number,
        coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry
      FROM ${journalOf(pool)} move
      LEFT JOIN stock_batches batch ON batch.id = move.batch AND ${isNamed}
      LEFT JOIN invoice_master bill ON bill.id = move.invoice AND ${isNamed}
      LEFT JOIN invoice_party_details party ON party.id = bill.party
-     LEFT JOIN accounts_master account ON account.id = move.party_account AND ${isNamed}
      LEFT JOIN inventory_movements goods
        ON goods.id = move.source_id AND move.source_type = 'inventory_movement' AND move.invoice IS NULL
          AND ${isNamed}
-     WHERE move.date BETWEEN @start AND @end AND move.${CHOSEN}
+     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN}
      ORDER BY move.item, move.date,
        CASE move.kind WHEN 'leakage' THEN 2 WHEN 'sales' THEN 1 WHEN 'purchase_returns' THEN 1 ELSE 0 END,
        move.entry, move.n`,
