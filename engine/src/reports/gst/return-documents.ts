@@ -74,7 +74,8 @@ export function returnDocuments(database: BooksDatabase, choice: GstLineChoice):
     document => !document.gstin && document.is_interstate && isNote(document),
   );
   const largeBills = needsLargeBills ? findLargeBills(database, state) : new Set<string>();
-  return found.map(document => ({ ...document, section: sectionOf(document, largeBills) }));
+  // Copies of a year's documents would take as long as reading them.
+  return found.map(document => Object.assign(document, { section: sectionOf(document, largeBills) }));
 }
 
 export function isNote({ invoice_type }: Pick<ReturnDocument, 'invoice_type'>): boolean {

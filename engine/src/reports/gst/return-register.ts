@@ -44,14 +44,15 @@ export function returnRegister(database: BooksDatabase, choice: RegisterChoice):
     b2b_export: documents
       .filter(document => document.gstin && !isNote(document))
       .filter(({ rate }) => rate > 0 || !exclude_exempt_b2b)
-      .map(document => ({ ...commonFields(document), invoice_value: rupees(document.value) })),
-    details: documents.map(document => ({
-      ...commonFields(document),
-      section: document.section,
-      invoice_type: document.invoice_type,
-      city: document.city,
-      invoice_value: rupees(document.value),
-    })),
+      .map(document => Object.assign(commonFields(document), { invoice_value: rupees(document.value) })),
+    details: documents.map(document =>
+      Object.assign(commonFields(document), {
+        section: document.section,
+        invoice_type: document.invoice_type,
+        city: document.city,
+        invoice_value: rupees(document.value),
+      }),
+    ),
     b2cs: smallSales(documents).map(({ place_of_supply, rate, taxable }) => ({
       place_of_supply,
       place_of_supply_name: placeOfSupplyName(place_of_supply),
@@ -79,13 +80,18 @@ export function returnRegister(database: BooksDatabase, choice: RegisterChoice):
   };
 }
 
+/** A year has tens of thousands of them, so that nothing here is copied twice. */
 function commonFields(document: ReturnDocument) {
-  const { invoice_id, gstin, party, invoice_number, date, posting_date, rate } = document;
-  const place_of_supply_name = placeOfSupplyName(document.place_of_supply);
-  const taxable = rupees(document.taxable);
   return {
-    ...{ invoice_id, gstin, party, invoice_number, date, posting_date, rate },
-    ...{ place_of_supply_name, taxable },
+    invoice_id: document.invoice_id,
+    gstin: document.gstin,
+    party: document.party,
+    invoice_number: document.invoice_number,
+    date: document.date,
+    posting_date: document.posting_date,
+    rate: document.rate,
+    place_of_supply_name: placeOfSupplyName(document.place_of_supply),
+    taxable: rupees(document.taxable),
   };
 }
 
