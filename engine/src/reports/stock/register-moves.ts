@@ -51,7 +51,8 @@ export function openingStock(
 /** Item by item and day by day; what came in stands before what went out, and this before damage. */
 export function registerMoves(database: BooksDatabase, choice: MoveChoice): RegisterMove[] {
   const { period, items, pool, namesSales } = choice;
-  const isNamed = namesSales ? 'TRUE' : "move.kind <> 'sales'";
+  // Without an id to look for, the database doesn't look: a condition beside it would come after the search.
+  const named = (id: string) => (namesSales ? id : `iif(move.kind = 'sales', NULL, ${id})`);
   // The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere.
   return rows<RegisterMove>(
     database,
@@ -60,17 +61,16 @@ export function registerMoves(database: BooksDatabase, choice: MoveChoice): Regi
        coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, '') AS number,
        coalesce(bill.invoice_date, move.date) AS document_date,
        coalesce(nullif(party.name, ''),
-         (SELECT display_name FROM accounts_master WHERE id = move.party_account AND ${isNamed}),
+         (SELECT display_name FROM accounts_master WHERE id = ${named('move.party_account')}),
          goods.party_name, '') AS party,
        coalesce(party.place, '') AS place, coalesce(batch.id, '') AS batch, coalesce(batch.number, '') AS batch_number,
        coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry
      FROM ${journalOf(pool)} move
-     LEFT JOIN stock_batches batch ON batch.id = move.batch AND ${isNamed}
-     LEFT JOIN invoice_master bill ON bill.id = move.invoice AND ${isNamed}
+     LEFT JOIN stock_batches batch ON batch.id = ${named('move.batch')}
+     LEFT JOIN invoice_master bill ON bill.id = ${named('move.invoice')}
      LEFT JOIN invoice_party_details party ON party.id = bill.party
      LEFT JOIN inventory_movements goods
-       ON goods.id = move.source_id AND move.source_type = 'inventory_movement' AND move.invoice IS NULL
-         AND ${isNamed}
+       ON goods.id = ${named("iif(move.source_type = 'inventory_movement' AND move.invoice IS NULL, move.source_id, NULL)")}
      WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN}
      ORDER BY move.item, move.date,
        CASE move.kind WHEN 'leakage' THEN 2 WHEN 'sales' THEN 1 WHEN 'purchase_returns' THEN 1 ELSE 0 END,

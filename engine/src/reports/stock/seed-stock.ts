@@ -1,6 +1,6 @@
 import type { SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { itemsByName } from '../../figures/items-by-name';
 import { packWeights } from './pack-weights';
 import { REGISTERS, stockRegister } from './stock-registers';
 
@@ -17,8 +17,13 @@ export function seedStock(
     if (!item) return [];
     const packets = row.purchases;
     const kilograms = packets * (weights.get(item.id) ?? 0);
+    // A year has a hundred thousand of these: names that were spread into them would take longer than all the rest.
     return {
-      ...namesOf(item),
+      item_id: item.id,
+      item_name: item.name,
+      product_name: item.product_name,
+      technical_name: item.technical_name,
+      packing: item.packing_label,
       // The register has no column for a reason: what went without a buyer is named where its supplier would stand.
       account_name: row.leakage
         ? row.reference
@@ -37,8 +42,4 @@ export function seedStock(
       closing: row.closing_stock,
     };
   });
-}
-
-function namesOf({ id, name, product_name, technical_name, packing_label }: NamedItem) {
-  return { item_id: id, item_name: name, product_name, technical_name, packing: packing_label };
 }
