@@ -15,8 +15,12 @@ const FIELDS: Record<keyof CashBookEntry, string> = {
   payment: 'row.debit / 100.0',
 };
 
-/** A `CashBook`. */
+/** A `CashBook`. Read as one: a bill that is saved meanwhile would look like a difference from the ledger. */
 export function cashBook(database: BooksDatabase, period: Period, asked?: string): JsonPart[] {
+  return database.transaction(() => readCashBook(database, period, asked))();
+}
+
+function readCashBook(database: BooksDatabase, period: Period, asked?: string): JsonPart[] {
   const account = moneyAccount(database, 'Cash', asked);
   const { lines, moved } = otherSide(database, account.id, period, FIELDS);
   const inLedger = value<number>(
