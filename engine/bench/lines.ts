@@ -31,7 +31,7 @@ function benchLines(database: BooksDatabase): void {
   const reports: [name: string, read: () => readonly unknown[]][] = [
     ...billLineKinds.map((kind): [string, () => readonly unknown[]] => [
       `statement of ${kind}`,
-      () => billLineStatement(database, year, { kind }),
+      () => [billLineStatement(database, year, { kind })],
     ]),
     ['register of sales', () => salesRegister(database, year, {})],
     ['register of purchases', () => purchaseRegister(database, year)],

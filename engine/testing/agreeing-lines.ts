@@ -1,4 +1,4 @@
-import { type BillLine, billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { billLineKinds, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import type { SalesRegisterRow } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
@@ -20,7 +20,7 @@ const STOCK_KEYS = {
 export function expectLineReportsToAgree(database: BooksDatabase, year: Period): void {
   const stock = stockRows(database, year, { include_zero: true, group_by: 'product' });
   for (const kind of billLineKinds) {
-    const lines = billLineStatement(database, year, { kind }).map((text): BillLine => JSON.parse(text));
+    const lines = readBillLines(JSON.parse(billLineStatement(database, year, { kind })));
     const moved = new Map<string, number>();
     for (const { item_id, qty } of lines) {
       moved.set(item_id, (moved.get(item_id) ?? 0) + Math.round(qty * 1000));

@@ -23,7 +23,7 @@ const transactions = (rows: readonly string[]) => jsonReply('{"data":{"rows":[',
 
 export const reads: Route<ReadContext>[] = [
   route(getBillLines, ({ context, query }) =>
-    jsonReply('{"data":[', billLineStatement(context.database, askedPeriod(query), query), ']}'),
+    jsonReply('{"data":', [billLineStatement(context.database, askedPeriod(query), query)], '}'),
   ),
   route(getPurchaseRegister, ({ context, query }) => ({
     data: { rows: purchaseRegister(context.database, askedPeriod(query)) },

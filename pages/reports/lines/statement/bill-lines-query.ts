@@ -1,4 +1,4 @@
-import { getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { getBillLines, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { callBooks } from '~/runtime/books/call-books';
 import type { BillLineStatementKind } from './kinds';
 import { mergeBillLineKinds } from './model';
@@ -16,15 +16,14 @@ interface BillLinesChoice {
 export function billLinesQuery({ kinds }: BillLineStatementKind, query: BillLinesChoice) {
   return {
     queryKey: [getBillLines.path, kinds, query],
-    queryFn: async () => {
-      const [first, ...others] = await Promise.all(
-        kinds.map(async kind => {
-          const { data } = await callBooks(getBillLines, { query: { ...query, kind } });
-          return [kind, data] as const;
-        }),
-      );
-      if (!first) return [];
-      return others.length ? mergeBillLineKinds([first, ...others]) : first[1];
-    },
+    queryFn: async () =>
+      mergeBillLineKinds(
+        await Promise.all(
+          kinds.map(async kind => {
+            const { data } = await callBooks(getBillLines, { query: { ...query, kind } });
+            return [kind, readBillLines(data)] as const;
+          }),
+        ),
+      ),
   };
 }

@@ -1,5 +1,4 @@
 import { useNavigate } from '@tanstack/react-router';
-import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -22,7 +21,7 @@ import {
   salesReturnsStatementKind,
   salesStatementKind,
 } from './kinds';
-import { type BillStatementLine, billStatementLines, buildBillLineStatement } from './model';
+import { type BillStatementLine, billStatementLines, buildBillLineStatement, type KindLine } from './model';
 import { billLineStatementPaper } from './paper';
 import {
   AppReportsStockReportsAccountWiseStockMovementRoute,
@@ -41,7 +40,7 @@ import {
 import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
-const NO_LINES: BillLine[] = [];
+const NO_LINES: KindLine[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
 const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;
 
@@ -72,11 +71,10 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   );
 
   const rows = isReady && answer ? answer : NO_LINES;
-  const [usualKind = 'sales'] = report.kinds;
   const { info, loading } = items;
   const lines = useMemo(
-    () => (loading ? [] : billStatementLines(rows, usualKind, info, unit)),
-    [rows, usualKind, info, loading, unit],
+    () => (loading ? [] : billStatementLines(rows, info, unit)),
+    [rows, info, loading, unit],
   );
   const view = useMemo(
     () => buildBillLineStatement(lines, { category, item, party, place, mfr, group, summary, sort, q }),
