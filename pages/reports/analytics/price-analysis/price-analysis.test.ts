@@ -32,7 +32,11 @@ const answer: PriceAnalysis = {
 };
 
 const build = (report: PriceReport, given: PriceAnalysis, search: object) =>
-  buildPriceAnalysisView(report, priceAnalysisLines(report, given), parsePriceAnalysisSearch({ ...search }));
+  buildPriceAnalysisView(
+    report,
+    priceAnalysisLines(report, [given]),
+    parsePriceAnalysisSearch({ ...search }),
+  );
 const shown = (view: ReturnType<typeof build>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label}]` : row.id)).join(' ');
 
@@ -93,7 +97,7 @@ test('on paper every product, group, company and party has its total', () => {
 });
 
 test('the groups on offer follow the chosen companies', () => {
-  const lines = priceAnalysisLines('price', answer);
+  const lines = priceAnalysisLines('price', [answer]);
   expect(priceAnalysisFilterOptions(lines, ['Zuari'])).toEqual({
     parties: [{ value: 'ravi', label: 'Ravi' }],
     manufacturers: ['Zuari'],

@@ -1,11 +1,10 @@
 import { getBillLines, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { callBooks } from '~/runtime/books/call-books';
 import type { BillLineStatementKind } from './kinds';
 import { mergeBillLineKinds } from './model';
 
-interface BillLinesChoice {
-  start_date: string;
-  end_date: string;
+interface BillLinesChoice extends AskedPeriod {
   party?: string;
   match?: 'Dealer' | 'Farmer';
   payment_mode?: 'cash' | 'credit';
@@ -20,8 +19,10 @@ export function billLinesQuery({ kinds }: BillLineStatementKind, query: BillLine
       mergeBillLineKinds(
         await Promise.all(
           kinds.map(async kind => {
-            const { data } = await callBooks(getBillLines, { query: { ...query, kind } });
-            return [kind, readBillLines(data)] as const;
+            const parts = await askInParts(query, part =>
+              callBooks(getBillLines, { query: { ...query, ...part, kind } }),
+            );
+            return [kind, parts.flatMap(({ data }) => readBillLines(data))] as const;
           }),
         ),
       ),
