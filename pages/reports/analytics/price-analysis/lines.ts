@@ -1,6 +1,5 @@
 import type {
   AnalysedBill,
-  AnalysedLine,
   AnalysedProduct,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
@@ -29,7 +28,9 @@ export class PriceAnalysisLine implements ReportLine {
   readonly kind = 'line';
 
   constructor(
-    private readonly line: AnalysedLine,
+    private readonly lines: PriceAnalysis['lines'],
+    /** Where in them it stands. */
+    private readonly place: number,
     private readonly product: AnalysedProduct,
     private readonly bill: PartyBill,
     /** The paper and the day of the goods that the line was billed from. */
@@ -37,7 +38,7 @@ export class PriceAnalysisLine implements ReportLine {
   ) {}
 
   get id() {
-    return this.line[1];
+    return this.lines[1][this.place] ?? '';
   }
   get item() {
     return this.product.id;
@@ -63,26 +64,28 @@ export class PriceAnalysisLine implements ReportLine {
   }
   /** Without a price, it is left out of the amounts. */
   get isPriced() {
-    return this.line[5] !== null;
+    return this.lines[5][this.place] !== null;
   }
   get text() {
-    const { line, bill, delivery } = this;
+    const { lines, place, bill, delivery } = this;
     return {
       company: this.company,
       party: bill.party.name,
       bill: bill.number,
       date: bill.date,
-      goods: delivery?.[0] ?? line[7],
+      goods: delivery?.[0] ?? lines[7][place] ?? '',
       goodsDay: delivery?.[1] ?? (bill.id ? '' : bill.date),
-      batch: line[3],
-      made: line[8] ?? '',
-      expiry: line[9] ?? '',
+      batch: lines[3][place] ?? '',
+      made: lines[8][place] ?? '',
+      expiry: lines[9][place] ?? '',
     };
   }
   get figures(): Readonly<Figures> {
-    const [, , , , milli, paise, agreed] = this.line;
+    const { lines, place } = this;
+    const paise = lines[5][place] ?? null;
+    const agreed = lines[6][place] ?? 0;
     const sign = this.isReturn ? -1 : 1;
-    const quantity = milli / 1000;
+    const quantity = (lines[4][place] ?? 0) / 1000;
     const amount = (paise ?? 0) / 100;
     return {
       qty: sign * quantity,
@@ -110,20 +113,22 @@ export function priceAnalysisLines(
   const parties = partiesInOrder(answers);
   const lines: PriceAnalysisLine[] = [];
   // Numbers lie together in memory: 100,000 of them are sorted several times as fast as the lines.
-  const count = answers.reduce((sum, answer) => sum + answer.lines.length, 0);
+  const count = answers.reduce((sum, answer) => sum + answer.lines[0].length, 0);
   const places = new Float64Array(count);
   const days = new Uint32Array(count);
   for (const answer of answers) {
     const bills = billsByNumber(report, answer, parties);
     const deliveries = new Map(answer.goods.map(([line, ...paper]) => [line, paper]));
-    for (const line of answer.lines) {
-      const known = products.get(line[2]);
-      const bill = bills.get(line[0]);
+    const [billOf, idOf, productOf] = answer.lines;
+    for (let line = 0; line < billOf.length; line += 1) {
+      const known = products.get(productOf[line] ?? '');
+      const bill = bills.get(billOf[line] ?? 0);
       if (!known || !bill) continue;
       const { party, isReturn, day } = bill;
       places[lines.length] = (party.place * products.size + known.place) * 2 + Number(isReturn);
       days[lines.length] = day;
-      lines.push(new PriceAnalysisLine(line, known.product, bill, deliveries.get(line[1])));
+      const delivery = deliveries.size ? deliveries.get(idOf[line] ?? '') : undefined;
+      lines.push(new PriceAnalysisLine(answer.lines, line, known.product, bill, delivery));
     }
   }
   const order = Uint32Array.from(lines.keys()).sort(

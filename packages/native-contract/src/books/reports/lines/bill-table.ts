@@ -4,6 +4,12 @@
 /** A list for each field of the records, all in the same order. */
 export type Columns<Row> = { readonly [Name in keyof Row]: readonly Row[Name][] };
 
+/** The records of such lists, one by one; of short lists alone. */
+export function recordsOf<Row extends unknown[]>(columns: Columns<Row>): Row[] {
+  const lists: readonly (readonly unknown[])[] = columns;
+  return (lists[0] ?? []).map((_, place) => lists.map(list => list[place]) as Row);
+}
+
 interface Numbered {
   /** The number that the books gave the bill. */
   entry: number;
