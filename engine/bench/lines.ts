@@ -33,7 +33,7 @@ function benchLines(database: BooksDatabase): void {
       `statement of ${kind}`,
       () => [billLineStatement(database, year, { kind })],
     ]),
-    ['register of sales', () => salesRegister(database, year, {})],
+    ['register of sales', () => [salesRegister(database, year, {})]],
     ['register of purchases', () => purchaseRegister(database, year)],
     [
       'sales of all representatives',

@@ -26,3 +26,15 @@ export function askInParts<Answer>(
   }
   return Promise.all(parts);
 }
+
+/** A report's query whose rows are those of the parts, one after the other; `key` tells what else it is asked by. */
+export function rowsInParts<Row>(
+  key: readonly unknown[],
+  period: AskedPeriod,
+  ask: (part: AskedPeriod) => Promise<{ data: { rows: readonly Row[] } }>,
+): { queryKey: readonly unknown[]; queryFn: () => Promise<Row[]> } {
+  return {
+    queryKey: [...key, period],
+    queryFn: async () => (await askInParts(period, ask)).flatMap(({ data }) => data.rows),
+  };
+}

@@ -32,7 +32,7 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: representativeSales(context.database, askedPeriod(query), query) },
   })),
   route(getSalesRegister, ({ context, query }) =>
-    jsonReply('{"data":{"rows":[', salesRegister(context.database, askedPeriod(query), query), ']}}'),
+    jsonReply('{"data":', [salesRegister(context.database, askedPeriod(query), query)], '}'),
   ),
   route(getBatchSales, ({ context, query }) =>
     transactions(batchSales(context.database, askedPeriod(query), query)),

@@ -6,7 +6,8 @@ import type {
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
-import type { ReportLine } from '~/kit/report/report-view';
+import { placesByNumbers } from '~/kit/report/line-order';
+import { linesAt, type ReportLine } from '~/kit/report/report-view';
 
 /** The two reports: prices against what was agreed, and what suppliers supplied and took back. */
 export type PriceReport = 'price' | 'supplier';
@@ -112,10 +113,12 @@ export function priceAnalysisLines(
   const products = new Map(productsInOrder(first).map((product, place) => [product.id, { product, place }]));
   const parties = partiesInOrder(answers);
   const lines: PriceAnalysisLine[] = [];
-  // Numbers lie together in memory: 100,000 of them are sorted several times as fast as the lines.
   const count = answers.reduce((sum, answer) => sum + answer.lines[0].length, 0);
-  const places = new Float64Array(count);
-  const days = new Uint32Array(count);
+  const order = {
+    party: new Uint32Array(count),
+    product: new Uint32Array(count),
+    day: new Uint32Array(count),
+  };
   for (const answer of answers) {
     const bills = billsByNumber(report, answer, parties);
     const deliveries = new Map(answer.goods.map(([line, ...paper]) => [line, paper]));
@@ -125,21 +128,15 @@ export function priceAnalysisLines(
       const bill = bills.get(billOf[line] ?? 0);
       if (!known || !bill) continue;
       const { party, isReturn, day } = bill;
-      places[lines.length] = (party.place * products.size + known.place) * 2 + Number(isReturn);
-      days[lines.length] = day;
+      order.party[lines.length] = party.place;
+      order.product[lines.length] = known.place * 2 + Number(isReturn);
+      order.day[lines.length] = day;
       const delivery = deliveries.size ? deliveries.get(idOf[line] ?? '') : undefined;
       lines.push(new PriceAnalysisLine(answer.lines, line, known.product, bill, delivery));
     }
   }
-  const order = Uint32Array.from(lines.keys()).sort(
-    (a, b) => (places[a] ?? 0) - (places[b] ?? 0) || (days[a] ?? 0) - (days[b] ?? 0),
-  );
-  const sorted = [...lines];
-  for (let place = 0; place < order.length; place += 1) {
-    const line = lines[order[place] ?? 0];
-    if (line) sorted[place] = line;
-  }
-  return sorted;
+  const ofLines = (numbers: Uint32Array) => numbers.subarray(0, lines.length);
+  return linesAt(lines, placesByNumbers(ofLines(order.party), ofLines(order.product), ofLines(order.day)));
 }
 
 interface PartyBill {

@@ -89,6 +89,7 @@ export const saleAraConfig: StockTransactionReportConfig = {
         format: isSpecialist(search) ? 'specialist' : 'standard',
       },
     }),
+  byDay: true,
   printTitle: ({ type }) => saleAraPrintTitles[type],
   printLines: search => (isSpecialist(search) ? ['Invoice category format'] : []),
   category: true,

@@ -3,6 +3,7 @@ import { batchLabel } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -55,7 +56,11 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   const { answer, state } = useReportAnswer(
     {
       queryKey: ['stock-transactions', config.title, type, item, shape, query],
-      queryFn: async () => stockTransactionLines((await config.read(search, query)).data.rows),
+      queryFn: async () => {
+        const read = (part: AskedPeriod) => config.read(search, { ...query, ...part });
+        const parts = config.byDay ? await askInParts(query, read) : [await read(query)];
+        return stockTransactionLines(parts.flatMap(({ data }) => data.rows));
+      },
     },
     isReady,
   );
