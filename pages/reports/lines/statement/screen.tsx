@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -50,7 +50,8 @@ interface BillLineStatementProps {
 }
 
 function BillLineStatement({ report, search }: BillLineStatementProps) {
-  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide } = search;
+  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide, at } =
+    search;
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
@@ -61,13 +62,18 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { categories, nameOf } = useCategories();
   const accounts = useAccountOptions();
   const isReady = Boolean(start && end) && (!isMovement || account !== '');
-  const { answer, state } = useReportAnswer(
+  const asked = (end_date: string) =>
     billLinesQuery(report, {
-      ...{ start_date: start, end_date: end, ...saleBillFilterParams(search) },
+      ...{ start_date: start, end_date, ...saleBillFilterParams(search) },
       ...(isMovement && { party: account }),
       ...(match && { match }),
-    }),
+    });
+  const firstDays = useFirstDays(at, period);
+  const comesByDate = group === '' && (sort === '' || sort === 'date');
+  const { answer, state } = useLongReportAnswer(
+    asked(end),
     isReady,
+    firstDays && comesByDate ? asked(firstDays) : undefined,
   );
 
   const rows = isReady && answer ? answer : NO_LINES;

@@ -90,6 +90,7 @@ export const saleAraConfig: StockTransactionReportConfig = {
       },
     }),
   byDay: true,
+  comesByDate: ({ type }) => type === 'SIN',
   printTitle: ({ type }) => saleAraPrintTitles[type],
   printLines: search => (isSpecialist(search) ? ['Invoice category format'] : []),
   category: true,
