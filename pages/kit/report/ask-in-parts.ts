@@ -6,8 +6,8 @@ export interface AskedPeriod {
 }
 
 /** The engine reads as many at once. */
-const PARTS = 3;
-const SHORTEST_DAYS = 30;
+const MOST_PARTS = 3;
+const LEAST_DAYS = 60;
 
 /**
  * Asks for a long period in parts, whose answers come in the order of the days: the engine works on them side by side,
@@ -18,7 +18,7 @@ export function askInParts<Answer>(
   ask: (part: AskedPeriod) => Promise<Answer>,
 ): Promise<Answer[]> {
   const days = daysBetween(start_date, end_date) + 1;
-  const length = Math.max(SHORTEST_DAYS, Math.ceil(days / PARTS));
+  const length = Math.ceil(days / Math.min(MOST_PARTS, Math.max(1, Math.floor(days / LEAST_DAYS))));
   const parts: Promise<Answer>[] = [];
   for (let start = start_date; start <= end_date || !parts.length; start = addDays(start, length)) {
     const end = addDays(start, length - 1);
