@@ -36,8 +36,8 @@ const linesWith = ({ columns, joins }: typeof OF_ITEMS, bills = 'invoice_master 
  */
 export const LINES = linesWith(OF_ITEMS);
 
-/** A sum would look up the item of every line, whether it needs it or not. */
 const WITHOUT_ITEMS: typeof OF_ITEMS = { columns: '', joins: '' };
+/** A sum would look up the item of every line, whether it needs it or not. */
 const LINES_WITHOUT_ITEMS = linesWith(WITHOUT_ITEMS);
 const NAMES_ITEMS = /\b(item_|present_hsn)/;
 
@@ -122,8 +122,11 @@ export function billTable(
     });
     return `{${Object.keys(columns).map((name, place) => `"${name}":${texts[place]}`)}}`;
   };
-  return `{"bills":${table(bills, `(${billSql}) WHERE 1 ${ofParties}`)},"lines":${table(
-    lines,
-    `(${lineSql}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`,
-  )}}`;
+  // Of one state of the books: a bill that is saved meanwhile would have lines alone.
+  const read = database.transaction(() => [
+    table(bills, `(${billSql}) WHERE 1 ${ofParties}`),
+    table(lines, `(${lineSql}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`),
+  ]);
+  const [billLists, lineLists] = read();
+  return `{"bills":${billLists},"lines":${lineLists}}`;
 }
