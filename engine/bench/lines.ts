@@ -31,9 +31,9 @@ function benchLines(database: BooksDatabase): void {
   const reports: [name: string, read: () => readonly unknown[]][] = [
     ...billLineKinds.map((kind): [string, () => readonly unknown[]] => [
       `statement of ${kind}`,
-      () => billLineStatement(database, year, { kind }),
+      () => [billLineStatement(database, year, { kind })],
     ]),
-    ['register of sales', () => salesRegister(database, year, {})],
+    ['register of sales', () => [salesRegister(database, year, {})]],
     ['register of purchases', () => purchaseRegister(database, year)],
     [
       'sales of all representatives',

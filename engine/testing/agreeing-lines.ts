@@ -1,5 +1,6 @@
-import { type BillLine, billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
-import type { SalesRegisterRow } from '@zarvo/native-contract/books/reports/lines/registers';
+import { billLineKinds, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
+import type { SalesRegister } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
@@ -20,7 +21,7 @@ const STOCK_KEYS = {
 export function expectLineReportsToAgree(database: BooksDatabase, year: Period): void {
   const stock = stockRows(database, year, { include_zero: true, group_by: 'product' });
   for (const kind of billLineKinds) {
-    const lines = billLineStatement(database, year, { kind }).map((text): BillLine => JSON.parse(text));
+    const lines = readBillLines(JSON.parse(billLineStatement(database, year, { kind })));
     const moved = new Map<string, number>();
     for (const { item_id, qty } of lines) {
       moved.set(item_id, (moved.get(item_id) ?? 0) + Math.round(qty * 1000));
@@ -42,8 +43,8 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
         { type },
       ),
     );
-  const sold = salesRegister(database, year, {}).map((text): SalesRegisterRow => JSON.parse(text));
-  expect(paise(sold.map(row => row.amount))).toBe(billed('SIN'));
+  const sold: SalesRegister = JSON.parse(salesRegister(database, year, {}));
+  expect(sum(sold.lines.paise)).toBe(billed('SIN'));
   const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
     (text): StockTransactionRow => JSON.parse(text),
   );
@@ -56,12 +57,21 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
   const choice = { units: 'units', companies: [], products: [] } as const;
   const sales = [{ payment_mode: 'cash' }, { payment_mode: 'credit' }] as const;
   const ofCustomers = sales.flatMap(mode => representativeSales(database, year, { ...choice, ...mode }));
-  const inTwoWords = sold.filter(row => row.mode === 'credit' || isCash(database, row.invoice_id));
-  expect(paise(ofCustomers.map(row => row.sales))).toBe(paise(inTwoWords.map(row => row.amount)));
+  const inTwoWords = sold.bills.id.map(
+    (id, bill) => sold.bills.mode[bill] === 'credit' || isCash(database, id),
+  );
+  const places = placesOfBills(sold);
+  expect(paise(ofCustomers.map(row => row.sales))).toBe(
+    sum(sold.lines.paise.filter((_, line) => inTwoWords[places[line] ?? -1])),
+  );
 
   const bought = purchaseRegister(database, year);
   const received = stock.reduce((sum, row) => sum + row.purchases, 0);
   expect(bought.reduce((sum, row) => sum + row.quantity, 0)).toBeCloseTo(received, 6);
+}
+
+function sum(figures: readonly number[]): number {
+  return figures.reduce((total, figure) => total + figure, 0);
 }
 
 function paise(rupees: readonly number[]): number {

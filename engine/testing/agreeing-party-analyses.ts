@@ -1,5 +1,9 @@
-import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type {
+  AnalysedLine,
+  PriceAnalysis,
+} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
+import { recordsOf } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { stockPeriod } from '../src/figures/stock-period';
@@ -24,7 +28,8 @@ const sum = <Row>(rows: readonly Row[], figure: (row: Row) => number) =>
 export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period): void {
   const stock = new Map(stockPeriod(database, year).map(row => [row.item, row]));
   for (const kind of ['sales', 'purchases'] as const) {
-    const { lines, bills }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
+    const { bills, ...prices }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
+    const lines = recordsOf<AnalysedLine>(prices.lines);
     const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
     const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
     const ofKind = (type = '') => lines.filter(line => kinds.get(line[0]) === type);

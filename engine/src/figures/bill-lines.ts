@@ -1,4 +1,4 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { Period } from './year-bounds';
 
@@ -12,18 +12,22 @@ const OF_ITEMS = {
   LEFT JOIN stock_groups product ON product.id = item."group"`,
 };
 
-const linesWith = ({ columns, joins }: typeof OF_ITEMS) => `
+const OF_BILL = `
+  bill.invoice_type, bill.entry, bill.date, bill.invoice_date, bill.posting_date, bill.invoice_number,
+  bill.series, bill.series_number, bill.document_series, bill.payment_mode, bill.trade_channel, bill.party_account,
+  bill.net_amount AS bill_amount, bill.cgst_amount + bill.sgst_amount + bill.igst_amount AS bill_tax,
+  bill.party AS party_details, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
+  party.state_code AS party_state,
+  (SELECT type.description FROM document_series book JOIN transaction_types type ON type.id = book.transaction_type
+   WHERE book.id = bill.document_series) AS book_name`;
+
+const OF_PARTY = 'LEFT JOIN invoice_party_details party ON party.id = bill.party';
+
+const linesWith = ({ columns, joins }: typeof OF_ITEMS, bills = 'invoice_master bill JOIN') => `
   SELECT line.*, iif(line.line_type = 'ITEM' AND line.calculation_mode <> 'amount', line.quantity, 0) AS units,
-    bill.invoice_type, bill.entry, bill.date, bill.invoice_date, bill.posting_date, bill.invoice_number,
-    bill.series, bill.series_number, bill.document_series, bill.payment_mode, bill.trade_channel, bill.party_account,
-    bill.net_amount AS bill_amount, bill.cgst_amount + bill.sgst_amount + bill.igst_amount AS bill_tax,
-    bill.party AS party_details, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
-    party.state_code AS party_state,
-    (SELECT type.description FROM document_series book JOIN transaction_types type ON type.id = book.transaction_type
-     WHERE book.id = bill.document_series) AS book_name${columns}
-  FROM invoice_master bill
-  JOIN invoice_items line ON line.invoice = bill.id
-  LEFT JOIN invoice_party_details party ON party.id = bill.party${joins}`;
+    ${OF_BILL}${columns}
+  FROM ${bills} invoice_items line ON line.invoice = bill.id
+  ${OF_PARTY}${joins}`;
 
 /**
  * Every line of every document with its bill and its party as billed, and with the item's present groupings, so that
@@ -32,8 +36,9 @@ const linesWith = ({ columns, joins }: typeof OF_ITEMS) => `
  */
 export const LINES = linesWith(OF_ITEMS);
 
+const WITHOUT_ITEMS: typeof OF_ITEMS = { columns: '', joins: '' };
 /** A sum would look up the item of every line, whether it needs it or not. */
-const LINES_WITHOUT_ITEMS = linesWith({ columns: '', joins: '' });
+const LINES_WITHOUT_ITEMS = linesWith(WITHOUT_ITEMS);
 const NAMES_ITEMS = /\b(item_|present_hsn)/;
 
 export interface BillLineChoice {
@@ -57,20 +62,71 @@ export function billLines<Row>(
   tail = '',
   values: Record<string, string | number> = {},
 ): Row[] {
-  const [type = '', ...otherTypes] = choice.types;
+  const { ofBills, ofParties, parameters } = conditionsOf(choice);
+  const lines = NAMES_ITEMS.test(columns + tail) ? LINES : LINES_WITHOUT_ITEMS;
+  const sql = `SELECT ${columns} FROM (${lines}) WHERE ${ofBills} ${ofParties} ${tail}`;
+  return rows<Row>(database, sql, { ...values, ...parameters });
+}
+
+function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoice) {
+  const [type = '', ...otherTypes] = types;
   const conditions = [
     // For one type alone the index gives the bills by date, and nothing has to be sorted.
     otherTypes.length ? 'invoice_type IN (SELECT value FROM json_each(@types))' : 'invoice_type = @types',
-    choice.period && 'date BETWEEN @start AND @end',
-    choice.paymentMode && 'payment_mode = @paymentMode',
-    choice.isRegistered !== undefined && `party_gstin ${choice.isRegistered ? '<>' : '='} ''`,
-  ].filter(Boolean);
-  const lines = NAMES_ITEMS.test(columns + tail) ? LINES : LINES_WITHOUT_ITEMS;
-  const sql = `SELECT ${columns} FROM (${lines}) WHERE ${conditions.join(' AND ')} ${tail}`;
-  return rows<Row>(database, sql, {
-    ...values,
-    ...choice.period,
-    ...(choice.paymentMode && { paymentMode: choice.paymentMode }),
-    types: otherTypes.length ? JSON.stringify(choice.types) : type,
-  });
+    period && 'date BETWEEN @start AND @end',
+    paymentMode && 'payment_mode = @paymentMode',
+  ];
+  return {
+    ofBills: conditions.filter(Boolean).join(' AND '),
+    ofParties: isRegistered === undefined ? '' : `AND party_gstin ${isRegistered ? '<>' : '='} ''`,
+    parameters: {
+      ...period,
+      ...(paymentMode && { paymentMode }),
+      types: otherTypes.length ? JSON.stringify(types) : type,
+    },
+  };
+}
+
+type Columns = Readonly<Record<string, string>>;
+
+interface TableColumns {
+  /** SQL by the names that the columns get. */
+  bills: Columns;
+  lines: Columns;
+  /** SQL on the lines that begins with AND; `values` are bound to its names. */
+  condition?: string;
+  values?: Record<string, string | number>;
+}
+
+/**
+ * The item lines as a `BillTable` in JSON, by date, number and place on the bill. A year has 100,000: this is what the
+ * database writes, a page reads and the memory holds several times as fast as a record for each line.
+ */
+export function billTable(
+  database: BooksDatabase,
+  choice: BillLineChoice,
+  { bills, lines, condition = '', values = {} }: TableColumns,
+): string {
+  const { ofBills, ofParties, parameters } = conditionsOf(choice);
+  // Sorting the bills alone is enough: the index of their lines gives these by their places. With a limit, even one
+  // that lets all pass, the database keeps the order.
+  const sorted = `(SELECT * FROM invoice_master WHERE ${ofBills} ORDER BY date, series_number, entry LIMIT -1) bill`;
+  const names = Object.values(lines).join() + condition;
+  const lineSql = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
+  const billSql = `SELECT bill.id, ${OF_BILL} FROM ${sorted} ${OF_PARTY}`;
+  const table = (columns: Columns, from: string) => {
+    const lists = Object.values(columns).map(sql => `json_group_array(${sql})`);
+    const [texts = []] = tuples<string[]>(database, `SELECT ${lists.join()} FROM ${from}`, {
+      ...values,
+      ...parameters,
+    });
+    return `{${Object.keys(columns).map((name, place) => `"${name}":${texts[place]}`)}}`;
+  };
+  // Of one state of the books: a bill that is saved meanwhile would have lines alone.
+  const read = database.transaction(() => [
+    table(bills, `(${billSql}) WHERE 1 ${ofParties}`),
+    table(lines, `(${lineSql}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`),
+  ]);
+  const [billLists, lineLists] = read();
+  return `{"bills":${billLists},"lines":${lineLists}}`;
 }

@@ -69,3 +69,30 @@ function keyComparison(
 function textToCompare(text = ''): string {
   return parseBatchDate(text) || text;
 }
+
+/**
+ * The places in the order of whole numbers that lie near each other, the first list before the next: without comparing
+ * any two.
+ */
+export function placesByNumbers(...lists: readonly Uint32Array[]): Uint32Array {
+  let places: Uint32Array = Uint32Array.from(lists[0] ?? [], (_, place) => place);
+  for (const numbers of lists.toReversed()) places = steadilySorted(places, numbers);
+  return places;
+}
+
+function steadilySorted(places: Uint32Array, numbers: Uint32Array): Uint32Array {
+  const least = numbers.reduce((some, number) => Math.min(some, number), numbers[0] ?? 0);
+  const most = numbers.reduce((some, number) => Math.max(some, number), 0);
+  /** Where the next place of each number goes. */
+  const next = new Uint32Array(most - least + 2);
+  for (const number of numbers) next[number - least + 1] = (next[number - least + 1] ?? 0) + 1;
+  for (let at = 1; at < next.length; at += 1) next[at] = (next[at] ?? 0) + (next[at - 1] ?? 0);
+  const sorted = new Uint32Array(places.length);
+  for (const place of places) {
+    const number = (numbers[place] ?? 0) - least;
+    const at = next[number] ?? 0;
+    sorted[at] = place;
+    next[number] = at + 1;
+  }
+  return sorted;
+}

@@ -1,4 +1,6 @@
 import { keepPreviousData, type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
+import { addDays } from '@zarvo/values/calendar-date';
+import { useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
@@ -75,6 +77,19 @@ export function useLongReportAnswer<Answer>(
   const { answer, state } = useReportAnswer(whole, ready && !(begins && first.isPending));
   const begun = begins && state.loading ? first.data : undefined;
   return begun === undefined ? { answer, state } : { answer: begun, state: { ...state, loading: 'rest' } };
+}
+
+const FIRST_DAYS = 7;
+
+/**
+ * The last day of what `beginning` asks for; none for a short period, and none for who comes back to a line `at`: it
+ * may stand anywhere.
+ */
+export function useFirstDays(at: string, { start, end }: { start: string; end: string }): string | undefined {
+  const [beginsAtTop] = useState(!at);
+  if (!start || !beginsAtTop) return undefined;
+  const last = addDays(start, FIRST_DAYS - 1);
+  return last < end ? last : undefined;
 }
 
 export interface ShownQuery<Shown> {

@@ -157,7 +157,7 @@ function innerView<Line extends ReportLine>(
   return { ...view, rows };
 }
 
-function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
+export function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
   // A copy has its full length from the start: growing to 100,000 lines takes several times as long.
   const ordered = [...lines];
   for (let index = 0; index < places.length; index += 1) {

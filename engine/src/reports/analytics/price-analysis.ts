@@ -39,19 +39,21 @@ export function supplierAnalysis(database: BooksDatabase, period: Period): strin
     ([kind, { party_account: party }]) => suppliers.has(party) || (!party && kind !== 'SIN'),
   );
   return analysis(database, { types, period }, goods, {
-    columns: `${columnsOf(SUPPLIED_VALUE)}, manufactured, expiry`,
+    columns: columnsOf(SUPPLIED_VALUE, true),
     condition: `AND (party_account IN (${SUPPLIERS}) OR (party_account IS NULL AND invoice_type <> 'SIN'))`,
     cashName: 'Cash Purchases',
   });
 }
 
 /** Of an `AnalysedLine`. */
-function columnsOf(amount: string): string {
-  return `entry, id, product_id, batch_number, units, ${amount}, agreed_unit_price, delivery_reference`;
+function columnsOf(amount: string, hasDates = false): string[] {
+  const dates = hasDates ? ['manufactured', 'expiry'] : [];
+  const goods = ['entry', 'id', 'product_id', 'batch_number', 'units'];
+  return [...goods, amount, 'agreed_unit_price', 'delivery_reference', ...dates];
 }
 
 interface AnalysisChoice {
-  columns: string;
+  columns: readonly string[];
   condition?: string;
   cashName: PriceAnalysis['cash_name'];
 }
@@ -63,16 +65,23 @@ function analysis(
   unbilled: ReturnType<typeof unbilledLines>,
   { columns, condition = '', cashName }: AnalysisChoice,
 ): string {
-  const [billed] = billLines<{ text: string }>(
+  const [billed = {}] = billLines<Record<number, string>>(
     database,
     lines,
-    `json_group_array(json_array(${columns})) AS text`,
+    columns.map((sql, place) => `json_group_array(${sql}) AS "${place}"`).join(),
     `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
+  );
+  const delivered = unbilled.map(goodsLine);
+  const lists = columns.map((_, place) =>
+    joinLists(
+      billed[place] ?? '[]',
+      delivered.map(line => line[place]),
+    ),
   );
   const choice = { types: JSON.stringify(lines.types), ...lines.period };
   const list = (sql: string) => value<string>(database, sql, choice) ?? '[]';
   const parts: Record<keyof PriceAnalysis, string> = {
-    lines: joinLists(billed?.text ?? '[]', unbilled.map(goodsLine)),
+    lines: `[${lists}${columns.length < 10 ? ',[],[]' : ''}]`,
     bills: joinLists(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
     goods: list(GOODS),
     parties: list(PARTIES),
@@ -115,7 +124,7 @@ function goodsBill([kind, goods]: Unbilled, place: number): AnalysedBill {
 
 function goodsLine([, goods]: Unbilled, place: number): AnalysedLine {
   const { id, item, batch, units, amount, reference } = goods;
-  return [-1 - place, id, item, batch, units, amount, 0, reference];
+  return [-1 - place, id, item, batch, units, amount, 0, reference, null, null];
 }
 
 function joinLists(text: string, more: readonly unknown[]): string {

@@ -1,10 +1,14 @@
-import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import type {
+  BillLine,
+  BillLineKind,
+  ListedBillLines,
+} from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
-import { LINES } from '../../figures/bill-lines';
+import { billTable, LINES } from '../../figures/bill-lines';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
-import { type JsonLine, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+import { type SaleBillChoice, saleBills } from './json-lines';
 
 const TYPES = { sales: 'SIN', purchases: 'PIN', 'sales-returns': 'SR', 'purchase-returns': 'PR' } as const;
 
@@ -35,27 +39,30 @@ const NAMED_SALE = `
      AND upper(trim(sold_on_bill)) = upper(trim(original_invoice_number))
    GROUP BY sold_by LIMIT 1)`;
 
-/** The columns of a `BillLine`. Bills with the party's own number bear the shop's, too. */
-function columnsOf(kind: BillLineKind, isMatched: boolean): Record<keyof BillLine, string> {
-  return {
+/** Bills with the party's own number bear the shop's, too. */
+const BILL: Record<keyof ListedBillLines['bills'], string> = {
+  entry: 'entry',
+  bill_id: 'id',
+  date: 'date',
+  bill: 'invoice_number',
+  ref: "iif(invoice_type IN ('PIN', 'SR'), series || series_number, '')",
+  party_id: "coalesce(party_account, '')",
+  party: 'party_name',
+  place: 'party_place',
+};
+
+function lineColumns(kind: BillLineKind, isMatched: boolean): Record<string, string> {
+  const columns: Record<Exclude<keyof ListedBillLines['lines'], 'sale'>, string> = {
+    entry: 'entry',
     id: 'id',
-    bill_id: 'invoice',
-    date: 'date',
-    bill: 'invoice_number',
-    ref: "iif(invoice_type IN ('PIN', 'SR'), series || series_number, '')",
-    party_id: "coalesce(party_account, '')",
-    party: 'party_name',
-    place: 'party_place',
     item_id: "coalesce(product_id, '')",
     batch: 'batch_number',
-    receipt: "json('false')",
-    qty: 'units / 1000.0',
-    rate: RATE,
+    units: 'units',
+    paise: 'net_amount',
     price: PRICES[kind],
-    amount: 'net_amount / 100.0',
     value: `round(${PRICES[kind]} * units / 1000.0, 2)`,
-    sale: isMatched ? `json(${NAMED_SALE})` : 'NULL',
   };
+  return { ...columns, ...(isMatched && { sale: `json(${NAMED_SALE})` }) };
 }
 
 interface LineChoice extends SaleBillChoice {
@@ -64,14 +71,15 @@ interface LineChoice extends SaleBillChoice {
   match?: 'Dealer' | 'Farmer' | undefined;
 }
 
-/** The item lines of one kind of bill by date, with the goods that are still to be billed: each a `BillLine` as JSON. */
-export function billLineStatement(database: BooksDatabase, period: Period, choice: LineChoice): string[] {
+/** The item lines of one kind of bill, with the goods that are still to be billed: `ListedBillLines` as JSON. */
+export function billLineStatement(database: BooksDatabase, period: Period, choice: LineChoice): string {
   const { kind, party, match } = choice;
-  const billed = jsonLines(
+  const billed = billTable(
     database,
     { types: [TYPES[kind]], period, ...saleBills(choice) },
-    columnsOf(kind, match !== undefined),
     {
+      bills: BILL,
+      lines: lineColumns(kind, match !== undefined),
       condition: `${party ? 'AND party_account = @party' : ''} ${match ? OF_MATCH[match] : ''}`,
       ...(party && { values: { party } }),
     },
@@ -79,10 +87,8 @@ export function billLineStatement(database: BooksDatabase, period: Period, choic
   // Goods have no mode of payment and no GSTIN before they are billed, and name no sale.
   const isOfBills = choice.payment_mode || choice.registration || match;
   const goods = isOfBills ? [] : unbilledGoods(database, MOVES[kind], period);
-  const unbilled = goods
-    .filter(({ party_account }) => !party || party_account === party)
-    .map(line => ({ date: line.date, text: JSON.stringify(goodsLine(line)) }));
-  return (unbilled.length ? [...billed, ...unbilled].sort(byDate) : billed).map(({ text }) => text);
+  const ofParty = goods.filter(({ party_account }) => !party || party_account === party).map(goodsLine);
+  return `${billed.slice(0, -1)},"goods":${JSON.stringify(ofParty)}}`;
 }
 
 const FARMERS = `(SELECT accounts_master.id FROM accounts_master
@@ -117,11 +123,4 @@ function goodsLine(goods: UnbilledGoods): BillLine {
     value: amount,
     sale: null,
   };
-}
-
-type Dated = Pick<JsonLine, 'date'>;
-
-function byDate(a: Dated, b: Dated): number {
-  if (a.date === b.date) return 0;
-  return a.date < b.date ? -1 : 1;
 }

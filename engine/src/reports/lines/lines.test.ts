@@ -1,4 +1,4 @@
-import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { type BillLine, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
@@ -11,7 +11,7 @@ function shop() {
   return {
     ...sample,
     lines: async (query: string): Promise<BillLine[]> =>
-      (await books.read(`stock-reports/bill-lines?${JUNE}&${query}`)).data,
+      readBillLines((await books.read(`stock-reports/bill-lines?${JUNE}&${query}`)).data),
     save: async (type: 'SIN' | 'PIN' | 'SR', date: string, units: number) =>
       page.save(await page.plainBill(type, date, units)),
   };

@@ -1,50 +1,55 @@
 import type {
   PurchaseRegisterRow,
   RepresentativeSalesRow,
+  SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
+import { billTable } from '../../figures/bill-lines';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
-import { jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+import { type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
 import { addUp, type PartyItem, partyItems } from './party-items';
 
-/** The item lines of all sales by date: each a `SalesRegisterRow` as JSON. */
+const SALE: Record<keyof SalesRegister['bills'], string> = {
+  entry: 'entry',
+  id: 'id',
+  date: 'date',
+  number: 'invoice_number',
+  mode: "iif(payment_mode = 'credit', 'credit', 'cash')",
+  account_name: "iif(trim(party_name) = '', 'Cash', party_name)",
+  party_id: "coalesce(party_account, '')",
+};
+
+const SOLD_LINE: Record<keyof SalesRegister['lines'], string> = {
+  entry: 'entry',
+  id: 'id',
+  product_id: "coalesce(product_id, '')",
+  units: 'units',
+  entered_price: 'price',
+  paise: 'net_amount',
+};
+
+/** A `SalesRegister` as JSON. */
 export function salesRegister(
   database: BooksDatabase,
   period: Period,
   { category, ...choice }: SaleBillChoice & { category?: string | undefined },
-): string[] {
-  const lines = jsonLines(
+): string {
+  const sales = billTable(
     database,
     { types: ['SIN'], period, ...saleBills(choice) },
     {
-      line_id: 'id',
-      product_id: "coalesce(product_id, '')",
-      date: 'date',
-      invoice_number: 'invoice_number',
-      invoice_id: 'invoice',
-      mode: "iif(payment_mode = 'credit', 'credit', 'cash')",
-      account_name: "iif(trim(party_name) = '', 'Cash', party_name)",
-      party_id: "coalesce(party_account, '')",
-      quantity: 'units / 1000.0',
-      entered_price: 'price',
-      amount: 'net_amount / 100.0',
+      ...{ bills: SALE, lines: SOLD_LINE },
+      ...(category && { condition: 'AND item_category = @category', values: { category } }),
     },
-    category ? { condition: 'AND item_category = @category', values: { category } } : {},
   );
-  const products = new Map(itemsByName(database).map(({ id, name }) => [id, JSON.stringify(name)]));
-  const areas = new Map(
-    [...partyDetails(database)].map(([id, { area }]) => [id, JSON.stringify(area)] as const),
-  );
-  // Names and areas are put together by code, and the rest of the row is text already.
-  return lines.map(({ item, party, text }) => {
-    const [name, area] = [products.get(item) ?? '""', areas.get(party) ?? '""'];
-    return `{"product_name":${name},"area":${area},${text.slice(1)}`;
-  });
+  const products = itemsByName(database).map(({ id, name }) => [id, name]);
+  const areas = [...partyDetails(database)].flatMap(([id, { area }]) => (area ? [[id, area]] : []));
+  return `${sales.slice(0, -1)},"products":${JSON.stringify(products)},"areas":${JSON.stringify(areas)}}`;
 }
 
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {

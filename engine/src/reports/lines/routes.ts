@@ -23,7 +23,7 @@ const transactions = (rows: readonly string[]) => jsonReply('{"data":{"rows":[',
 
 export const reads: Route<ReadContext>[] = [
   route(getBillLines, ({ context, query }) =>
-    jsonReply('{"data":[', billLineStatement(context.database, askedPeriod(query), query), ']}'),
+    jsonReply('{"data":', [billLineStatement(context.database, askedPeriod(query), query)], '}'),
   ),
   route(getPurchaseRegister, ({ context, query }) => ({
     data: { rows: purchaseRegister(context.database, askedPeriod(query)) },
@@ -32,7 +32,7 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: representativeSales(context.database, askedPeriod(query), query) },
   })),
   route(getSalesRegister, ({ context, query }) =>
-    jsonReply('{"data":{"rows":[', salesRegister(context.database, askedPeriod(query), query), ']}}'),
+    jsonReply('{"data":', [salesRegister(context.database, askedPeriod(query), query)], '}'),
   ),
   route(getBatchSales, ({ context, query }) =>
     transactions(batchSales(context.database, askedPeriod(query), query)),

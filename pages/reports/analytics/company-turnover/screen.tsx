@@ -9,13 +9,14 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { rowsInParts } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { NamesSelect } from '~/reports/stock/stock-fields';
-import { booksQuery } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { ManufacturerSelect } from '../manufacturer-select';
 import { companyTurnoverColumns, companyTurnoverPaper, NO_SALES } from './columns';
@@ -40,13 +41,14 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
+  const choice = { manufacturer: mfr, ...saleBillFilterParams(search) };
   const { answer, state } = useReportAnswer(
-    booksQuery(getCompanyTurnover, {
-      query: { start_date: start, end_date: end, manufacturer: mfr, ...saleBillFilterParams(search) },
-    }),
+    rowsInParts([getCompanyTurnover.path, choice], { start_date: start, end_date: end }, part =>
+      callBooks(getCompanyTurnover, { query: { ...part, ...choice } }),
+    ),
     Boolean(start && end && mfr),
   );
-  const rows = (mfr && answer?.data.rows) || NO_ROWS;
+  const rows = (mfr && answer) || NO_ROWS;
   const view = useMemo(
     () => buildCompanyTurnoverView(rows, { party, details, q, sort }),
     [rows, party, details, q, sort],

@@ -8,6 +8,7 @@ import { useMemo } from 'react';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { rowsInParts } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -15,7 +16,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { GroupSelect } from '~/reports/stock/stock-fields';
 import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
-import { booksQuery } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockGroupsQuery } from '~/stock/stock-queries';
 import { buildGroupBatchSales, groupBatchSalesColumns, groupBatchSalesPaper } from './columns';
@@ -37,13 +38,14 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const groups = useQuery(stockGroupsQuery);
+  const choice = { group_id: group, ...saleBillFilterParams(search) };
   const { answer, state } = useReportAnswer(
-    booksQuery(getGroupBatchSales, {
-      query: { start_date: start, end_date: end, group_id: group, ...saleBillFilterParams(search) },
-    }),
+    rowsInParts([getGroupBatchSales.path, choice], { start_date: start, end_date: end }, part =>
+      callBooks(getGroupBatchSales, { query: { ...part, ...choice } }),
+    ),
     Boolean(start && end && group),
   );
-  const rows = (group && answer?.data.rows) || NO_ROWS;
+  const rows = (group && answer) || NO_ROWS;
   const view = useMemo(() => buildGroupBatchSales(rows, { q, sort }), [rows, q, sort]);
   const table = useMemo(() => groupBatchSalesColumns(view.lines), [view.lines]);
 

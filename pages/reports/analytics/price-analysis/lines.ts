@@ -1,12 +1,13 @@
 import type {
   AnalysedBill,
-  AnalysedLine,
   AnalysedProduct,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { placeComparison } from '@zarvo/values/text-order';
-import type { ReportLine } from '~/kit/report/report-view';
+import type { Figures } from '~/kit/figures/sum-figures';
+import { placesByNumbers } from '~/kit/report/line-order';
+import { linesAt, type ReportLine } from '~/kit/report/report-view';
 
 /** The two reports: prices against what was agreed, and what suppliers supplied and took back. */
 export type PriceReport = 'price' | 'supplier';
@@ -20,46 +21,122 @@ export interface AnalysedParty {
   place: number;
 }
 
-export interface PriceAnalysisLine extends ReportLine {
-  party: AnalysedParty;
-  group: string;
+/**
+ * A line as the analysis shows it. It works out its texts and figures when they are asked for: few of 100,000 lines
+ * are ever in view, and all of them at once would fill the memory.
+ */
+export class PriceAnalysisLine implements ReportLine {
+  readonly kind = 'line';
+
+  constructor(
+    private readonly lines: PriceAnalysis['lines'],
+    /** Where in them it stands. */
+    private readonly place: number,
+    private readonly product: AnalysedProduct,
+    private readonly bill: PartyBill,
+    /** The paper and the day of the goods that the line was billed from. */
+    private readonly delivery: readonly string[] | undefined,
+  ) {}
+
+  get id() {
+    return this.lines[1][this.place] ?? '';
+  }
+  get item() {
+    return this.product.id;
+  }
+  get name() {
+    return this.product.name;
+  }
+  get company() {
+    return this.product.company_name;
+  }
+  get group() {
+    return this.product.product_name;
+  }
+  get party() {
+    return this.bill.party;
+  }
   /** Empty for goods without a bill. */
-  billId: string;
-  isReturn: boolean;
+  get billId() {
+    return this.bill.id;
+  }
+  get isReturn() {
+    return this.bill.isReturn;
+  }
   /** Without a price, it is left out of the amounts. */
-  isPriced: boolean;
+  get isPriced() {
+    return this.lines[5][this.place] !== null;
+  }
+  get text() {
+    const { lines, place, bill, delivery } = this;
+    return {
+      company: this.company,
+      party: bill.party.name,
+      bill: bill.number,
+      date: bill.date,
+      goods: delivery?.[0] ?? lines[7][place] ?? '',
+      goodsDay: delivery?.[1] ?? (bill.id ? '' : bill.date),
+      batch: lines[3][place] ?? '',
+      made: lines[8][place] ?? '',
+      expiry: lines[9][place] ?? '',
+    };
+  }
+  get figures(): Readonly<Figures> {
+    const { lines, place } = this;
+    const paise = lines[5][place] ?? null;
+    const agreed = lines[6][place] ?? 0;
+    const sign = this.isReturn ? -1 : 1;
+    const quantity = (lines[4][place] ?? 0) / 1000;
+    const amount = (paise ?? 0) / 100;
+    return {
+      qty: sign * quantity,
+      ltkg: roundSixDecimals(sign * quantity * this.product.packing_factor),
+      price: quantity ? amount / quantity : 0,
+      amount: sign * amount,
+      agreed,
+      diff: agreed && paise !== null ? sign * roundToPaise(amount - agreed * quantity) : 0,
+    };
+  }
 }
 
 /**
  * The lines party by party, each party's by company, product group and product, bills before returns, by date. They
- * come sorted once: whatever is then chosen or found only leaves some out.
+ * come sorted once: whatever is then chosen or found only leaves some out. `answers` are the parts of the period in
+ * their order.
  */
-export function priceAnalysisLines(report: PriceReport, answer: PriceAnalysis): PriceAnalysisLine[] {
-  const products = new Map(productsInOrder(answer).map((product, place) => [product.id, { product, place }]));
-  const bills = billsByNumber(report, answer);
-  const goods = new Map(answer.goods.map(([line, ...paper]) => [line, paper]));
+export function priceAnalysisLines(
+  report: PriceReport,
+  answers: readonly PriceAnalysis[],
+): PriceAnalysisLine[] {
+  const [first] = answers;
+  if (!first) return [];
+  const products = new Map(productsInOrder(first).map((product, place) => [product.id, { product, place }]));
+  const parties = partiesInOrder(answers);
   const lines: PriceAnalysisLine[] = [];
-  // Numbers lie together in memory: 100,000 of them are sorted several times as fast as the lines.
-  const places = new Float64Array(answer.lines.length);
-  const days = new Uint32Array(answer.lines.length);
-  for (const line of answer.lines) {
-    const known = products.get(line[2]);
-    const bill = bills.get(line[0]);
-    if (!known || !bill) continue;
-    const { party, isReturn, day } = bill;
-    places[lines.length] = (party.place * products.size + known.place) * 2 + Number(isReturn);
-    days[lines.length] = day;
-    lines.push(analysisLine(line, known.product, bill, goods.get(line[1])));
+  const count = answers.reduce((sum, answer) => sum + answer.lines[0].length, 0);
+  const order = {
+    party: new Uint32Array(count),
+    product: new Uint32Array(count),
+    day: new Uint32Array(count),
+  };
+  for (const answer of answers) {
+    const bills = billsByNumber(report, answer, parties);
+    const deliveries = new Map(answer.goods.map(([line, ...paper]) => [line, paper]));
+    const [billOf, idOf, productOf] = answer.lines;
+    for (let line = 0; line < billOf.length; line += 1) {
+      const known = products.get(productOf[line] ?? '');
+      const bill = bills.get(billOf[line] ?? 0);
+      if (!known || !bill) continue;
+      const { party, isReturn, day } = bill;
+      order.party[lines.length] = party.place;
+      order.product[lines.length] = known.place * 2 + Number(isReturn);
+      order.day[lines.length] = day;
+      const delivery = deliveries.size ? deliveries.get(idOf[line] ?? '') : undefined;
+      lines.push(new PriceAnalysisLine(answer.lines, line, known.product, bill, delivery));
+    }
   }
-  const order = Uint32Array.from(lines.keys()).sort(
-    (a, b) => (places[a] ?? 0) - (places[b] ?? 0) || (days[a] ?? 0) - (days[b] ?? 0),
-  );
-  const sorted = [...lines];
-  for (let place = 0; place < order.length; place += 1) {
-    const line = lines[order[place] ?? 0];
-    if (line) sorted[place] = line;
-  }
-  return sorted;
+  const ofLines = (numbers: Uint32Array) => numbers.subarray(0, lines.length);
+  return linesAt(lines, placesByNumbers(ofLines(order.party), ofLines(order.product), ofLines(order.day)));
 }
 
 interface PartyBill {
@@ -72,8 +149,11 @@ interface PartyBill {
   isReturn: boolean;
 }
 
-function billsByNumber(report: PriceReport, answer: PriceAnalysis): Map<number, PartyBill> {
-  const parties = partiesInOrder(answer);
+function billsByNumber(
+  report: PriceReport,
+  answer: PriceAnalysis,
+  parties: ReadonlyMap<string, AnalysedParty>,
+): Map<number, PartyBill> {
   const bills = new Map<number, PartyBill>();
   for (const bill of answer.bills) {
     const [place, id, kind, , number, posted, date] = bill;
@@ -85,49 +165,6 @@ function billsByNumber(report: PriceReport, answer: PriceAnalysis): Map<number, 
     bills.set(place, { id, number, date: date || posted, day, party, isReturn });
   }
   return bills;
-}
-
-function analysisLine(
-  line: AnalysedLine,
-  product: AnalysedProduct,
-  { id: billId, number, date, party, isReturn }: PartyBill,
-  goods: string[] | undefined,
-): PriceAnalysisLine {
-  const sign = isReturn ? -1 : 1;
-  const paise = line[5];
-  const agreed = line[6];
-  const quantity = line[4] / 1000;
-  const amount = (paise ?? 0) / 100;
-  return {
-    kind: 'line',
-    id: line[1],
-    item: product.id,
-    name: product.name,
-    text: {
-      company: product.company_name,
-      party: party.name,
-      bill: number,
-      date,
-      goods: goods?.[0] ?? line[7],
-      goodsDay: goods?.[1] ?? (billId ? '' : date),
-      batch: line[3],
-      made: line[8] ?? '',
-      expiry: line[9] ?? '',
-    },
-    figures: {
-      qty: sign * quantity,
-      ltkg: roundSixDecimals(sign * quantity * product.packing_factor),
-      price: quantity ? amount / quantity : 0,
-      amount: sign * amount,
-      agreed,
-      diff: agreed && paise !== null ? sign * roundToPaise(amount - agreed * quantity) : 0,
-    },
-    party,
-    group: product.product_name,
-    billId,
-    isReturn,
-    isPriced: paise !== null,
-  };
 }
 
 /** They come by their names. */
@@ -143,9 +180,11 @@ function partyKeyOf([, , , party, , , , name]: AnalysedBill, cashName: string): 
   return party || `name:${name || cashName}`;
 }
 
-function partiesInOrder({ bills, parties, cash_name }: PriceAnalysis): Map<string, AnalysedParty> {
-  const names = new Map(parties);
-  for (const bill of bills) if (!bill[3]) names.set(partyKeyOf(bill, cash_name), bill[7] || cash_name);
+function partiesInOrder(answers: readonly PriceAnalysis[]): Map<string, AnalysedParty> {
+  const names = new Map(answers.flatMap(({ parties }) => parties));
+  for (const { bills, cash_name } of answers) {
+    for (const bill of bills) if (!bill[3]) names.set(partyKeyOf(bill, cash_name), bill[7] || cash_name);
+  }
   const listed = [...names];
   const byName = placeComparison(listed.map(([, name]) => name));
   return new Map(
@@ -153,7 +192,7 @@ function partiesInOrder({ bills, parties, cash_name }: PriceAnalysis): Map<strin
       .sort(byName)
       .flatMap((from, place) => {
         const [key = '', name = ''] = listed[from] ?? [];
-        return [[key, { key, name, isCash: key === `name:${cash_name}`, place }]];
+        return [[key, { key, name, isCash: key === `name:${answers[0]?.cash_name}`, place }]];
       }),
   );
 }

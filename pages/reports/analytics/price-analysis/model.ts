@@ -34,7 +34,7 @@ export function buildPriceAnalysisView(
   const chosen = lines.filter(
     line =>
       (line.party.isCash ? cash || report === 'supplier' : !parties.size || parties.has(line.party.key)) &&
-      (!companies.size || companies.has(line.text.company ?? '')) &&
+      (!companies.size || companies.has(line.company)) &&
       (!groups.size || groups.has(line.group)) &&
       isFound(line),
   );
@@ -55,9 +55,10 @@ function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'ret
   const has = { goods: false, batch: false, made: false, ltkg: false, agreed: false };
   let returns = 0;
   let unpriced = 0;
-  for (const { text, figures, isReturn, isPriced } of lines) {
-    returns += Number(isReturn);
-    unpriced += Number(!isPriced);
+  for (const line of lines) {
+    returns += Number(line.isReturn);
+    unpriced += Number(!line.isPriced);
+    const { text, figures } = line;
     has.goods ||= text.goods !== '';
     has.batch ||= text.batch !== '';
     has.made ||= text.made !== '' || text.expiry !== '';
@@ -80,8 +81,7 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
   const parties = new Map<string, string>();
   const companies = new Set<string>();
   const groups = new Set<string>();
-  for (const { party, text, group } of lines) {
-    const company = text.company ?? '';
+  for (const { party, company, group } of lines) {
     if (!party.isCash) parties.set(party.key, party.name);
     companies.add(company);
     if (!chosen.size || chosen.has(company)) groups.add(group);

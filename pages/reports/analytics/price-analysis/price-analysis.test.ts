@@ -1,4 +1,7 @@
-import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type {
+  AnalysedLine,
+  PriceAnalysis,
+} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import { type PriceReport, priceAnalysisLines } from './lines';
@@ -10,6 +13,11 @@ const product = (id: string, company_name: string, product_name: string) => ({
   ...{ id, name: id.toUpperCase(), company_name, product_name, packing_factor: 0.5 },
 });
 
+function columnsOf(...lines: AnalysedLine[]): PriceAnalysis['lines'] {
+  const list = <Place extends keyof AnalysedLine>(place: Place) => lines.map(line => line[place]);
+  return [list(0), list(1), list(2), list(3), list(4), list(5), list(6), list(7), list(8), list(9)];
+}
+
 /** Ravi bought urea, agreed at 5, and brought one back; somebody paid zinc at once. */
 const answer: PriceAnalysis = {
   bills: [
@@ -18,13 +26,13 @@ const answer: PriceAnalysis = {
     [3, 'b3', 'SR', 'ravi', 'R-1', '2025-06-01', ''],
     [-1, '', 'SIN', 'ravi', '', '2025-06-09', '2025-06-09'],
   ],
-  lines: [
-    [1, 'urea-1', 'urea', 'B1', 4000, 2400, 5, 'DC 9'],
-    [1, 'zinc-1', 'zinc', '', 1000, 700, 0, ''],
-    [2, 'zinc-2', 'zinc', '', 2000, 1400, 0, ''],
-    [3, 'urea-back', 'urea', '', 1000, 600, 5, ''],
-    [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12'],
-  ],
+  lines: columnsOf(
+    [1, 'urea-1', 'urea', 'B1', 4000, 2400, 5, 'DC 9', null, null],
+    [1, 'zinc-1', 'zinc', '', 1000, 700, 0, '', null, null],
+    [2, 'zinc-2', 'zinc', '', 2000, 1400, 0, '', null, null],
+    [3, 'urea-back', 'urea', '', 1000, 600, 5, '', null, null],
+    [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12', null, null],
+  ),
   goods: [['zinc-1', 'DC 3', '2025-05-30']],
   parties: [['ravi', 'Ravi']],
   products: [product('urea', '', 'Urea'), product('zinc', 'Zuari', 'Zinc')],
@@ -32,7 +40,11 @@ const answer: PriceAnalysis = {
 };
 
 const build = (report: PriceReport, given: PriceAnalysis, search: object) =>
-  buildPriceAnalysisView(report, priceAnalysisLines(report, given), parsePriceAnalysisSearch({ ...search }));
+  buildPriceAnalysisView(
+    report,
+    priceAnalysisLines(report, [given]),
+    parsePriceAnalysisSearch({ ...search }),
+  );
 const shown = (view: ReturnType<typeof build>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label}]` : row.id)).join(' ');
 
@@ -67,11 +79,11 @@ test('a sale to a supplier takes off only from what that one supplied', () => {
       [1, 'b1', 'PIN', 'ravi', 'P-1', '2025-06-01', '2025-06-01'],
       [2, 'b2', 'SIN', 'ravi', 'S-1', '2025-06-02', '2025-06-02'],
     ],
-    lines: [
+    lines: columnsOf(
       [1, 'in', 'urea', '', 4000, 2400, 0, '', '2025-01-01', ''],
-      [2, 'out', 'urea', '', 1000, 600, 0, ''],
-      [2, 'stray', 'zinc', '', 1000, 600, 0, ''],
-    ],
+      [2, 'out', 'urea', '', 1000, 600, 0, '', null, null],
+      [2, 'stray', 'zinc', '', 1000, 600, 0, '', null, null],
+    ),
   };
   const view = build('supplier', supplied, {});
   expect(shown(view)).toBe('[Ravi] in out');
@@ -93,7 +105,7 @@ test('on paper every product, group, company and party has its total', () => {
 });
 
 test('the groups on offer follow the chosen companies', () => {
-  const lines = priceAnalysisLines('price', answer);
+  const lines = priceAnalysisLines('price', [answer]);
   expect(priceAnalysisFilterOptions(lines, ['Zuari'])).toEqual({
     parties: [{ value: 'ravi', label: 'Ravi' }],
     manufacturers: ['Zuari'],

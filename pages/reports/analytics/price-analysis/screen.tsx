@@ -3,12 +3,13 @@ import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
+import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { booksQuery } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { priceAnalysisColumns } from './columns';
 import { type PriceAnalysisLine, type PriceReport, priceAnalysisLines } from './lines';
@@ -117,23 +118,24 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
 
 const returnClass = (line: PriceAnalysisLine) => (line.isReturn ? styles.returned : undefined);
 
-interface AskedPeriod {
-  start_date: string;
-  end_date: string;
-}
-
 function priceAnalysisQuery(
   report: PriceReport,
   kind: 'sales' | 'purchases',
   period: AskedPeriod,
   search: PriceAnalysisSearch,
 ) {
-  const query = { ...period, kind, ...(kind === 'sales' && saleBillFilterParams(search)) };
-  const asked =
-    report === 'price'
-      ? booksQuery(partyProductAnalysisApi.priceAnalysis, { query })
-      : booksQuery(partyProductAnalysisApi.supplierAnalysis, { query: period });
-  return shownQuery(asked, ({ data }) => priceAnalysisLines(report, data));
+  const bills = kind === 'sales' && saleBillFilterParams(search);
+  const ask = async (part: AskedPeriod) => {
+    const { data } =
+      report === 'price'
+        ? await callBooks(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...bills } })
+        : await callBooks(partyProductAnalysisApi.supplierAnalysis, { query: part });
+    return data;
+  };
+  return {
+    queryKey: ['price-analysis', report, kind, period, bills],
+    queryFn: async () => priceAnalysisLines(report, await askInParts(period, ask)),
+  };
 }
 
 function Help({ report }: { report: PriceReport }) {

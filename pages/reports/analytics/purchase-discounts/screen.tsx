@@ -7,13 +7,14 @@ import { useEffect, useEffectEvent, useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { type ListSearch, StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
-import { booksQuery } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { parseReportSearch } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
@@ -34,6 +35,19 @@ function parseListSearch(search: RawSearch): ListSearch {
 
 const NO_ROWS: PurchaseDiscountRow[] = [];
 
+function purchaseDiscountsQuery(period: AskedPeriod) {
+  return {
+    queryKey: [getPurchaseDiscounts.path, period],
+    queryFn: async () => {
+      const parts = await askInParts(period, query => callBooks(getPurchaseDiscounts, { query }));
+      return {
+        rows: parts.flatMap(({ data }) => data.rows),
+        charges: parts.flatMap(({ data }) => data.unallocated_charges),
+      };
+    },
+  };
+}
+
 export function Screen() {
   const search = Route.useSearch();
   const { show, ...listSearch } = search;
@@ -46,10 +60,10 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { answer, state } = useReportAnswer(
-    booksQuery(getPurchaseDiscounts, { query: { start_date: start, end_date: end } }),
+    purchaseDiscountsQuery({ start_date: start, end_date: end }),
     Boolean(start && end),
   );
-  const rows = answer?.data.rows ?? NO_ROWS;
+  const rows = answer?.rows ?? NO_ROWS;
   const suppliers = useMemo(() => purchaseDiscountSuppliers(rows), [rows]);
   const [first] = suppliers;
   const isKnown = suppliers.some(({ value }) => value === supplier);
@@ -68,7 +82,7 @@ export function Screen() {
   const count = isDetail
     ? countText(view.count, 'line', 'lines')
     : countText(view.count, 'product', 'products');
-  const charges = answer?.data.unallocated_charges.filter(({ kind }) => kind === billKind(show)).length ?? 0;
+  const charges = answer?.charges.filter(({ kind }) => kind === billKind(show)).length ?? 0;
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

@@ -1,11 +1,15 @@
-import { type BillLine, getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import {
+  type BillLine,
+  getBillLines,
+  readBillLines,
+} from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -58,11 +62,14 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { info, loading } = useStockItems();
-  const { answer, state } = useReportAnswer(
-    booksQuery(getBillLines, { query: { kind: 'sales', start_date: start, end_date: end } }),
+  const { answer: rows = NO_LINES, state } = useReportAnswer(
+    shownQuery(
+      booksQuery(getBillLines, { query: { kind: 'sales', start_date: start, end_date: end } }),
+      ({ data }) => readBillLines(data),
+    ),
     Boolean(start && end),
   );
-  const rows = answer?.data ?? NO_LINES;
+
   const lines = useMemo(() => saleBatchLines(rows, info), [rows, info]);
   const view = useMemo(() => buildSaleBatches(lines, { order, batch, q }), [lines, order, batch, q]);
 

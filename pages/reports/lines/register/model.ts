@@ -1,11 +1,13 @@
+import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type {
   PurchaseRegisterRow,
   RepresentativeSalesRow,
-  SalesRegisterRow,
+  SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import type { Figures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
   distinctNames,
@@ -41,26 +43,82 @@ export const registerSumKeys = {
 
 const nameKey = (name: string) => `name:${name.trim().toUpperCase()}`;
 
-export function saleRegisterLine(row: SalesRegisterRow): RegisterLine {
-  const cash = row.mode === 'cash';
-  return {
-    kind: 'line',
-    id: row.line_id,
-    item: row.product_id,
-    name: row.product_name,
-    text: {
-      date: row.date,
-      bill: row.invoice_number,
-      area: row.area.trim().toUpperCase(),
-      party: row.account_name.trim(),
-    },
-    figures: { qty: row.quantity, price: row.entered_price, amount: row.amount },
-    billId: row.invoice_id,
-    partyKey: (!cash && row.party_id) || nameKey(row.account_name),
-    cash,
-    product: row.product_id,
-    unpriced: 0,
-  };
+interface RegisterBill {
+  id: string;
+  partyKey: string;
+  cash: boolean;
+  /** What all its lines say. */
+  text: { date: string; bill: string; area: string; party: string };
+}
+
+/** It works out its figures when they are asked for: few of 100,000 lines are ever in view. */
+class SaleRegisterLine implements RegisterLine {
+  readonly kind = 'line';
+  readonly unpriced = 0;
+
+  constructor(
+    private readonly lines: SalesRegister['lines'],
+    private readonly place: number,
+    private readonly bill: RegisterBill,
+    readonly name: string,
+  ) {}
+
+  get id() {
+    return this.lines.id[this.place] ?? '';
+  }
+  get item() {
+    return this.lines.product_id[this.place] ?? '';
+  }
+  get product() {
+    return this.item;
+  }
+  get text() {
+    return this.bill.text;
+  }
+  get figures(): Readonly<Figures> {
+    const { units, entered_price, paise } = this.lines;
+    return {
+      qty: (units[this.place] ?? 0) / 1000,
+      price: entered_price[this.place] ?? 0,
+      amount: (paise[this.place] ?? 0) / 100,
+    };
+  }
+  get billId() {
+    return this.bill.id;
+  }
+  get partyKey() {
+    return this.bill.partyKey;
+  }
+  get cash() {
+    return this.bill.cash;
+  }
+}
+
+export function saleRegisterLines(register: SalesRegister): RegisterLine[] {
+  const names = new Map(register.products);
+  const areas = new Map(register.areas);
+  const { id, date, number, mode, account_name, party_id } = register.bills;
+  const bills = id.map((billId, place): RegisterBill => {
+    const party = party_id[place] ?? '';
+    const name = account_name[place] ?? '';
+    const cash = mode[place] === 'cash';
+    return {
+      id: billId,
+      partyKey: (!cash && party) || nameKey(name),
+      cash,
+      text: {
+        date: date[place] ?? '',
+        bill: number[place] ?? '',
+        area: areas.get(party)?.trim().toUpperCase() ?? '',
+        party: name.trim(),
+      },
+    };
+  });
+  const { lines } = register;
+  return Array.from(placesOfBills(register)).flatMap((place, line) => {
+    const bill = bills[place];
+    return bill ? new SaleRegisterLine(lines, line, bill, names.get(lines.product_id[line] ?? '') ?? '') : [];
+  });
 }
 
 export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
@@ -172,7 +230,7 @@ const BY_PARTY: VariantGrouping<RegisterLine> = {
 };
 
 const RUN_KEYS: Readonly<Record<RegisterKind, ((line: RegisterLine) => string) | undefined>> = {
-  sales: line => `${line.partyKey}|${line.billId}`,
+  sales: line => line.billId,
   purchases: line => `${line.partyKey}|${(line.text.company ?? '').toUpperCase()}`,
   representative: undefined,
 };

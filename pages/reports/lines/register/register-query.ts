@@ -4,8 +4,9 @@ import {
   getSalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { askInParts } from '~/kit/report/ask-in-parts';
 import { callBooks } from '~/runtime/books/call-books';
-import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLine } from './model';
+import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLines } from './model';
 import type { RegisterKind, RegisterSearch } from './search';
 
 type Choices = Pick<RegisterSearch, 'pay' | 'gst' | 'category' | 'mfr' | 'item' | 'units'>;
@@ -28,8 +29,10 @@ export function registerQuery(kind: RegisterKind, choices: Choices, start_date: 
   };
   const read: Record<RegisterKind, () => Promise<RegisterLine[]>> = {
     sales: async () => {
-      const { data } = await callBooks(getSalesRegister, { query: asked.sales });
-      return data.rows.map(saleRegisterLine);
+      const parts = await askInParts(period, part =>
+        callBooks(getSalesRegister, { query: { ...asked.sales, ...part } }),
+      );
+      return parts.flatMap(({ data }) => saleRegisterLines(data));
     },
     purchases: async () => {
       const { data } = await callBooks(getPurchaseRegister, { query: asked.purchases });

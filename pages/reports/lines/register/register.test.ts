@@ -1,7 +1,6 @@
 import type {
   PurchaseRegisterRow,
   RepresentativeSalesRow,
-  SalesRegisterRow,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -11,30 +10,38 @@ import {
   type RegisterLine,
   registerAreas,
   representativeSalesLine,
-  saleRegisterLine,
+  saleRegisterLines,
 } from './model';
 import { parseRegisterSearch, type RegisterKind } from './search';
 
-function sale(id: string, party: string, amount: number, more: Partial<SalesRegisterRow> = {}): RegisterLine {
-  return saleRegisterLine({
-    ...{
-      line_id: id,
-      product_id: 'urea',
-      product_name: 'Urea',
-      date: '2025-06-01',
-      invoice_number: `S/${id}`,
+interface Sale {
+  mode?: 'cash';
+  area?: string;
+  product?: string;
+  bill?: string;
+}
+
+function sale(id: string, party: string, amount: number, more: Sale = {}): RegisterLine[] {
+  const { mode = 'credit', area = 'Tenali', product = 'Urea', bill = `bill-${party}` } = more;
+  return saleRegisterLines({
+    bills: {
+      ...{ entry: [1], id: [bill], date: ['2025-06-01'], number: [`S/${id}`] },
+      ...{ mode: [mode], account_name: [party], party_id: [party] },
     },
-    ...{ invoice_id: `bill-${party}`, mode: 'credit', area: 'Tenali', account_name: party, party_id: party },
-    ...{ quantity: 1, entered_price: amount, amount },
-    ...more,
+    lines: {
+      ...{ entry: [1], id: [id], product_id: ['p'], units: [1000] },
+      ...{ entered_price: [amount], paise: [amount * 100] },
+    },
+    products: [['p', product]],
+    areas: [[party, area]],
   });
 }
 
 const sales = [
-  sale('1', 'Ravi', 10),
-  sale('2', 'Cash', 5, { mode: 'cash', area: '', party_id: 'Cash' }),
-  sale('3', 'Ravi', 30.1, { product_name: 'Zinc' }),
-  sale('4', 'Anil', 7, { area: 'Vijayawada' }),
+  ...sale('1', 'Ravi', 10),
+  ...sale('2', 'Cash', 5, { mode: 'cash', area: '' }),
+  ...sale('3', 'Ravi', 30.1, { product: 'Zinc' }),
+  ...sale('4', 'Anil', 7, { area: 'Vijayawada' }),
 ];
 
 const register = (kind: RegisterKind, lines: RegisterLine[], search: object) =>
@@ -58,7 +65,7 @@ test('a bill’s total stands on the last of its lines that stand together', () 
     ['4', 7],
     ['2', 5],
   ]);
-  const apart = [...sales, sale('5', 'Ravi', 20, { invoice_id: 'other' })];
+  const apart = [...sales, ...sale('5', 'Ravi', 20, { bill: 'other' })];
   expect([...register('sales', apart, { sort: 'amount', q: 'ravi' }).runTotals]).toEqual([
     ['1', 10],
     ['5', 20],

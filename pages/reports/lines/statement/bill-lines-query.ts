@@ -1,11 +1,10 @@
-import { getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { getBillLines, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { callBooks } from '~/runtime/books/call-books';
 import type { BillLineStatementKind } from './kinds';
 import { mergeBillLineKinds } from './model';
 
-interface BillLinesChoice {
-  start_date: string;
-  end_date: string;
+interface BillLinesChoice extends AskedPeriod {
   party?: string;
   match?: 'Dealer' | 'Farmer';
   payment_mode?: 'cash' | 'credit';
@@ -16,15 +15,16 @@ interface BillLinesChoice {
 export function billLinesQuery({ kinds }: BillLineStatementKind, query: BillLinesChoice) {
   return {
     queryKey: [getBillLines.path, kinds, query],
-    queryFn: async () => {
-      const [first, ...others] = await Promise.all(
-        kinds.map(async kind => {
-          const { data } = await callBooks(getBillLines, { query: { ...query, kind } });
-          return [kind, data] as const;
-        }),
-      );
-      if (!first) return [];
-      return others.length ? mergeBillLineKinds([first, ...others]) : first[1];
-    },
+    queryFn: async () =>
+      mergeBillLineKinds(
+        await Promise.all(
+          kinds.map(async kind => {
+            const parts = await askInParts(query, part =>
+              callBooks(getBillLines, { query: { ...query, ...part, kind } }),
+            );
+            return [kind, parts.flatMap(({ data }) => readBillLines(data))] as const;
+          }),
+        ),
+      ),
   };
 }

@@ -1,8 +1,4 @@
-import type {
-  BillLine,
-  BillLineKind,
-  ReturnedSale,
-} from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -22,13 +18,6 @@ import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import type { BillLineGrouping } from './kinds';
 import { type BillLineStatementSearch, billLineFigureKeys, billLineSortKeys } from './search';
 
-export const billLineKindFigure = {
-  purchases: 'purchases',
-  'sales-returns': 'salesReturns',
-  sales: 'sales',
-  'purchase-returns': 'purchaseReturns',
-} as const satisfies Record<BillLineKind, string>;
-
 /** What the masters know of an item. */
 export interface BillLineItem {
   name: string;
@@ -37,19 +26,85 @@ export interface BillLineItem {
   quantity_conversion_factor: number;
 }
 
-/** The figures `rate` and `price` are NaN where nobody knows them. */
-export interface BillStatementLine extends ReportLine {
-  lineKind: BillLineKind;
-  billId: string;
-  partyKey: string;
-  category: string;
-  /** Goods without a bill. */
-  receipt: boolean;
-  amountKnown: boolean;
-  valueKnown: boolean;
+/**
+ * A line as the statement shows it. It works out its texts and figures when they are asked for: few of 100,000 lines
+ * are ever in view, and all of them at once would fill the memory. The figures `rate` and `price` are NaN where nobody
+ * knows them.
+ */
+export class BillStatementLine implements ReportLine {
+  readonly kind = 'line';
+
+  constructor(
+    private readonly line: BillLine,
+    readonly lineKind: BillLineKind,
+    /** What the masters know of the item. */
+    private readonly master: BillLineItem | undefined,
+    private readonly unit: StockUnit,
+  ) {}
+
+  get id() {
+    return this.line.id;
+  }
+  get item() {
+    return this.line.item_id;
+  }
+  get name() {
+    return this.master?.name ?? this.line.item_id;
+  }
+  get text() {
+    const { date, bill, ref, party, place, batch } = this.line;
+    return { date, bill, ref, party, place: place.trim(), manufacturer: this.manufacturer, batch };
+  }
+  get manufacturer() {
+    return this.master?.company_name.trim() ?? '';
+  }
+  get figures(): Readonly<Figures> {
+    const { amount, value, rate, price, qty: units } = this.line;
+    const factor = stockUnitFactor(this.unit, this.size);
+    const perUnit = (known: number | null) =>
+      known === null || !factor ? Number.NaN : roundSixDecimals(known / factor);
+    const qty = roundSixDecimals(units * factor);
+    const ofKind = (kind: BillLineKind) => (kind === this.lineKind ? qty : 0);
+    return {
+      qty,
+      amount: amount ?? 0,
+      value: value ?? 0,
+      amountQty: amount === null ? 0 : qty,
+      valueQty: value === null ? 0 : qty,
+      rate: perUnit(rate),
+      price: perUnit(price),
+      purchases: ofKind('purchases'),
+      salesReturns: ofKind('sales-returns'),
+      sales: ofKind('sales'),
+      purchaseReturns: ofKind('purchase-returns'),
+    };
+  }
+  get billId() {
+    return this.line.bill_id;
+  }
+  get partyKey() {
+    return billLinePartyKey(this.line);
+  }
+  get category() {
+    return this.master?.category ?? '';
+  }
+  get amountKnown() {
+    return this.line.amount !== null;
+  }
+  get valueKnown() {
+    return this.line.value !== null;
+  }
   /** Nobody says how many litres or kilograms the item holds, and these are asked for. */
-  missesSize: boolean;
-  sale: ReturnedSale | null;
+  get missesSize() {
+    return this.unit !== 'units' && !this.size;
+  }
+  get sale() {
+    return this.line.sale;
+  }
+
+  private get size() {
+    return this.master?.quantity_conversion_factor ?? 0;
+  }
 }
 
 export interface BillStatementView extends ReportModelResult<BillStatementLine> {
@@ -63,15 +118,17 @@ export interface BillStatementView extends ReportModelResult<BillStatementLine> 
   hasPrices: boolean;
 }
 
-type KindLine = BillLine & { kind: BillLineKind };
+export interface KindLine {
+  kind: BillLineKind;
+  line: BillLine;
+}
 
 /** The lines of several kinds of bill by date; within a day the kinds stand as they are given. */
 export function mergeBillLineKinds(
   answers: readonly (readonly [kind: BillLineKind, lines: readonly BillLine[]])[],
 ): KindLine[] {
-  return answers
-    .flatMap(([kind, lines]) => lines.map(line => ({ ...line, id: `${kind}:${line.id}`, kind })))
-    .sort((a, b) => compareCodeOrder(a.date, b.date));
+  const lines = answers.flatMap(([kind, lines]) => lines.map(line => ({ kind, line })));
+  return answers.length > 1 ? lines.sort((a, b) => compareCodeOrder(a.line.date, b.line.date)) : lines;
 }
 
 /** Parties without an account are told apart by their names. */
@@ -81,58 +138,15 @@ export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' 
 
 /** Made once for an answer: whatever is then chosen, found or sorted only picks among these lines. */
 export function billStatementLines(
-  rows: readonly (BillLine & { kind?: BillLineKind })[],
-  usualKind: BillLineKind,
+  lines: readonly KindLine[],
   items: ReadonlyMap<string, BillLineItem>,
   unit: StockUnit,
 ): BillStatementLine[] {
-  return rows.map(row => {
-    const item = items.get(row.item_id);
-    const size = item?.quantity_conversion_factor ?? 0;
-    const factor = stockUnitFactor(unit, size);
-    const perUnit = (price: number | null) =>
-      price === null || !factor ? Number.NaN : roundSixDecimals(price / factor);
-    const qty = roundSixDecimals(row.qty * factor);
-    const lineKind = row.kind ?? usualKind;
-    return {
-      kind: 'line',
-      id: row.id,
-      item: row.item_id,
-      name: item?.name ?? row.item_id,
-      text: {
-        date: row.date,
-        bill: row.bill,
-        ref: row.ref,
-        party: row.party,
-        place: row.place.trim(),
-        manufacturer: item?.company_name.trim() ?? '',
-        batch: row.batch,
-      },
-      figures: {
-        qty,
-        amount: row.amount ?? 0,
-        value: row.value ?? 0,
-        amountQty: row.amount === null ? 0 : qty,
-        valueQty: row.value === null ? 0 : qty,
-        rate: perUnit(row.rate),
-        price: perUnit(row.price),
-        [billLineKindFigure[lineKind]]: qty,
-      },
-      lineKind,
-      billId: row.bill_id,
-      partyKey: billLinePartyKey(row),
-      category: item?.category ?? '',
-      receipt: row.receipt,
-      amountKnown: row.amount !== null,
-      valueKnown: row.value !== null,
-      missesSize: unit !== 'units' && !size,
-      sale: row.sale,
-    };
-  });
+  return lines.map(({ kind, line }) => new BillStatementLine(line, kind, items.get(line.item_id), unit));
 }
 
 const matcher = rowMatcher(({ name, text }: BillStatementLine) => {
-  const { party = '', bill = '', ref = '', batch = '', place = '', manufacturer = '' } = text;
+  const { party, bill, ref, batch, place, manufacturer } = text;
   return [name, party, bill, ref, batch, place, manufacturer];
 });
 
@@ -158,18 +172,24 @@ export function buildBillLineStatement(
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys)) : undefined,
     summary,
   });
-  const count = (test: (line: BillStatementLine) => boolean) =>
-    kept.reduce((sum, line) => sum + Number(test(line)), 0);
-  return {
-    ...view,
-    groups: view.rows.filter(isGroupRow).length,
-    unknown: count(line => !line.amountKnown),
-    missingSize: count(line => line.missesSize),
-    hasRefs: kept.some(line => line.text.ref !== ''),
-    hasBatches: kept.some(line => line.text.batch !== ''),
-    hasPlaces: kept.some(line => line.text.place !== ''),
-    hasPrices: kept.some(line => Boolean(line.figures.price)),
-  };
+  return { ...view, groups: view.rows.filter(isGroupRow).length, ...told(kept) };
+}
+
+/** In one pass: there may be 100,000 lines. */
+function told(lines: readonly BillStatementLine[]) {
+  const has = { hasRefs: false, hasBatches: false, hasPlaces: false, hasPrices: false };
+  let [unknown, missingSize] = [0, 0];
+  for (const line of lines) {
+    unknown += Number(!line.amountKnown);
+    missingSize += Number(line.missesSize);
+    has.hasPrices ||= Boolean(line.figures.price);
+    if (has.hasRefs && has.hasBatches && has.hasPlaces) continue;
+    const { ref, batch, place } = line.text;
+    has.hasRefs ||= ref !== '';
+    has.hasBatches ||= batch !== '';
+    has.hasPlaces ||= place !== '';
+  }
+  return { unknown, missingSize, ...has };
 }
 
 function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolean {
@@ -183,8 +203,8 @@ function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolea
     (!category || line.category === category) &&
     (!items.size || items.has(line.item)) &&
     (!parties.size || parties.has(line.partyKey)) &&
-    (!places.size || places.has((line.text.place ?? '').toUpperCase())) &&
-    (!manufacturers.size || manufacturers.has(line.text.manufacturer ?? '')) &&
+    (!places.size || places.has(line.text.place.toUpperCase())) &&
+    (!manufacturers.size || manufacturers.has(line.manufacturer)) &&
     isFound(line);
 }
 
@@ -202,12 +222,12 @@ function billLineGrouping(
   const keyOf = {
     item: (line: BillStatementLine) => line.item,
     party: (line: BillStatementLine) => line.partyKey,
-    manufacturer: (line: BillStatementLine) => line.text.manufacturer ?? '',
+    manufacturer: (line: BillStatementLine) => line.manufacturer,
   }[by];
   const labelOf = {
     item: (line: BillStatementLine) => line.name,
-    party: (line: BillStatementLine) => line.text.party ?? '',
-    manufacturer: (line: BillStatementLine) => line.text.manufacturer || '(No manufacturer)',
+    party: (line: BillStatementLine) => line.text.party,
+    manufacturer: (line: BillStatementLine) => line.manufacturer || '(No manufacturer)',
   }[by];
   const keys = sort.filter(({ key }) => GROUP_SORT_KEYS.includes(key));
   return { of: keyOf, label: (_, first) => labelOf(first), sort: [], compare: compareBillLineGroups(keys) };

@@ -1,8 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
-import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -22,7 +21,7 @@ import {
   salesReturnsStatementKind,
   salesStatementKind,
 } from './kinds';
-import { type BillStatementLine, billStatementLines, buildBillLineStatement } from './model';
+import { type BillStatementLine, billStatementLines, buildBillLineStatement, type KindLine } from './model';
 import { billLineStatementPaper } from './paper';
 import {
   AppReportsStockReportsAccountWiseStockMovementRoute,
@@ -41,7 +40,7 @@ import {
 import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
-const NO_LINES: BillLine[] = [];
+const NO_LINES: KindLine[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
 const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;
 
@@ -51,7 +50,8 @@ interface BillLineStatementProps {
 }
 
 function BillLineStatement({ report, search }: BillLineStatementProps) {
-  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide } = search;
+  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide, at } =
+    search;
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
@@ -62,21 +62,25 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { categories, nameOf } = useCategories();
   const accounts = useAccountOptions();
   const isReady = Boolean(start && end) && (!isMovement || account !== '');
-  const { answer, state } = useReportAnswer(
+  const asked = (end_date: string) =>
     billLinesQuery(report, {
-      ...{ start_date: start, end_date: end, ...saleBillFilterParams(search) },
+      ...{ start_date: start, end_date, ...saleBillFilterParams(search) },
       ...(isMovement && { party: account }),
       ...(match && { match }),
-    }),
+    });
+  const firstDays = useFirstDays(at, period);
+  const comesByDate = group === '' && (sort === '' || sort === 'date');
+  const { answer, state } = useLongReportAnswer(
+    asked(end),
     isReady,
+    firstDays && comesByDate ? asked(firstDays) : undefined,
   );
 
   const rows = isReady && answer ? answer : NO_LINES;
-  const [usualKind = 'sales'] = report.kinds;
   const { info, loading } = items;
   const lines = useMemo(
-    () => (loading ? [] : billStatementLines(rows, usualKind, info, unit)),
-    [rows, usualKind, info, loading, unit],
+    () => (loading ? [] : billStatementLines(rows, info, unit)),
+    [rows, info, loading, unit],
   );
   const view = useMemo(
     () => buildBillLineStatement(lines, { category, item, party, place, mfr, group, summary, sort, q }),

@@ -49,9 +49,9 @@ const rows = [
   line('4', 1, 50, { item_id: 'zinc', date: '2025-06-03' }),
 ];
 
-function statement(search: object, kind = salesStatementKind, lines: readonly BillLine[] = rows) {
+function statement(search: object, kind = salesStatementKind, lines = mergeBillLineKinds([['sales', rows]])) {
   const choices = parseBillLineStatementSearch(kind, { summary: false, ...search });
-  return buildBillLineStatement(billStatementLines(lines, 'sales', items, choices.unit), choices);
+  return buildBillLineStatement(billStatementLines(lines, items, choices.unit), choices);
 }
 const shown = (search: object) =>
   statement(search)
@@ -79,7 +79,7 @@ test('an average is taken over the lines whose amount is known', () => {
   expect(rows.filter(isGroupRow).map(({ figures }) => billLineAverageRate(figures, 'rate'))).toEqual([
     900, 100, 50,
   ]);
-  const unpriced = statement({}, salesStatementKind, [line('1', 2, null)]);
+  const unpriced = statement({}, salesStatementKind, [{ kind: 'sales', line: line('1', 2, null) }]);
   expect(billLineAverageRate(unpriced.totals, 'price')).toBeNaN();
 });
 
@@ -94,12 +94,7 @@ test('what moved with an account stands by date, within a day as it is traded', 
     (kind): [BillLineKind, BillLine[]] => [kind, [line('1', 1, 1, { date: '2025-06-02' })]],
   );
   const merged = mergeBillLineKinds([...answers, ['purchase-returns', [line('1', 4, 1)]]]);
-  expect(merged.map(({ id }) => id)).toEqual([
-    'purchase-returns:1',
-    'purchases:1',
-    'sales-returns:1',
-    'sales:1',
-  ]);
+  expect(merged.map(({ kind }) => kind)).toEqual(['purchase-returns', 'purchases', 'sales-returns', 'sales']);
   const { totals } = statement({ group: '' }, movementKind, merged);
   expect(totals).toMatchObject({ purchases: 1, salesReturns: 1, sales: 1, purchaseReturns: 4 });
 });

@@ -25,6 +25,10 @@ export interface StockTransactionReportConfig {
     search: StockTransactionSearch,
     query: TransactionQuery,
   ) => Promise<{ data: { rows: StockTransactionRow[] } }>;
+  /** Each day's rows stand by themselves, so that a long period can be asked for in parts. */
+  byDay?: boolean;
+  /** The list begins with the first days. */
+  comesByDate?: OfSearch<boolean>;
   printTitle: OfSearch<string>;
   /** Stand on paper over the period. */
   printLines?: OfSearch<string[]>;

@@ -18,6 +18,7 @@ export const dealerConfig: StockTransactionReportConfig = {
   choices: dealerChoices,
   read: ({ type }, query) =>
     callBooks(getDealerBills, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
+  byDay: true,
   printTitle: ({ type }) => (type === 'PIN' ? 'PARTY WISE PURCHASES' : 'PARTY WISE SALES'),
   category: false,
   views: { label: 'View', options: dealerViews },

@@ -89,6 +89,8 @@ export const saleAraConfig: StockTransactionReportConfig = {
         format: isSpecialist(search) ? 'specialist' : 'standard',
       },
     }),
+  byDay: true,
+  comesByDate: ({ type }) => type === 'SIN',
   printTitle: ({ type }) => saleAraPrintTitles[type],
   printLines: search => (isSpecialist(search) ? ['Invoice category format'] : []),
   category: true,

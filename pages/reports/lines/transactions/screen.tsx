@@ -3,9 +3,10 @@ import { batchLabel } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -52,12 +53,20 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
     ...(config.company && company && { company }),
     ...(hasSaleBills && saleBillFilterParams(search)),
   };
-  const { answer, state } = useReportAnswer(
-    {
-      queryKey: ['stock-transactions', config.title, type, item, shape, query],
-      queryFn: async () => stockTransactionLines((await config.read(search, query)).data.rows),
+  const asked = (end_date: string) => ({
+    queryKey: ['stock-transactions', config.title, type, item, shape, { ...query, end_date }],
+    queryFn: async () => {
+      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part });
+      const period = { start_date: start, end_date };
+      const parts = config.byDay ? await askInParts(period, read) : [await read(period)];
+      return stockTransactionLines(parts.flatMap(({ data }) => data.rows));
     },
+  });
+  const firstDays = useFirstDays(search.at, period);
+  const { answer, state } = useLongReportAnswer(
+    asked(end),
     isReady,
+    firstDays && config.comesByDate?.(search) ? asked(firstDays) : undefined,
   );
 
   const lines = (isReady && answer) || NO_LINES;

@@ -10,9 +10,9 @@ import type {
   MoneyBookLine as AnsweredLine,
   OpeningBalance,
 } from '@zarvo/native-contract/books/reports/money/money-book-line';
-import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
 import { signedBalance } from '../../ledgers/ledger-answers';
@@ -46,39 +46,16 @@ export interface MoneyBookSource {
   difference?: number;
 }
 
-interface BookChoice {
+interface BookChoice extends AskedPeriod {
   account: string;
-  start_date: string;
-  end_date: string;
 }
 
-const MOST_PARTS = 4;
-const DAYS_OF_PART = 92;
-
-/**
- * A year is asked for in parts: the engine writes them side by side, and each is short enough for it to keep until
- * something is saved.
- */
 export function moneyBookQuery(kind: MoneyBookKind, choice: BookChoice): ShownQuery<MoneyBookSource> {
-  const whole = bookQuery(kind, choice);
-  const parts = partsOf(choice).map(part => bookQuery(kind, part));
-  if (parts.length < 2) return whole;
   return {
-    queryKey: whole.queryKey,
-    queryFn: async () => joinSources(await Promise.all(parts.map(({ queryFn }) => queryFn()))),
+    queryKey: bookQuery(kind, choice).queryKey,
+    queryFn: async () =>
+      joinSources(await askInParts(choice, part => bookQuery(kind, { ...choice, ...part }).queryFn())),
   };
-}
-
-function partsOf(choice: BookChoice): BookChoice[] {
-  const { start_date: start, end_date: end } = choice;
-  const days = daysBetween(start, end) + 1;
-  const count = Math.min(MOST_PARTS, Math.ceil(days / DAYS_OF_PART));
-  const length = Math.ceil(days / count);
-  return Array.from({ length: count }, (_, part) => ({
-    ...choice,
-    start_date: addDays(start, part * length),
-    end_date: part === count - 1 ? end : addDays(start, (part + 1) * length - 1),
-  }));
 }
 
 /** The first of them opens the book. */

@@ -1,10 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
-import { addDays } from '@zarvo/values/calendar-date';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { standoutRow } from '~/kit/grid/standout-row';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { useLongReportAnswer } from '~/kit/report/report-answer';
+import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
@@ -24,8 +23,6 @@ import {
   parseMoneyBookSearch,
 } from './route';
 
-/** They fill the screen at once, while a year of 50,000 lines takes a second. */
-const FIRST_DAYS = 7;
 const NOTHING: MoneyBookSource = { lines: [] };
 const ACCOUNT_TYPES: Partial<Record<MoneyBookKind, readonly string[]>> = { cash: ['Cash'], bank: ['Bank'] };
 const NO_TYPES: readonly string[] = [];
@@ -48,13 +45,11 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
   const hasNoBank = kind === 'bank' && !loading && !error && accounts.length === 0;
   const isReady = Boolean(start && end) && !hasNoBank;
   const query = { account, start_date: start, end_date: end };
-  // Who comes back to a line waits for it: it may stand anywhere.
-  const [beginsAtTop] = useState(!at);
-  const firstDays = isReady && beginsAtTop ? addDays(start, FIRST_DAYS - 1) : end;
+  const firstDays = useFirstDays(at, period);
   const { answer, state } = useLongReportAnswer(
     moneyBookQuery(kind, query),
     isReady,
-    firstDays < end ? moneyBookQuery(kind, { ...query, end_date: firstDays }) : undefined,
+    firstDays ? moneyBookQuery(kind, { ...query, end_date: firstDays }) : undefined,
   );
   const source = answer ?? NOTHING;
   const view = useMemo(() => buildMoneyBook(kind, source, sort), [kind, source, sort]);

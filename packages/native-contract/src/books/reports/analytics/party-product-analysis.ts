@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { saleBillQuery } from '../lines/bill-lines';
+import type { Columns } from '../lines/bill-table';
 import { flag, periodQuery, textList } from '../report-query';
 
 /**
@@ -49,7 +50,7 @@ export interface PartyProductRow {
 }
 
 // The price analyses list every line of a side. A year has more than 100,000, which in full rows would take seconds:
-// here they are short lists, and tell of their bills, parties and products by number or id.
+// here they are a list for each field, and tell of their bills, parties and products by number or id.
 
 /** A bill, or goods that none has taken yet: these have no id, and a number below zero. */
 export type AnalysedBill = [
@@ -79,14 +80,14 @@ export type AnalysedLine = [
   agreedPrice: number,
   /** The paper that the goods came with. */
   goodsReference: string,
-  /** Only where the analysis is about suppliers. */
-  manufactured?: string,
-  expiry?: string,
+  /** Of what suppliers supplied alone, and null otherwise. */
+  manufactured: string | null,
+  expiry: string | null,
 ];
 
 export interface PriceAnalysis {
   bills: AnalysedBill[];
-  lines: AnalysedLine[];
+  lines: Columns<AnalysedLine>;
   /** The goods that had come or gone before they were billed. */
   goods: [line: string, reference: string, date: string][];
   parties: [id: string, name: string][];

@@ -2,25 +2,34 @@ import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
 import { saleBillQuery } from './bill-lines';
+import type { BillTable } from './bill-table';
 
-/** An item's line on a sale. */
-export interface SalesRegisterRow {
-  line_id: string;
-  product_id: string;
-  product_name: string;
+interface RegisterSale {
+  id: string;
   date: string;
-  invoice_number: string;
-  invoice_id: string;
+  number: string;
   /** Whatever isn't on credit stands with cash. */
   mode: 'cash' | 'credit';
-  area: string;
   account_name: string;
   party_id: string;
-  quantity: number;
+}
+
+interface SoldLine {
+  id: string;
+  product_id: string;
+  /** In thousandths. */
+  units: number;
   /** As it was typed, with GST or before it. */
   entered_price: number;
   /** With GST: the lines of a bill make its total without charges. */
-  amount: number;
+  paise: number;
+}
+
+/** The sales by date with their item lines. */
+export interface SalesRegister extends BillTable<RegisterSale, SoldLine> {
+  products: [id: string, name: string][];
+  /** Of the parties that have one. */
+  areas: [party: string, area: string][];
 }
 
 interface PartyProductRow {
@@ -57,7 +66,7 @@ export const getSalesRegister = endpoint(
   'GET',
   '/api/zarvo/special-reports/extended?report=product-sales-register',
   { query: z.object({ ...periodQuery, ...saleBillQuery, category: z.optional(z.string()) }) },
-).answers<{ data: { rows: SalesRegisterRow[] } }>();
+).answers<{ data: SalesRegister }>();
 
 export const getPurchaseRegister = endpoint(
   'GET',

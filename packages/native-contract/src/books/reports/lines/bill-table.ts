@@ -1,0 +1,36 @@
+// A year has 100,000 lines on bills. Column by column, with what a bill's lines have in common once, they are written,
+// sent and read several times as fast as record by record.
+
+/** A list for each field of the records, all in the same order. */
+export type Columns<Row> = { readonly [Name in keyof Row]: readonly Row[Name][] };
+
+/** The records of such lists, one by one; of short lists alone. */
+export function recordsOf<Row extends unknown[]>(columns: Columns<Row>): Row[] {
+  const lists: readonly (readonly unknown[])[] = columns;
+  return (lists[0] ?? []).map((_, place) => lists.map(list => list[place]) as Row);
+}
+
+interface Numbered {
+  /** The number that the books gave the bill. */
+  entry: number;
+}
+
+/** Bills with their lines: both stand in the order of the bills, and a bill may be without a line. */
+export interface BillTable<Bill, Line> {
+  bills: Columns<Bill & Numbered>;
+  lines: Columns<Line & Numbered>;
+}
+
+/** For each line where its bill stands. */
+export function placesOfBills({ bills, lines }: BillTable<unknown, unknown>): Uint32Array {
+  const places = new Uint32Array(lines.entry.length);
+  let bill = 0;
+  for (let line = 0; line < places.length; line += 1) {
+    while (bills.entry[bill] !== lines.entry[line]) {
+      if (bill >= bills.entry.length) throw new Error('A line without its bill');
+      bill += 1;
+    }
+    places[line] = bill;
+  }
+  return places;
+}
