@@ -5,9 +5,9 @@ import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
-import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
-import type { ReadPhotos } from './bill-reader';
+import type { ReadPhotos } from './bill-reader/bill-reader';
+import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
 import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
@@ -55,6 +55,8 @@ export interface ControlService {
   control: Control;
   /** 0 without an online edition. */
   onlinePort: number;
+  /** Gets ready what reads photos, unless it is. */
+  installReader(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -86,6 +88,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
 
   const wrongPasswords = (most: number) =>
     new TryLimit({ most, windowMs: 15 * MINUTE_MS, of: 'wrong passwords', now });
+  const reader = new ReaderProcess({ folder: join(RESOURCES, 'reader') });
   const control: Control = {
     database: openControlDatabase(join(dataFolder, 'control.db'), BUSY_PATIENCE_MS),
     now,
@@ -100,7 +103,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
     billReader: {
-      readPhotos: options.readPhotos ?? readerToCome,
+      readPhotos: options.readPhotos ?? (bill => reader.read(bill)),
       pricePaise: options.billReadPaise ?? 0,
       underWay: new Map(),
     },
@@ -133,18 +136,16 @@ export async function startControlService(options: ControlServiceOptions): Promi
     origin,
     control,
     onlinePort: online?.port ?? 0,
+    installReader: () => reader.install(),
     async close() {
       clearInterval(upkeep);
+      reader.close();
       await online?.close();
       await server.close();
       control.database.close();
       lock.release();
     },
   };
-}
-
-async function readerToCome(): Promise<never> {
-  throw new Refusal(503, 'Bills cannot be read from photos here yet.');
 }
 
 async function openOnline(

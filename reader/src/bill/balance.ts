@@ -1,0 +1,103 @@
+import type { PrintedSum, SumKind } from './sums';
+
+interface Taxes {
+  cgst: number;
+  sgst: number;
+  igst: number;
+}
+
+/** What the bill's own sums say of its lines; amounts in paise. */
+export interface Balance extends Taxes {
+  /** The lines' amounts make the printed sums, to the paisa. */
+  agrees: boolean;
+  /** With taxes, charges and round off they make the printed total. */
+  reachesNet: boolean;
+  /** What the lines should come to, where they don't. */
+  wanted: number | null;
+  taxable: number;
+  net: number;
+  roundOff: number;
+  /** Those that are part of the taxable value bear GST. */
+  charges: { label: string; kind: 'ADD' | 'ADDG' | 'LESS'; amount: number }[];
+}
+
+/** A total is rounded to the rupee at most. */
+const MOST_ROUNDING = 100;
+
+/** Compares the lines' amounts with the printed sums. Where one digit of a sum is in doubt, the one that fits is right. */
+export function balance(lines: number, sums: PrintedSum[]): Balance {
+  const asRead = weigh(lines, sums);
+  if (asRead.reachesNet || !asRead.net) return asRead;
+  for (const sum of sums) {
+    for (const amount of sum.others) {
+      const tried = weigh(
+        lines,
+        sums.map(other => (other === sum ? { ...sum, amount } : other)),
+      );
+      if (tried.reachesNet && (asRead.agrees || sum.kind === 'taxable' || !asRead.taxable)) return tried;
+    }
+  }
+  return asRead;
+}
+
+function weigh(lines: number, sums: PrintedSum[]): Balance {
+  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
+  const net = Math.max(0, ...amounts('net'));
+  const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
+  const printed = amounts('taxable');
+  const extras = sums
+    .filter(({ kind }) => kind === 'add' || kind === 'less')
+    .map(({ kind, label, amount }) => ({
+      label,
+      kind: kind === 'less' || amount < 0 ? ('LESS' as const) : ('ADD' as const),
+      amount: Math.abs(amount),
+    }));
+  const extra = extras.reduce((sum, { kind, amount }) => sum + (kind === 'LESS' ? -amount : amount), 0);
+
+  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst'));
+  const restAfter = ({ cgst, sgst, igst }: Taxes) => net - cgst - sgst - igst - extra - lines;
+  const fitting = choices.find(taxes => net > 0 && isRounding(restAfter(taxes), rounding));
+  const taxes = fitting ?? choices[0] ?? { cgst: 0, sgst: 0, igst: 0 };
+  const rest = restAfter(taxes);
+
+  const isTaxed = extra !== 0 && printed.includes(lines + extra);
+  const expected = isTaxed ? lines + extra : lines;
+  const reachesNet = fitting !== undefined;
+  const agrees = printed.includes(expected) || (reachesNet && lines > 0);
+  const known = net > 0 ? lines + rest - (rest < 0 ? -rounding : rounding) : null;
+  return {
+    agrees,
+    reachesNet,
+    wanted: agrees ? null : (printed[0] ?? known),
+    // One that doesn't fit where all else does was misread.
+    taxable: printed.includes(expected) ? expected : reachesNet ? 0 : Math.max(0, ...printed),
+    ...taxes,
+    net,
+    roundOff: reachesNet ? rest : 0,
+    charges: extras.map(charge => ({
+      ...charge,
+      kind: isTaxed && charge.kind === 'ADD' ? 'ADDG' : charge.kind,
+    })),
+  };
+}
+
+/** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */
+function taxChoices(cgst: number[], sgst: number[], igst: number[]): Taxes[] {
+  const halves = [...new Set([taxOf(cgst), taxOf(sgst)])].filter(half => half > 0);
+  const whole = taxOf(igst);
+  return halves.length
+    ? halves.map(half => ({ cgst: half, sgst: half, igst: whole }))
+    : [{ cgst: 0, sgst: 0, igst: whole }];
+}
+
+/** One amount a rate, or the same sum printed twice. */
+function taxOf(amounts: number[]): number {
+  const largest = Math.max(0, ...amounts);
+  const rest = amounts.reduce((sum, amount) => sum + amount, 0) - largest;
+  return rest === largest ? largest : largest + rest;
+}
+
+/** A printed round off must be met to the paisa, whatever its sign was read as. */
+function isRounding(rest: number, printed: number): boolean {
+  return printed ? Math.abs(rest) === printed : Math.abs(rest) < MOST_ROUNDING / 2;
+}

@@ -1,0 +1,158 @@
+import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
+import { formatMoney } from '@zarvo/values/format';
+import type { TextPiece } from '../text/read-text';
+import { type Balance, balance } from './balance';
+import { toPaise } from './figures';
+import { rateOf, settleRates } from './gst-rates';
+import { readHeader } from './header';
+import { joinItems } from './join-pages';
+import { printedLine } from './printed-line';
+import { type ReadItem, type ReadPage, readPage } from './read-page';
+import { solveWithAmount } from './solve-row';
+import type { PrintedSum } from './sums';
+
+export interface KnownFacts {
+  /** Of the company that the bill is for; empty where it has none. */
+  shopGstin: string;
+  /** As registered, and so certain. */
+  qr?: QrFacts | undefined;
+}
+
+/** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
+export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
+  const pages = photos.map(readPage);
+  const read = joinItems(pages);
+  const sums = sumsOf(pages, qr);
+  const { items, sound, tries } = agree(read, sums);
+  const rates = fillRates(items, sound);
+  const header = readHeader(
+    pages.flatMap(({ lines }) => lines),
+    pages.flatMap(({ above }) => above),
+    shopGstin,
+  );
+  const isLoose = items.filter(({ state }) => state === 'open').length * 3 > items.length;
+  return {
+    ...header,
+    ...(qr && {
+      supplier_gstin: qr.seller_gstin || header.supplier_gstin,
+      buyer_gstin: qr.buyer_gstin || header.buyer_gstin,
+      invoice_number: qr.number || header.invoice_number,
+      invoice_date: qr.date || header.invoice_date,
+    }),
+    lines: items.map((item, index) => printedLine(item, rates[index] ?? null, { ...sound, isLoose })),
+    charges: sound.charges.map(charge => ({
+      ...charge,
+      amount: charge.amount / 100,
+      gst_rate: charge.kind === 'ADDG' ? chargeRate(items, rates, sound) : 0,
+      note: '',
+    })),
+    totals: {
+      taxable: sound.taxable / 100,
+      cgst: sound.cgst / 100,
+      sgst: sound.sgst / 100,
+      igst: sound.igst / 100,
+      net: sound.net / 100,
+    },
+    round_off: sound.roundOff / 100,
+    checks: checksOf(items, sums, sound),
+    submissions: tries,
+    retake: retakesOf(pages, items, sound),
+    notes: '',
+  };
+}
+
+function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
+  const printed = pages.flatMap(({ sums }) => sums);
+  if (!qr?.total) return printed;
+  return [
+    ...printed.filter(({ kind }) => kind !== 'net'),
+    { kind: 'net', label: '', amount: toPaise(qr.total), others: [] },
+  ];
+}
+
+interface Agreed {
+  items: ReadItem[];
+  sound: Balance;
+  tries: number;
+}
+
+/** Where the sums ask for another amount and one line alone is in doubt, that line has it. */
+function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
+  const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
+  const first = balance(total, sums);
+  if (first.agrees || first.wanted === null) return { items, sound: first, tries: 1 };
+  const missing = first.wanted - total;
+  const doubtful = items.filter(({ state }) => state === 'open');
+  const candidates = doubtful.length ? doubtful : items.filter(({ state }) => state === 'mended');
+  for (const item of candidates) {
+    const others = doubtful.filter(other => other !== item);
+    const mended = others.length
+      ? null
+      : solveWithAmount(item.row, item.roles, item.figures.amount + missing);
+    if (!mended) continue;
+    const changed = items.map(other => (other === item ? { ...item, ...mended } : other));
+    return { items: changed, sound: balance(first.wanted, sums), tries: 2 };
+  }
+  return { items, sound: first, tries: 2 };
+}
+
+function fillRates(items: ReadItem[], { cgst, sgst, igst, reachesNet, charges }: Balance): (number | null)[] {
+  const isTaxedApart = charges.some(({ kind }) => kind === 'ADDG');
+  if (!reachesNet || isTaxedApart) return items.map(({ gst }) => gst.rate);
+  return settleRates(
+    items.map(({ gst, figures }) => ({ ...gst, amount: figures.amount })),
+    cgst + sgst + igst,
+  );
+}
+
+/** What the lines leave of the bill's tax is that of its charges. */
+function chargeRate(
+  items: ReadItem[],
+  rates: (number | null)[],
+  { charges, cgst, sgst, igst }: Balance,
+): number {
+  const taxed = charges.filter(({ kind }) => kind === 'ADDG').reduce((sum, { amount }) => sum + amount, 0);
+  const tax = items.reduce(
+    (sum, { figures }, index) => sum + (figures.amount * (rates[index] ?? 0)) / 100,
+    0,
+  );
+  return rateOf(cgst + sgst + igst - tax, taxed, items.length + 1);
+}
+
+function checksOf(
+  items: ReadItem[],
+  sums: PrintedSum[],
+  { agrees, reachesNet, net, wanted }: Balance,
+): string[] {
+  if (!items.length) return [];
+  if (agrees && (reachesNet || !net)) return [];
+  if (agrees) {
+    return [
+      `Taxes, charges and round off, as they were read, don't make the bill's total of ${formatMoney(net / 100)}.`,
+    ];
+  }
+  if (!sums.some(({ kind }) => kind === 'net' || kind === 'taxable')) {
+    return ['No total was found to compare the lines with.'];
+  }
+  const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
+  return [
+    `The lines come to ${formatMoney(total / 100)}, and the bill's sums ask for ${formatMoney((wanted ?? 0) / 100)}.`,
+  ];
+}
+
+function retakesOf(pages: ReadPage[], items: ReadItem[], { agrees }: Balance): RetakeItem[] {
+  if (agrees && items.length) return [];
+  const unreadable = pages.flatMap(({ isReadable }, index) =>
+    isReadable
+      ? []
+      : [
+          {
+            photo: index + 1,
+            problem: 'its print is too unclear; go nearer, and hold still in good light',
+            part: '',
+          },
+        ],
+  );
+  if (unreadable.length || items.length) return unreadable;
+  return [{ photo: 0, problem: '', part: "the bill's lines with their quantities, rates and amounts" }];
+}
