@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { type KnownFacts, readBill } from './bill/read-bill';
 import { loadTextReader } from './text/models';
-import { openPicture } from './text/picture';
+import { openPicture } from './text/open-picture';
 import { readUpright } from './text/upright';
 
 // The control service sends the photos of one bill after the other and ends this process when none has come for a

@@ -5,8 +5,17 @@ const MARGIN = 30;
 /** Of the letters' size; good enough to know where a name must go on in the next line. */
 const LETTER_WIDTH = 0.56;
 
-interface Drawing {
+export interface PrintedText {
+  x: number;
+  y: number;
+  words: string;
+  anchor: 'start' | 'middle' | 'end';
+  size: number;
+}
+
+export interface Drawing {
   svg: string;
+  texts: PrintedText[];
   width: number;
   height: number;
 }
@@ -15,9 +24,18 @@ interface Drawing {
 export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
   const { size, pageWidth, columns, ruled, font } = layout;
   const parts: string[] = [];
+  const texts: PrintedText[] = [];
   const inner = pageWidth - 2 * MARGIN;
-  const text = (x: number, y: number, words: string, anchor = 'start', scale = 1, weight = 'normal') => {
+  const text = (
+    x: number,
+    y: number,
+    words: string,
+    anchor: PrintedText['anchor'] = 'start',
+    scale = 1,
+    weight = 'normal',
+  ) => {
     if (!words) return;
+    texts.push({ x, y, words, anchor, size: size * scale });
     const safe = words.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
     parts.push(
       `<text x="${x}" y="${y}" font-size="${size * scale}" text-anchor="${anchor}" font-weight="${weight}" xml:space="preserve">${safe}</text>`,
@@ -57,10 +75,8 @@ export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
 
   y += line;
   const top = y;
-  const edges = columns.reduce<number[]>(
-    (all, { width }) => [...all, (all.at(-1) ?? 0) + width * inner],
-    [MARGIN],
-  );
+  const edges = [MARGIN];
+  for (const { width } of columns) edges.push((edges.at(-1) ?? 0) + width * inner);
   const cell = (index: number, words: string, at: number, weight = 'normal') => {
     const [from = 0, to = 0] = [edges[index], edges[index + 1]];
     if (columns[index]?.isText) text(from + 4, at, words, 'start', 1, weight);
@@ -148,11 +164,18 @@ export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
   text(right, y + line * 2, `For ${supplier.name}`, 'end');
   const height = Math.max(y + line * 3 + MARGIN, pageWidth * 1.2);
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${pageWidth}" height="${Math.ceil(height)}" font-family="${font}"><rect width="100%" height="100%" fill="white"/>${parts.join('')}</svg>`;
-  return { svg, width: pageWidth, height: Math.ceil(height) };
+  return { svg, texts, width: pageWidth, height: Math.ceil(height) };
 }
 
 interface Pen {
-  text(x: number, y: number, words: string, anchor?: string, scale?: number, weight?: string): void;
+  text(
+    x: number,
+    y: number,
+    words: string,
+    anchor?: PrintedText['anchor'],
+    scale?: number,
+    weight?: string,
+  ): void;
   rule(x1: number, y1: number, x2: number, y2: number): void;
   y: number;
   line: number;

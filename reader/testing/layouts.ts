@@ -191,3 +191,7 @@ export const LAYOUTS: Layout[] = [
     columns: [name(0.5, 'Item'), quantity(0.12), rate(0.17, 'Rate', plain), taxable('Amount', 0.21, plain)],
   },
 ];
+
+export function printsDiscounts({ columns }: Layout): boolean {
+  return columns.some(({ title }) => title.startsWith('Disc'));
+}

@@ -1,4 +1,4 @@
-import sharp from 'sharp';
+import type sharp from 'sharp';
 import { Random } from './random';
 
 /** How a page was held, lit and taken. */
@@ -17,6 +17,7 @@ export interface Taking {
   seed: number;
 }
 
+const STRAIGHT: Taking = { turned: 0, tilt: [0, 0], shadow: 0, blur: 0, noise: 0, ink: 1, seed: 1 };
 const LONGEST_SIDE = 2048;
 const LEAST_BLUR = 0.3;
 /** The flat page has this many times the photo's pixels a side, so that thin strokes stay what they are. */
@@ -24,14 +25,17 @@ const FINER = 3;
 
 /** A photo of the drawn page, as a phone takes it and the pages send it. */
 export async function photograph(
+  // It comes with the reader's packages, which a test may have to wait for.
+  open: typeof sharp,
   { svg, width, height }: { svg: string; width: number; height: number },
-  taking: Taking,
+  wanted: Partial<Taking> = {},
 ): Promise<Uint8Array> {
+  const taking = { ...STRAIGHT, ...wanted };
   const isUpright = height > width;
   const [long, short] = [LONGEST_SIDE, Math.round(LONGEST_SIDE * 0.75)];
   const [photoWidth, photoHeight] = isUpright ? [short, long] : [long, short];
   const density = (72 * FINER * 0.9 * Math.min(photoWidth / width, photoHeight / height)) / 0.75;
-  const page = await sharp(Buffer.from(svg), { density: density * 0.75, limitInputPixels: 500_000_000 })
+  const page = await open(Buffer.from(svg), { density: density * 0.75, limitInputPixels: 500_000_000 })
     .flatten({ background: '#ffffff' })
     .removeAlpha()
     .raw()
@@ -39,9 +43,9 @@ export async function photograph(
   const photo = takePhoto(page, photoWidth, photoHeight, taking);
   const raw = { raw: { width: photoWidth, height: photoHeight, channels: 3 } };
   const blurred =
-    taking.blur >= LEAST_BLUR ? await sharp(photo, raw).blur(taking.blur).raw().toBuffer() : photo;
+    taking.blur >= LEAST_BLUR ? await open(photo, raw).blur(taking.blur).raw().toBuffer() : photo;
   addNoise(blurred, taking);
-  return sharp(blurred, raw).jpeg({ quality: 80 }).toBuffer();
+  return open(blurred, raw).jpeg({ quality: 80 }).toBuffer();
 }
 
 interface Page {

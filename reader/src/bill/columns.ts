@@ -87,3 +87,18 @@ export function columnAt(
   };
   return columns.toSorted((a, b) => distance(a) - distance(b))[0];
 }
+
+/** Gives columns without headings those of the same table on another photo, which may be nearer or further away. */
+export function nameAlike(columns: Column[], named: Column[]): void {
+  const [start, end] = [columns[0]?.left ?? 0, columns.at(-1)?.right ?? 0];
+  const [from, to] = [named[0]?.left ?? 0, named.at(-1)?.right ?? 0];
+  const placeThere = (x: number) => from + ((x - start) / (end - start)) * (to - from);
+  const taken = new Set<Column>();
+  for (const column of columns) {
+    const other = columnAt(named, { left: placeThere(column.left), right: placeThere(column.right) });
+    // The words of long names look like columns of their own.
+    if (!other || taken.has(other)) continue;
+    taken.add(other);
+    Object.assign(column, { heading: other.heading, kind: other.kind });
+  }
+}

@@ -74,40 +74,41 @@ export function ratesByHsn({ below }: ItemTable): Map<string, number> {
 const SURE = 0.97;
 const MOST_IN_DOUBT = 3;
 
-/**
- * Checks the lines' rates by the tax of the whole bill. Where they don't make it, those in doubt become the ones that
- * do; a rate that can't be told is null.
- */
-export function settleRates(lines: TaxedAmount[], taxPaise: number): (number | null)[] {
-  const makesTax = (rates: (number | null)[]) => {
-    const tax = lines.reduce(
-      (sum, { amount }, index) => sum + Math.round((amount * (rates[index] ?? 0)) / 100),
-      0,
-    );
-    return !rates.includes(null) && Math.abs(tax - taxPaise) <= lines.length + 1;
-  };
-  const read = lines.map(({ rate }) => rate);
-  if (makesTax(read)) return read;
-  const common = RATES.filter(rate => makesTax(read.map(known => known ?? rate)));
-  if (common.length === 1) return read.map(known => known ?? common[0] ?? null);
+export interface SettledRates {
+  /** Null where a line's rate can't be told. */
+  rates: (number | null)[];
+  /** They make the tax of the whole bill. */
+  agree: boolean;
+}
 
+/** Checks the lines' rates by the tax of the whole bill. Where they don't make it, those in doubt become the ones that do. */
+export function settleRates(lines: TaxedAmount[], taxPaise: number): SettledRates {
+  const read = lines.map(({ rate }) => rate);
+  const missing = (rates: (number | null)[]) =>
+    taxPaise -
+    lines.reduce((sum, { amount }, index) => sum + Math.round((amount * (rates[index] ?? 0)) / 100), 0);
+  const makesTax = (rates: (number | null)[]) =>
+    !rates.includes(null) && Math.abs(missing(rates)) <= lines.length + 1;
+  if (makesTax(read)) return { rates: read, agree: true };
+
+  const common = RATES.map(rate => read.map(known => known ?? rate)).filter(makesTax);
+  const single = lines.flatMap((_, index) => RATES.map(rate => read.with(index, rate))).filter(makesTax);
   const inDoubt = lines
     .map((line, index) => ({ index, certainty: line.rate === null ? 0 : line.certainty }))
     .filter(({ certainty }) => certainty < SURE)
-    .sort((a, b) => a.certainty - b.certainty);
-  for (let count = 1; count <= Math.min(MOST_IN_DOUBT, inDoubt.length); count++) {
-    const tried = choices(count).map(rates => {
-      const all = [...read];
-      rates.forEach((rate, place) => {
-        all[inDoubt[place]?.index ?? 0] = rate;
-      });
-      return all;
-    });
-    const fitting = tried.filter(makesTax);
-    if (fitting.length === 1 && fitting[0]) return fitting[0];
-    if (fitting.length > 1) break;
+    .sort((a, b) => a.certainty - b.certainty)
+    .slice(0, MOST_IN_DOUBT);
+  for (const fitting of [common, single, choices(inDoubt.length).map(changed).filter(makesTax)]) {
+    const [only] = fitting;
+    if (fitting.length === 1 && only) return { rates: only, agree: true };
   }
-  return read.map((rate, index) => (inDoubt.some(line => line.index === index) ? null : rate));
+  return { rates: read, agree: false };
+
+  function changed(rates: number[]): (number | null)[] {
+    const all = [...read];
+    for (const [place, rate] of rates.entries()) all[inDoubt[place]?.index ?? 0] = rate;
+    return all;
+  }
 }
 
 function choices(count: number): number[][] {

@@ -3,7 +3,7 @@ import { formatMoney } from '@zarvo/values/format';
 import type { TextPiece } from '../text/read-text';
 import { type Balance, balance } from './balance';
 import { toPaise } from './figures';
-import { rateOf, settleRates } from './gst-rates';
+import { rateOf, type SettledRates, settleRates } from './gst-rates';
 import { readHeader } from './header';
 import { joinItems } from './join-pages';
 import { printedLine } from './printed-line';
@@ -20,11 +20,12 @@ export interface KnownFacts {
 
 /** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
-  const pages = photos.map(readPage);
+  const pages: ReadPage[] = [];
+  for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
   const read = joinItems(pages);
   const sums = sumsOf(pages, qr);
   const { items, sound, tries } = agree(read, sums);
-  const rates = fillRates(items, sound);
+  const { rates, agree: ratesAgree } = settle(items, sound);
   const header = readHeader(
     pages.flatMap(({ lines }) => lines),
     pages.flatMap(({ above }) => above),
@@ -54,7 +55,10 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       net: sound.net / 100,
     },
     round_off: sound.roundOff / 100,
-    checks: checksOf(items, sums, sound),
+    checks: [
+      ...checksOf(items, sums, sound),
+      ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
+    ],
     submissions: tries,
     retake: retakesOf(pages, items, sound),
     notes: '',
@@ -96,9 +100,10 @@ function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
   return { items, sound: first, tries: 2 };
 }
 
-function fillRates(items: ReadItem[], { cgst, sgst, igst, reachesNet, charges }: Balance): (number | null)[] {
-  const isTaxedApart = charges.some(({ kind }) => kind === 'ADDG');
-  if (!reachesNet || isTaxedApart) return items.map(({ gst }) => gst.rate);
+function settle(items: ReadItem[], { cgst, sgst, igst, reachesNet, charges }: Balance): SettledRates {
+  // Without a total that the taxes are part of, nothing says that they were read well.
+  const isKnown = reachesNet && !charges.some(({ kind }) => kind === 'ADDG');
+  if (!isKnown) return { rates: items.map(({ gst }) => gst.rate), agree: true };
   return settleRates(
     items.map(({ gst, figures }) => ({ ...gst, amount: figures.amount })),
     cgst + sgst + igst,

@@ -3,6 +3,7 @@ import { type TextLine, textLines } from '../page/text-lines';
 import { wordsOf } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
+import type { Column } from './columns';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow, ratesByHsn } from './gst-rates';
 import { findRoles, type Roles } from './roles';
@@ -21,6 +22,7 @@ export interface ReadItem extends SolvedRow {
 export interface ReadPage {
   items: ReadItem[];
   sums: PrintedSum[];
+  columns: Column[];
   lines: TextLine[];
   /** What stands over the table; all of it where there is none. */
   above: TextLine[];
@@ -31,15 +33,16 @@ export interface ReadPage {
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(pieces: TextPiece[]): ReadPage {
+export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
   const lines = textLines(placeWords(pieces.flatMap(wordsOf)));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
-  const table = isReadable ? findItemTable(lines) : null;
+  const table = isReadable ? findItemTable(lines, before?.columns) : null;
   const roles = table && findRoles(table.columns, table.rows);
-  if (!table || !roles) return { items: [], sums: [], lines, above: lines, isReadable };
+  if (!table || !roles) return { items: [], sums: [], columns: [], lines, above: lines, isReadable };
   return {
     items: readItems(table, roles),
     sums: printedSums(table, roles),
+    columns: table.columns,
     lines,
     above: table.above,
     isReadable,

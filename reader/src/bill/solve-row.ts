@@ -7,7 +7,7 @@ import {
   quantityFor,
   rateFor,
 } from './arithmetic';
-import { couldBe } from './figures';
+import { couldBe, toPaise } from './figures';
 import { lineFigures, type Roles } from './roles';
 import type { TableRow } from './table';
 
@@ -57,7 +57,24 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures): LineFigures | 
     if (value) found.push({ ...read, discounts: [{ type: 'percent', value }] });
     if (read.discounts.length && addsUp({ ...read, discounts: [] })) found.push({ ...read, discounts: [] });
   }
-  return found.length === 1 ? (found[0] ?? null) : null;
+  const amounts = roles.discounts.filter(({ type }) => type === 'amount');
+  const [discount] = amounts;
+  if (discount && roles.discounts.length === 1 && read.quantity && read.rate) {
+    const value = (grossOf(read) - read.amount) / 100;
+    const printed = row.figures.get(discount.column)?.word.text ?? '';
+    if (value === 0) found.push({ ...read, discounts: [] });
+    else if (value > 0 && couldBe(value, 2, printed))
+      found.push({ ...read, discounts: [{ type: 'amount', value }] });
+  }
+  // Many bills print the gross amount, too: it tells between several that would add up.
+  const isPrinted = (figures: LineFigures) =>
+    [...row.figures].some(
+      ([column, { value }]) =>
+        column !== roles.amount && column.kind === 'amount' && toPaise(value) === grossOf(figures),
+    );
+  const [only] =
+    found.length === 1 ? found : found.filter(isPrinted).length === 1 ? found.filter(isPrinted) : [];
+  return only ?? null;
 }
 
 function decimalsOf(value: number): number {

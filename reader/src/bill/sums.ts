@@ -85,8 +85,9 @@ function sumsIn(line: TextLine, isLineAmount: (word: PlacedWord) => boolean): Pr
     const words: string[] = [];
     for (const word of segment) {
       const figure = readFigure(word);
-      const isAmount =
-        figure && (MONEY.test(word.text) || (label + words.join('')).match(/total|net|round/i) !== null);
+      // The last digit of the last figure is easily overlooked, and a total may be printed without paise.
+      const isLast = word === line.words.at(-1) && /\d[.,]\d$|^\d{3,}$/.test(word.text);
+      const isAmount = figure && (MONEY.test(word.text) || isLast);
       if (!isAmount || figure.unit) {
         words.push(word.text);
         continue;

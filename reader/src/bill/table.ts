@@ -1,6 +1,6 @@
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { type Column, columnAt, findColumns } from './columns';
+import { type Column, columnAt, findColumns, nameAlike } from './columns';
 import { type Figure, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 
@@ -27,7 +27,8 @@ const MONEY = /\d[.,]\d\d$/;
 const SUM =
   /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
 
-export function findItemTable(lines: TextLine[]): ItemTable | null {
+/** A photo that begins in the middle of a table has the columns that the one before named. */
+export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTable | null {
   const headings = findHeadings(lines);
   const own = headings.find(({ first, last }) => !isTaxTable(lines.slice(first, last + 1)));
   const start = own ? own.last + 1 : lines.findIndex(isItem);
@@ -42,6 +43,7 @@ export function findItemTable(lines: TextLine[]): ItemTable | null {
   const lastItem = inside.findLastIndex(isItem);
 
   const columns = findColumns(items, own ? lines.slice(own.first, own.last + 1) : []);
+  if (!own) nameAlike(columns, named);
   const rows = items.map(line => rowOf(line, columns));
   const end = giveRestToRows(rows, inside, lastItem);
   return {

@@ -20,14 +20,21 @@ export async function readUpright({ find, read }: TextReader, photo: Picture): P
     picture = turnPicture(picture, 1);
     rectangles = await find(picture);
   }
-  if (certaintyOf(await read(picture, longest(rectangles))) < UPRIGHT_FROM) {
+  const sample = longest(rectangles);
+  const pieces = await read(picture, sample);
+  if (certaintyOf(pieces) < UPRIGHT_FROM) {
     const turned = turnPicture(picture, 2);
     const found = await find(turned);
     // What is hard to read either way stays as it was taken.
-    if (certaintyOf(await read(turned, longest(found))) >= UPRIGHT_FROM)
-      [picture, rectangles] = [turned, found];
+    if (certaintyOf(await read(turned, longest(found))) >= UPRIGHT_FROM) return read(turned, found);
   }
-  return read(picture, rectangles);
+  return [
+    ...pieces,
+    ...(await read(
+      picture,
+      rectangles.filter(rectangle => !sample.includes(rectangle)),
+    )),
+  ];
 }
 
 function longest(rectangles: TextRectangle[]): TextRectangle[] {
