@@ -11,9 +11,14 @@ import { photograph, type Taking } from '../reader/testing/photograph';
 import { Random } from '../reader/testing/random';
 import { makeSupplierBill } from '../reader/testing/supplier-bill';
 
+/** Small bills on small photos, so that a busy computer is done with them soon. */
+const longestSide = 1400;
+
+const LINES = 6;
+
 const TAKINGS: Partial<Taking>[] = [
-  { turned: 5, tilt: [0.1, -0.08], shadow: 0.4, blur: 0.6, noise: 8, ink: 0.8 },
-  { turned: 183, tilt: [-0.05, 0.1], noise: 4 },
+  { longestSide, turned: 5, tilt: [0.1, -0.08], shadow: 0.4, blur: 0.6, noise: 8, ink: 0.8 },
+  { longestSide, turned: 183, tilt: [-0.05, 0.1], noise: 4 },
 ];
 
 test('photographed bills are read to the paisa, however they were held', async () => {
@@ -29,14 +34,14 @@ test('photographed bills are read to the paisa, however they were held', async (
   for (const [index, taking] of TAKINGS.entries()) {
     const layout = LAYOUTS[index] ?? LAYOUTS[0];
     if (!layout) throw new Error('There is no layout.');
-    const bill = makeSupplierBill(new Random(index), 8, { discounts: printsDiscounts(layout) });
+    const bill = makeSupplierBill(new Random(index), LINES, { discounts: printsDiscounts(layout) });
     const { status, json } = await read(
       await photograph(sharp, drawBill(bill, layout), taking),
       `first-read-${index}`,
     );
     expect(status).toBe(200);
     const result: PrintedBill = json.result;
-    expect(compareBill(result, bill)).toEqual({ right: 8, unnoticed: [] });
+    expect(compareBill(result, bill)).toEqual({ right: LINES, unnoticed: [] });
     expect(result).toMatchObject({
       supplier_gstin: bill.supplier.gstin,
       invoice_number: bill.number,

@@ -162,7 +162,7 @@ export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
   y += line * 2;
   text(MARGIN, y, 'Goods once sold will not be taken back. Subject to local jurisdiction.', 'start', 0.85);
   text(right, y + line * 2, `For ${supplier.name}`, 'end');
-  const height = Math.max(y + line * 3 + MARGIN, pageWidth * 1.2);
+  const height = y + line * 3 + MARGIN;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${pageWidth}" height="${Math.ceil(height)}" font-family="${font}"><rect width="100%" height="100%" fill="white"/>${parts.join('')}</svg>`;
   return { svg, texts, width: pageWidth, height: Math.ceil(height) };
 }

@@ -15,10 +15,20 @@ export interface Taking {
   /** How black the print is, up to 1. */
   ink: number;
   seed: number;
+  /** Of the photo, in pixels. */
+  longestSide: number;
 }
 
-const STRAIGHT: Taking = { turned: 0, tilt: [0, 0], shadow: 0, blur: 0, noise: 0, ink: 1, seed: 1 };
-const LONGEST_SIDE = 2048;
+const STRAIGHT: Taking = {
+  turned: 0,
+  tilt: [0, 0],
+  shadow: 0,
+  blur: 0,
+  noise: 0,
+  ink: 1,
+  seed: 1,
+  longestSide: 2048,
+};
 const LEAST_BLUR = 0.3;
 /** The flat page has this many times the photo's pixels a side, so that thin strokes stay what they are. */
 const FINER = 3;
@@ -32,7 +42,7 @@ export async function photograph(
 ): Promise<Uint8Array> {
   const taking = { ...STRAIGHT, ...wanted };
   const isUpright = height > width;
-  const [long, short] = [LONGEST_SIDE, Math.round(LONGEST_SIDE * 0.75)];
+  const [long, short] = [taking.longestSide, Math.round(taking.longestSide * 0.75)];
   const [photoWidth, photoHeight] = isUpright ? [short, long] : [long, short];
   const density = (72 * FINER * 0.9 * Math.min(photoWidth / width, photoHeight / height)) / 0.75;
   const page = await open(Buffer.from(svg), { density: density * 0.75, limitInputPixels: 500_000_000 })

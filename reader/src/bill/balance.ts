@@ -12,6 +12,8 @@ export interface Balance extends Taxes {
   agrees: boolean;
   /** With taxes, charges and round off they make the printed total. */
   reachesNet: boolean;
+  /** The lines' rates and amounts have their GST inside, as in retail. */
+  includesTax: boolean;
   /** What the lines should come to, where they don't. */
   wanted: number | null;
   taxable: number;
@@ -58,19 +60,22 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const restAfter = ({ cgst, sgst, igst }: Taxes) => net - cgst - sgst - igst - extra - lines;
   const fitting = choices.find(taxes => net > 0 && isRounding(restAfter(taxes), rounding));
   const taxes = fitting ?? choices[0] ?? { cgst: 0, sgst: 0, igst: 0 };
-  const rest = restAfter(taxes);
+  const restWithTax = net - extra - lines;
+  const includesTax = !fitting && taxes.cgst + taxes.igst > 0 && isRounding(restWithTax, rounding);
+  const rest = includesTax ? restWithTax : restAfter(taxes);
 
   const isTaxed = extra !== 0 && printed.includes(lines + extra);
   const expected = isTaxed ? lines + extra : lines;
-  const reachesNet = fitting !== undefined;
+  const reachesNet = fitting !== undefined || includesTax;
   const agrees = printed.includes(expected) || (reachesNet && lines > 0);
   const known = net > 0 ? lines + rest - (rest < 0 ? -rounding : rounding) : null;
   return {
     agrees,
     reachesNet,
+    includesTax,
     wanted: agrees ? null : (printed[0] ?? known),
     // One that doesn't fit where all else does was misread.
-    taxable: printed.includes(expected) ? expected : reachesNet ? 0 : Math.max(0, ...printed),
+    taxable: printed.includes(expected) ? expected : fitting ? 0 : Math.max(0, ...printed),
     ...taxes,
     net,
     roundOff: reachesNet ? rest : 0,

@@ -3,6 +3,7 @@ import type { PlacedWord } from '../page/level';
 import { lineText } from '../page/text-lines';
 import type { Column } from './columns';
 import type { ColumnKind } from './headings';
+import { CLEAR, readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
 import type { ItemTable, TableRow } from './table';
@@ -19,19 +20,18 @@ export interface RowTexts {
   expiry_date: string;
   /** From a remark such as "GST 18%"; null without one. */
   gstRate: number | null;
+  /** What is printed but can't be told for sure, and so is left empty. */
+  unclear: string[];
 }
 
-/** A ruled line beside a code is read as part of it. */
-const HSN = /(\d{8}|\d{6}|\d{4})/;
-
-export function describeRow(row: TableRow, { columns, rows }: ItemTable): RowTexts {
+export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: Set<string>): RowTexts {
+  const wordsOf = (kind: ColumnKind) =>
+    columns.filter(column => column.kind === kind).flatMap(column => row.cells.get(column) ?? []);
   const cell = (kind: ColumnKind) =>
-    columns
-      .filter(column => column.kind === kind)
-      .flatMap(column => row.cells.get(column) ?? [])
+    wordsOf(kind)
       .map(({ text }) => text)
       .join('');
-  const names = nameColumns(columns);
+  const names = nameColumns(columns, rows);
   const nameStart = median(
     rows.flatMap(({ cells }) => names.flatMap(name => cells.get(name) ?? []).find(isName)?.left ?? []),
   );
@@ -45,24 +45,43 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable): RowTex
   const below = others.filter(({ line }) => line.y > row.line.y).map(({ text }) => text);
   const { rest, remarks } = takeRemarks([...above, lineText({ words: own }), ...below].join(' '));
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
-  const hsn = HSN.exec(cell('hsn').replace(/^[Il1](?=(\d\d){2,4}$)/, ''))?.[1];
+  const isClear = (value: string) =>
+    [...row.line.words, ...row.more.flatMap(({ words }) => words)].every(
+      ({ text, certainty }) => certainty >= CLEAR || text.length < 4 || !text.includes(value.slice(-4)),
+    );
+
+  const ownHsn = readCode(wordsOf('hsn'), codes);
+  const hsn = ownHsn === '' ? (/^(\d\d){2,4}$/.exec(remarks.hsn ?? '')?.[0] ?? '') : ownHsn;
+  const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? '');
+  const dates = { made: cell('made') || remarks.made, expiry: cell('expiry') || remarks.expiry };
+  const [made, expiry] = [readMonthOrDay(dates.made ?? ''), readMonthOrDay(dates.expiry ?? '')];
+  const unclear = [
+    ...(hsn === null ? ['HSN code'] : []),
+    ...(batch && !isClear(batch) ? ['batch'] : []),
+    ...(dates.made && !made ? ['manufacturing date'] : []),
+    ...(dates.expiry && !expiry ? ['expiry date'] : []),
+  ];
   return {
     description: cleanName(rest),
     product_code: cell('code'),
-    hsn: hsn ?? HSN.exec(remarks.hsn ?? '')?.[1] ?? '',
+    hsn: hsn ?? '',
     printed_pack: cell('pack'),
     unit: cell('unit').replace(/[^A-Za-z]/g, ''),
-    batch: cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? ''),
-    mfg_date: readMonthOrDay(cell('made') || (remarks.made ?? '')),
-    expiry_date: readMonthOrDay(cell('expiry') || (remarks.expiry ?? '')),
+    batch: unclear.includes('batch') ? '' : batch,
+    mfg_date: made,
+    expiry_date: expiry,
     gstRate: Number.isNaN(gstRate) ? null : gstRate,
+    unclear,
   };
 }
 
 /** A name's words may stand apart so that they look like columns; those have no heading. */
-function nameColumns(columns: Column[]): Column[] {
+function nameColumns(columns: Column[], rows: TableRow[]): Column[] {
   const start = columns.findIndex(({ kind }) => kind === 'name');
-  if (start < 0) return columns.slice(0, 1);
+  if (start < 0) {
+    const count = (column: Column) => rows.filter(({ cells }) => cells.get(column)?.some(isName)).length;
+    return columns.toSorted((a, b) => count(b) - count(a)).slice(0, 1);
+  }
   const next = columns.findIndex(({ kind }, index) => index > start && kind !== '');
   return columns.slice(start, next < 0 ? start + 1 : next);
 }

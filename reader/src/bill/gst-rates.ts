@@ -81,12 +81,15 @@ export interface SettledRates {
   agree: boolean;
 }
 
+/** How much of an amount is GST, or comes to it. */
+export type TaxOn = (amount: number, rate: number) => number;
+
 /** Checks the lines' rates by the tax of the whole bill. Where they don't make it, those in doubt become the ones that do. */
-export function settleRates(lines: TaxedAmount[], taxPaise: number): SettledRates {
+export function settleRates(lines: TaxedAmount[], taxPaise: number, taxOn: TaxOn): SettledRates {
   const read = lines.map(({ rate }) => rate);
   const missing = (rates: (number | null)[]) =>
     taxPaise -
-    lines.reduce((sum, { amount }, index) => sum + Math.round((amount * (rates[index] ?? 0)) / 100), 0);
+    lines.reduce((sum, { amount }, index) => sum + Math.round(taxOn(amount, rates[index] ?? 0)), 0);
   const makesTax = (rates: (number | null)[]) =>
     !rates.includes(null) && Math.abs(missing(rates)) <= lines.length + 1;
   if (makesTax(read)) return { rates: read, agree: true };

@@ -4,7 +4,7 @@ import { grossOf } from './arithmetic';
 import type { Balance } from './balance';
 import type { ReadItem } from './read-page';
 
-interface Surroundings extends Pick<Balance, 'agrees'> {
+interface Surroundings extends Pick<Balance, 'agrees' | 'includesTax'> {
   /** Many lines don't add up by themselves: the supplier counts in a way that he doesn't print. */
   isLoose: boolean;
 }
@@ -13,23 +13,25 @@ interface Surroundings extends Pick<Balance, 'agrees'> {
 export function printedLine(
   item: ReadItem,
   gstRate: number | null,
-  { agrees, isLoose }: Surroundings,
+  { agrees, includesTax, isLoose }: Surroundings,
 ): PrintedLine {
   const { figures, texts, row, roles, state } = item;
-  const { unit, gstRate: _, ...names } = texts;
+  const { unit, gstRate: _, unclear, ...names } = texts;
   const isOpen = state === 'open';
   const quantity = isOpen && !(isLoose && agrees) ? 0 : figures.quantity;
   const rate = isOpen ? 0 : figures.rate;
   const amount = isOpen && !agrees ? 0 : figures.amount;
   return {
     ...names,
-    note: noteOf(item, agrees),
+    note: [noteOf(item, agrees), unclear.length ? `Unclear on the photo: ${unclear.join(', ')}.` : '']
+      .filter(Boolean)
+      .join(' '),
     rate,
     gross: (isOpen ? amount : grossOf(figures)) / 100,
-    rate_includes_tax: false,
+    rate_includes_tax: includesTax,
     discounts: isOpen ? [] : figures.discounts,
     gst_rate: gstRate,
-    taxable: amount / 100,
+    taxable: includesTax ? 0 : amount / 100,
     printed_quantity: quantity,
     printed_unit: unit || (row.figures.get(roles.quantity)?.unit ?? '').replace(/[^A-Za-z]/g, ''),
     printed_rate: rate,

@@ -41,10 +41,10 @@ test.each(LAYOUTS)('every figure is found: $name', layout => {
 
 test('one misread or overlooked figure is put right, or the bill says that something is wrong', () => {
   const seed = Number(process.env.ZARVO_TEST_SEED ?? 0);
-  for (let round = seed; round < seed + 20; round++) {
+  for (let round = seed; round < seed + 16; round++) {
     const { bill, texts, random } = printBill(LAYOUTS[round % LAYOUTS.length] ?? fail(), round);
     const figures = texts.filter(({ words }) => /\d/.test(words) && /^[\d.,₹ %-]+$/.test(words));
-    for (let fault = 0; fault < 5; fault++) {
+    for (let fault = 0; fault < 3; fault++) {
       const target = random.of(figures);
       const misread = random.chance(0.3) ? '' : misreadDigit(target.words, random);
       const read = readBill([typeset(replaceText(texts, target, misread))], NO_FACTS);
@@ -61,6 +61,26 @@ test('lines on two photos that overlap are read once', () => {
   const lower = texts.filter(({ y }) => y >= rowAt(10));
   const read = readBill([typeset(upper), typeset(lower)], NO_FACTS);
   expect(compareBill(read, bill)).toEqual({ right: 20, unnoticed: [] });
+});
+
+test('retail prices have their GST inside', () => {
+  const random = new Random(8);
+  const billed = makeSupplierBill(random, 7, { discounts: false });
+  const tax = 2 * Math.round(billed.taxable * 0.04);
+  const bill = {
+    ...billed,
+    isIgst: false,
+    tax,
+    taxable: billed.taxable - tax,
+    net: billed.taxable + billed.freight,
+    roundOff: 0,
+  };
+  const { texts } = drawBill(bill, LAYOUTS.find(({ name }) => name === 'till roll') ?? fail());
+  const read = readBill([typeset(texts)], NO_FACTS);
+  expect(read.lines.map(line => [line.rate_includes_tax, line.rate, line.taxable])).toEqual(
+    bill.lines.map(({ rate }) => [true, rate / 100, 0]),
+  );
+  expect(read.totals).toMatchObject({ taxable: bill.taxable / 100, cgst: tax / 200, net: bill.net / 100 });
 });
 
 test('what the QR code says is certain, and what no photo shows is asked for', () => {

@@ -45,7 +45,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       ...charge,
       amount: charge.amount / 100,
       gst_rate: charge.kind === 'ADDG' ? chargeRate(items, rates, sound) : 0,
-      note: '',
+      note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
       taxable: sound.taxable / 100,
@@ -100,13 +100,17 @@ function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
   return { items, sound: first, tries: 2 };
 }
 
-function settle(items: ReadItem[], { cgst, sgst, igst, reachesNet, charges }: Balance): SettledRates {
+function settle(
+  items: ReadItem[],
+  { cgst, sgst, igst, reachesNet, includesTax, charges }: Balance,
+): SettledRates {
   // Without a total that the taxes are part of, nothing says that they were read well.
   const isKnown = reachesNet && !charges.some(({ kind }) => kind === 'ADDG');
   if (!isKnown) return { rates: items.map(({ gst }) => gst.rate), agree: true };
   return settleRates(
     items.map(({ gst, figures }) => ({ ...gst, amount: figures.amount })),
     cgst + sgst + igst,
+    (amount, rate) => (amount * rate) / (includesTax ? 100 + rate : 100),
   );
 }
 

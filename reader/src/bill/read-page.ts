@@ -6,6 +6,7 @@ import { certaintyOf } from '../text/upright';
 import type { Column } from './columns';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow, ratesByHsn } from './gst-rates';
+import { clearCodes } from './hsn-codes';
 import { findRoles, type Roles } from './roles';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums } from './sums';
@@ -40,7 +41,7 @@ export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
   const roles = table && findRoles(table.columns, table.rows);
   if (!table || !roles) return { items: [], sums: [], columns: [], lines, above: lines, isReadable };
   return {
-    items: readItems(table, roles),
+    items: readItems(table, roles, clearCodes(lines)),
     sums: printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -49,11 +50,11 @@ export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
   };
 }
 
-function readItems(table: ItemTable, roles: Roles): ReadItem[] {
+function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
   const byHsn = ratesByHsn(table);
   return table.rows.map(row => {
     const solved = solveRow(row, roles);
-    const texts = describeRow(row, table);
+    const texts = describeRow(row, table, codes);
     const inRow = rateInRow(row, table, solved.figures.amount);
     const told = texts.gstRate ?? byHsn.get(texts.hsn) ?? null;
     return { ...solved, roles, texts, gst: inRow.rate === null ? { rate: told, certainty: 0.5 } : inRow };

@@ -121,7 +121,7 @@ function uprightBy(edges: Point[], middle: Point): (point: Point) => number {
     point.x - (lean + (spread * (point.x - middle.x)) / 1000) * (point.y - middle.y);
   let best = { lean: 0, spread: 0, score: -1 };
   const tryOut = (lean: number, spread: number) => {
-    const places = edges.map(standing(lean, spread)).sort((a, b) => a - b);
+    const places = Float64Array.from(edges, standing(lean, spread)).sort();
     let score = 0;
     for (let index = 1; index < places.length; index++) {
       score += Math.max(0, 1 - ((places[index] ?? 0) - (places[index - 1] ?? 0)) / 4);
