@@ -11,18 +11,17 @@ import { makeSupplierBill } from '../testing/supplier-bill';
 // read from photos that were taken in a hurry: ZARVO_BENCH_PHOTOS says how many, 12 unless it's set.
 
 const PHOTOS = Number(process.env.ZARVO_BENCH_PHOTOS ?? 12);
-const THREADS = 4;
 
 // Beside this file's bundle.
 await installReader(fileURLToPath(new URL('..', import.meta.url)));
 const { default: sharp } = await import('sharp');
 const { photograph } = await import('../testing/photograph');
-const { loadTextReader } = await import('../src/text/models');
+const { loadTextReader, THREADS } = await import('../src/text/models');
 const { openPicture } = await import('../src/text/open-picture');
 const { readUpright } = await import('../src/text/upright');
 const { readBill } = await import('../src/bill/read-bill');
 
-const reader = await loadTextReader(THREADS);
+const reader = await loadTextReader();
 let modelsMs = 0;
 
 async function read(layout: Layout, seed: number, lines: number, taking: Partial<Taking>) {

@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { type KnownFacts, readBill } from './bill/read-bill';
 import { loadTextReader } from './text/models';
@@ -14,10 +13,7 @@ export interface ReadRequest extends KnownFacts {
 
 export type ReadAnswer = { bill: PrintedBill } | { failure: string };
 
-/** More of them are hardly faster, and the shop works on the same computer. */
-const MOST_THREADS = 4;
-
-const loading = loadTextReader(Math.min(MOST_THREADS, availableParallelism()));
+const loading = loadTextReader();
 
 process.on('message', async (request: ReadRequest) => {
   process.send?.(await answer(request));

@@ -45,6 +45,10 @@ function shareLeft(discounts: Discount[]): { share: number; off: number } {
  */
 export function addsUp(line: LineFigures, slack = 0): boolean {
   if (line.quantity <= 0 || line.rate < 0) return false;
+  // Most tries are far off, and rounding takes its time.
+  const { share, off } = shareLeft(line.discounts);
+  const rough = line.quantity * line.rate * 100 * share - off;
+  if (Math.abs(rough - line.amount) > 3 + slack * line.quantity) return false;
   const difference = Math.abs(afterDiscounts(grossOf(line), line.discounts) - line.amount);
   return difference <= 1 + slack * line.quantity;
 }

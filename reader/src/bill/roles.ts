@@ -15,6 +15,7 @@ export interface Roles {
 }
 
 const NO_FIGURES: readonly (ColumnKind | '')[] = [
+  'list price',
   'serial',
   'name',
   'hsn',
@@ -27,6 +28,8 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'gst rate',
 ];
 const ROUNDED_RATE = 0.5;
+/** Of two columns of discounts. */
+const MOST_DISCOUNT_FIT = 0.3;
 
 /** Finds by arithmetic what each column is; headings decide between columns that add up equally well. */
 export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
@@ -34,23 +37,27 @@ export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
   const often = used.filter(column => rows.filter(row => row.figures.has(column)).length * 3 >= rows.length);
   const paise = new Map(often.map(column => [column, decimalsIn(rows, column)]));
   const inPaise = (column: Column) => paise.get(column) ?? 0;
+  const knownOf = ({ quantity, rate, amount }: Pick<Roles, 'quantity' | 'rate' | 'amount'>) =>
+    fit(quantity, 'quantity') +
+    fit(rate, 'rate') +
+    fit(amount, 'amount', 'taxable') +
+    0.2 * (inPaise(rate) + inPaise(amount) - inPaise(quantity));
+  const triples = often
+    .flatMap(amount => often.flatMap(rate => often.map(quantity => ({ amount, rate, quantity }))))
+    .filter(({ amount, rate, quantity }) => new Set([amount, rate, quantity]).size === 3)
+    .map(triple => ({ ...triple, known: knownOf(triple) }))
+    .sort((a, b) => b.known - a.known);
   let best: { roles: Roles; score: number } | null = null;
-  for (const amount of often) {
-    for (const rate of often) {
-      for (const quantity of often) {
-        if (quantity === rate || quantity === amount || rate === amount) continue;
-        const known =
-          fit(quantity, 'quantity') +
-          fit(rate, 'rate') +
-          fit(amount, 'amount', 'taxable') +
-          0.2 * (inPaise(rate) + inPaise(amount) - inPaise(quantity));
-        const rest = used.filter(column => ![quantity, rate, amount].includes(column));
-        for (const discounts of discountChoices(rest)) {
-          const roles = { quantity, rate, amount, discounts, slack: 0 };
-          const score = countSound(rows, roles) + rows.length * (known + discountFit(discounts));
-          if (!best || score > best.score) best = { roles, score };
-        }
-      }
+  for (const { known, ...triple } of triples) {
+    // Even with every line sound, those that are left can't do better.
+    if (best && rows.length * (1 + known + MOST_DISCOUNT_FIT) <= best.score) break;
+    const rest = used.filter(column => !Object.values(triple).includes(column));
+    for (const discounts of discountChoices(rest)) {
+      const likely = rows.length * (known + discountFit(discounts));
+      if (best && rows.length + likely <= best.score) continue;
+      const roles = { ...triple, discounts, slack: 0 };
+      const score = countSound(rows, roles) + likely;
+      if (!best || score > best.score) best = { roles, score };
     }
   }
   if (!best) return null;

@@ -6,12 +6,14 @@ import { alphabetOf, readText } from './read-text';
 import type { TextReader } from './upright';
 
 const ERRORS_ONLY = 3;
+/** Four are faster by a third on a quiet computer and no faster on a busy one, and the shop works on the same. */
+export const THREADS = 2;
 
 /** Loads the models, which takes half a second. */
-export async function loadTextReader(threads: number): Promise<TextReader> {
+export async function loadTextReader(): Promise<TextReader> {
   const load = (file: string) =>
     InferenceSession.create(file, {
-      intraOpNumThreads: threads,
+      intraOpNumThreads: THREADS,
       graphOptimizationLevel: 'all',
       logSeverityLevel: ERRORS_ONLY,
     });
