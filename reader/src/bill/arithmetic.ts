@@ -50,7 +50,13 @@ export function addsUp(line: LineFigures, slack = 0): boolean {
   const rough = line.quantity * line.rate * 100 * share - off;
   if (Math.abs(rough - line.amount) > 3 + slack * line.quantity) return false;
   const difference = Math.abs(afterDiscounts(grossOf(line), line.discounts) - line.amount);
-  return difference <= 1 + slack * line.quantity;
+  return difference <= (isExact(line) ? 0 : 1) + slack * line.quantity;
+}
+
+/** Whole paise leave nothing to round, in whatever way the supplier does it. */
+function isExact({ quantity, rate, discounts }: LineFigures): boolean {
+  const paise = quantity * rate * 100;
+  return Math.abs(paise - Math.round(paise)) < 1e-6 && discounts.every(({ type }) => type === 'amount');
 }
 
 /** The quantity that makes the line add up to the paisa; null where no usual one does. */

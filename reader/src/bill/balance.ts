@@ -30,14 +30,18 @@ const MOST_ROUNDING = 100;
 export function balance(lines: number, sums: PrintedSum[]): Balance {
   const asRead = weigh(lines, sums);
   if (asRead.reachesNet || !asRead.net) return asRead;
+  const change = (sum: PrintedSum, changes: Partial<PrintedSum>) =>
+    weigh(
+      lines,
+      sums.map(other => (other === sum ? { ...sum, ...changes } : other)),
+    );
   for (const sum of sums) {
-    for (const amount of sum.others) {
-      const tried = weigh(
-        lines,
-        sums.map(other => (other === sum ? { ...sum, amount } : other)),
-      );
-      if (tried.reachesNet && (asRead.agrees || sum.kind === 'taxable' || !asRead.taxable)) return tried;
-    }
+    const tries =
+      sum.kind === 'other'
+        ? [change(sum, { kind: 'add' }), change(sum, { kind: 'less' })]
+        : sum.others.map(amount => change(sum, { amount }));
+    const fitting = tries.find(({ reachesNet }) => reachesNet);
+    if (fitting && (asRead.agrees || sum.kind === 'taxable' || !asRead.taxable)) return fitting;
   }
   return asRead;
 }
@@ -67,7 +71,9 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const isTaxed = extra !== 0 && printed.includes(lines + extra);
   const expected = isTaxed ? lines + extra : lines;
   const reachesNet = fitting !== undefined || includesTax;
-  const agrees = printed.includes(expected) || (reachesNet && lines > 0);
+  // A total that was rounded without saying so proves nothing to the paisa.
+  const provesLines = reachesNet && (rounding > 0 || rest === 0 || printed.length === 0);
+  const agrees = lines > 0 && (printed.includes(expected) || provesLines);
   const known = net > 0 ? lines + rest - (rest < 0 ? -rounding : rounding) : null;
   return {
     agrees,

@@ -3,7 +3,7 @@ import type { PlacedWord } from '../page/level';
 import { lineText } from '../page/text-lines';
 import type { Column } from './columns';
 import type { ColumnKind } from './headings';
-import { CLEAR, readCode } from './hsn-codes';
+import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
 import type { ItemTable, TableRow } from './table';
@@ -23,6 +23,8 @@ export interface RowTexts {
   /** What is printed but can't be told for sure, and so is left empty. */
   unclear: string[];
 }
+
+const CLEAR_BATCH = 0.6;
 
 export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: Set<string>): RowTexts {
   const wordsOf = (kind: ColumnKind) =>
@@ -47,7 +49,7 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
   const isClear = (value: string) =>
     [...row.line.words, ...row.more.flatMap(({ words }) => words)].every(
-      ({ text, certainty }) => certainty >= CLEAR || text.length < 4 || !text.includes(value.slice(-4)),
+      ({ text, certainty }) => certainty >= CLEAR_BATCH || text.length < 4 || !text.includes(value.slice(-4)),
     );
 
   const ownHsn = readCode(wordsOf('hsn'), codes);

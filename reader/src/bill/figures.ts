@@ -71,7 +71,8 @@ export function couldBe(value: number, decimals: number, text: string): boolean 
   return isOneApart(wanted, found);
 }
 
-function isOneApart(a: string, b: string): boolean {
+/** One character wrong, lost or too many. */
+export function isOneApart(a: string, b: string): boolean {
   const [long, short] = a.length >= b.length ? [a, b] : [b, a];
   if (long.length - short.length > 1) return false;
   let same = 0;

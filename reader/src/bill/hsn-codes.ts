@@ -2,8 +2,8 @@ import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
 
 const CODE = /^(\d{8}|\d{6}|\d{4})$/;
-/** Below this, one digit in six was wrong in photos taken in a hurry. */
-export const CLEAR = 0.7;
+/** Below this, half of the codes had a wrong digit in photos taken in a hurry. */
+const CLEAR = 0.7;
 
 /** The codes that the page shows clearly somewhere: goods of a kind, and the table of taxes, repeat them. */
 export function clearCodes(lines: TextLine[]): Set<string> {

@@ -63,6 +63,17 @@ test('lines on two photos that overlap are read once', () => {
   expect(compareBill(read, bill)).toEqual({ right: 20, unnoticed: [] });
 });
 
+test.each([
+  ['Fteight', 'Freight'],
+  ['Mandi fee', 'Mandi fee'],
+])('a charge printed as "%s" is found, since the total has it', (printed, label) => {
+  const bills = [1, 2, 3, 4, 5].map(seed => printBill(LAYOUTS[1] ?? fail(), seed));
+  const { bill, texts } = bills.find(({ bill: { freight } }) => freight > 0) ?? fail();
+  const changed = texts.map(text => (text.words === 'Freight' ? { ...text, words: printed } : text));
+  const read = readBill([typeset(changed)], NO_FACTS);
+  expect(read).toMatchObject({ charges: [{ label, kind: 'ADD', amount: bill.freight / 100 }], checks: [] });
+});
+
 test('retail prices have their GST inside', () => {
   const random = new Random(8);
   const billed = makeSupplierBill(random, 7, { discounts: false });
@@ -118,5 +129,5 @@ function replaceText(texts: PrintedText[], target: PrintedText, words: string): 
 }
 
 function fail(): never {
-  throw new Error('There is no such layout.');
+  throw new Error('The sample bills have changed.');
 }

@@ -84,7 +84,16 @@ interface Agreed {
 function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
   const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   const first = balance(total, sums);
-  if (first.agrees || first.wanted === null) return { items, sound: first, tries: 1 };
+  if (first.agrees) {
+    // The amounts are right, so that it's another figure that doesn't fit.
+    const settled = items.map(item =>
+      item.state === 'open'
+        ? { ...item, ...solveWithAmount(item.row, item.roles, item.figures.amount) }
+        : item,
+    );
+    return { items: settled, sound: first, tries: 1 };
+  }
+  if (first.wanted === null) return { items, sound: first, tries: 1 };
   const missing = first.wanted - total;
   const doubtful = items.filter(({ state }) => state === 'open');
   const candidates = doubtful.length ? doubtful : items.filter(({ state }) => state === 'mended');

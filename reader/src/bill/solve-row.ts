@@ -29,12 +29,12 @@ export function solveRow(row: TableRow, roles: Roles): SolvedRow {
 export function solveWithAmount(row: TableRow, roles: Roles, amount: number): SolvedRow | null {
   const figures = { ...lineFigures(row, roles), amount };
   if (addsUp(figures, roles.slack)) return { row, figures, state: 'mended' };
-  const mended = mendRow(row, roles, figures);
-  return mended && mended.amount === amount ? { row, figures: mended, state: 'mended' } : null;
+  const mended = mendRow(row, roles, figures, true);
+  return mended ? { row, figures: mended, state: 'mended' } : null;
 }
 
 /** The one figure whose change makes the line add up; none where several could be it. */
-function mendRow(row: TableRow, roles: Roles, read: LineFigures): LineFigures | null {
+function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = false): LineFigures | null {
   const text = (role: 'quantity' | 'rate' | 'amount') => row.figures.get(roles[role])?.word.text ?? '';
   const found: LineFigures[] = [];
 
@@ -47,7 +47,8 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures): LineFigures | 
   const rate = read.quantity && read.amount ? rateFor(read) : null;
   if (rate && (!text('rate') || couldBe(rate, 2, text('rate')))) found.push({ ...read, rate });
 
-  const amount = read.quantity && read.rate ? afterDiscounts(grossOf(read), read.discounts) : 0;
+  const amount =
+    !amountIsSure && read.quantity && read.rate ? afterDiscounts(grossOf(read), read.discounts) : 0;
   if (amount && (!text('amount') || couldBe(amount / 100, 2, text('amount'))))
     found.push({ ...read, amount });
 

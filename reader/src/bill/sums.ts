@@ -1,7 +1,7 @@
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { columnAt } from './columns';
-import { otherReadings, readFigure, toPaise } from './figures';
+import { isOneApart, otherReadings, readFigure, toPaise } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
@@ -9,7 +9,8 @@ import type { ItemTable } from './table';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
-export type SumKind = 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less';
+/** `other` is an amount with words that say nothing known, such as a charge of the trade. */
+export type SumKind = 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -19,6 +20,19 @@ export interface PrintedSum {
   /** What it is where one digit was misread. */
   others: number[];
 }
+
+/** Words that are put right where one letter was misread: the shop's charges are found by them. */
+const CHARGES = [
+  'Freight',
+  'Transport',
+  'Loading',
+  'Unloading',
+  'Packing',
+  'Insurance',
+  'Hamali',
+  'Cartage',
+  'Discount',
+];
 
 /** The first that fits counts. */
 const KINDS: [SumKind | null, RegExp][] = [
@@ -63,6 +77,13 @@ export function printedSums({ below, columns }: ItemTable, roles: Roles): Printe
 
 const MONEY = /\d[.,]\d\d\)?$/;
 
+function mendLabel(label: string): string {
+  return label.replace(/[A-Za-z]{6,}/g, word => {
+    const known = CHARGES.find(charge => isOneApart(charge.toLowerCase(), word.toLowerCase()));
+    return known ?? word;
+  });
+}
+
 function taxableSum(word: PlacedWord): PrintedSum {
   return {
     kind: 'taxable',
@@ -92,8 +113,9 @@ function sumsIn(line: TextLine, isLineAmount: (word: PlacedWord) => boolean): Pr
         words.push(word.text);
         continue;
       }
-      const own = words.some(text => /[a-z]{2}/i.test(text)) ? words.join(' ') : label;
-      const kind = KINDS.find(([, pattern]) => pattern.test(asLetters(own).toLowerCase()))?.[0];
+      const own = mendLabel(words.some(text => /[a-z]{2}/i.test(text)) ? words.join(' ') : label);
+      const named = KINDS.find(([, pattern]) => pattern.test(asLetters(own).toLowerCase()));
+      const kind = named ? named[0] : own && 'other';
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
       if (kind) {
         found.push({

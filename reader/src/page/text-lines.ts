@@ -9,6 +9,7 @@ export interface TextLine {
 
 /** Of the letters' height; lines of print are further apart, and levelled words nearer. */
 const SAME_LINE = 0.4;
+const COVERED = 0.5;
 
 export function textLines(words: PlacedWord[]): TextLine[] {
   const lines: TextLine[] = [];
@@ -24,7 +25,9 @@ export function textLines(words: PlacedWord[]): TextLine[] {
     line.y += (word.y - line.y) / line.words.length;
     line.height += (word.height - line.height) / line.words.length;
   }
-  for (const line of lines) line.words.sort((a, b) => a.left - b.left);
+  for (const line of lines) {
+    line.words = line.words.filter(word => !isCovered(word, line.words)).sort((a, b) => a.left - b.left);
+  }
   return lines.sort((a, b) => a.y - b.y);
 }
 
@@ -36,6 +39,14 @@ export function asLetters(text: string): string {
     /(?<=[a-z])[0158](?=[a-z])|(?<![\da-z])[0158](?=[a-z]{3})/gi,
     digit => LIKE_LETTERS[digit] ?? digit,
   );
+}
+
+/** The end of one piece of text is at times read as a piece of its own, too. */
+function isCovered(word: PlacedWord, words: PlacedWord[]): boolean {
+  return words.some(other => {
+    const overlap = Math.min(word.right, other.right) - Math.max(word.left, other.left);
+    return other.text.length > word.text.length && overlap > COVERED * (word.right - word.left);
+  });
 }
 
 export function lineText({ words }: Pick<TextLine, 'words'>): string {

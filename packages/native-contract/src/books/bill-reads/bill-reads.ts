@@ -10,8 +10,6 @@ import { endpoint, LIST_BYTES } from '../../endpoint';
 
 /** A printed line with the item of the books that it is of. */
 export interface ReadLine extends PrintedLine {
-  /** The item's own where the bill doesn't say. */
-  gst_rate: number;
   /** Empty where the books have none like it. */
   item_id: string;
   /** Items that it may be of, the likeliest first. */
