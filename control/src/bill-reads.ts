@@ -36,7 +36,7 @@ async function readOnce(control: Control, store: string, { images, key, qr }: Bi
   refuseWithoutMoney(control, store, pricePaise);
   const photos = images.map(({ data }) => photoBytes(data));
   const { gstin: shopGstin } = readStore(control, store);
-  const read = { id: newId(), result: await readPhotos({ photos, shopGstin, qr }) };
+  const read = { id: newId(), result: await readPhotos(photos, { shopGstin, qr }) };
   inOneStep(control, () => {
     if (read.result.retake.length === 0) charge(control, store, pricePaise);
     run(

@@ -103,7 +103,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
     billReader: {
-      readPhotos: options.readPhotos ?? (bill => reader.read(bill)),
+      readPhotos: options.readPhotos ?? ((photos, known) => reader.read(photos, known)),
       pricePaise: options.billReadPaise ?? 0,
       underWay: new Map(),
     },

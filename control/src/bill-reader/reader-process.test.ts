@@ -19,7 +19,7 @@ async function openReader(options: { idleMs?: number; patienceMs?: number } = {}
   const reader = new ReaderProcess({ folder, ...options });
   onTestFinished(() => reader.close());
   const read = async (wish = '') =>
-    (await reader.read({ photos: [Buffer.from(wish)], shopGstin: '' })).invoice_number;
+    (await reader.read([Buffer.from(wish)], { shopGstin: '' })).invoice_number;
   return { reader, read };
 }
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { Refusal } from '@zarvo/service/refusal';
 import { SerialQueue } from '@zarvo/service/serial-queue';
-import type { PhotosToRead } from './bill-reader';
+import type { KnownFacts } from './bill-reader';
 import { installedPart, installReader, readerIsInstalled } from './packages.mjs';
 
 interface ReaderProcessOptions {
@@ -43,10 +43,10 @@ export class ReaderProcess {
     return this.#installing;
   }
 
-  read(bill: PhotosToRead): Promise<PrintedBill> {
+  read(photos: Uint8Array[], known: KnownFacts): Promise<PrintedBill> {
     this.#refuseUnlessReady();
     this.#waiting++;
-    return this.#queue.run(() => this.#ask(bill)).finally(() => this.#waiting--);
+    return this.#queue.run(() => this.#ask({ photos, ...known })).finally(() => this.#waiting--);
   }
 
   close(): void {
@@ -85,7 +85,7 @@ export class ReaderProcess {
     }
   }
 
-  async #ask(bill: PhotosToRead): Promise<PrintedBill> {
+  async #ask(request: KnownFacts & { photos: Uint8Array[] }): Promise<PrintedBill> {
     clearTimeout(this.#idle);
     const child = this.#child ?? this.#start();
     const patience = new AbortController();
@@ -95,7 +95,7 @@ export class ReaderProcess {
         failure: 'The process ended.',
       }));
       const answered = once(child, 'message', { signal: patience.signal }).then(([answer]) => answer);
-      child.send(bill);
+      child.send(request);
       const answer = await Promise.race([answered, ended]);
       if ('bill' in answer) return answer.bill;
       console.error('Reading a bill failed:', answer.failure);
