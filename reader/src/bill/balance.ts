@@ -51,22 +51,27 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const net = Math.max(0, ...amounts('net'));
   const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
   const printed = amounts('taxable');
-  const extras = sums
+  const printedExtras = sums
     .filter(({ kind }) => kind === 'add' || kind === 'less')
     .map(({ kind, label, amount }) => ({
       label,
       kind: kind === 'less' || amount < 0 ? ('LESS' as const) : ('ADD' as const),
       amount: Math.abs(amount),
     }));
-  const extra = extras.reduce((sum, { kind, amount }) => sum + (kind === 'LESS' ? -amount : amount), 0);
-
-  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst'));
-  const restAfter = ({ cgst, sgst, igst }: Taxes) => net - cgst - sgst - igst - extra - lines;
-  const fitting = choices.find(taxes => net > 0 && isRounding(restAfter(taxes), rounding));
-  const taxes = fitting ?? choices[0] ?? { cgst: 0, sgst: 0, igst: 0 };
+  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes => [
+    { taxes, extras: printedExtras },
+    // A discount that the lines have taken off already may be summed up below them.
+    ...(printedExtras.length && printed.includes(lines) ? [{ taxes, extras: [] }] : []),
+  ]);
+  const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: (typeof choices)[number]) =>
+    net - cgst - sgst - igst - sumOf(extras) - lines;
+  const fitting = choices.find(choice => net > 0 && isRounding(restAfter(choice), rounding));
+  const chosen = fitting ?? choices[0] ?? { taxes: { cgst: 0, sgst: 0, igst: 0 }, extras: printedExtras };
+  const { taxes, extras } = chosen;
+  const extra = sumOf(extras);
   const restWithTax = net - extra - lines;
   const includesTax = !fitting && taxes.cgst + taxes.igst > 0 && isRounding(restWithTax, rounding);
-  const rest = includesTax ? restWithTax : restAfter(taxes);
+  const rest = includesTax ? restWithTax : restAfter(chosen);
 
   const isTaxed = extra !== 0 && printed.includes(lines + extra);
   const expected = isTaxed ? lines + extra : lines;
@@ -90,6 +95,10 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
       kind: isTaxed && charge.kind === 'ADD' ? 'ADDG' : charge.kind,
     })),
   };
+}
+
+function sumOf(charges: Balance['charges']): number {
+  return charges.reduce((sum, { kind, amount }) => sum + (kind === 'LESS' ? -amount : amount), 0);
 }
 
 /** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */

@@ -19,7 +19,7 @@ export type BillHeader = Pick<
 >;
 
 const BUYER =
-  /\b(bill(ed)? ?to|buyer|consignee|ship(ped)? ?to|customer|sold ?to|party|receiver|recipient|details of)\b/i;
+  /^\W*to\b|\b(bill(ed)? ?to|buyer|consignee|ship(ped)? ?to|customer|sold ?to|party|receiver|recipient|details of)\b/i;
 const NUMBER = /\b(?:invoice|inv|bill)\.? ?(?:no|num|number|#)\b[.: #-]*/i;
 const DATE = /\b(?:invoice|inv|bill)? ?(?:date|dated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}[-/. ]\w{1,9}[-/. ]\d{2,4}\W*$/;

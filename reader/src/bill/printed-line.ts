@@ -15,7 +15,7 @@ export function printedLine(
   gstRate: number | null,
   { agrees, includesTax, isLoose }: Surroundings,
 ): PrintedLine {
-  const { figures, texts, row, roles, state } = item;
+  const { figures, texts, state } = item;
   const { unit, gstRate: _, unclear, ...names } = texts;
   const isOpen = state === 'open';
   const quantity = isOpen && !(isLoose && agrees) ? 0 : figures.quantity;
@@ -27,15 +27,27 @@ export function printedLine(
       .filter(Boolean)
       .join(' '),
     rate,
-    gross: (isOpen ? amount : grossOf(figures)) / 100,
+    gross: (isOpen || !figures.discounts.length ? amount : grossOf(figures)) / 100,
     rate_includes_tax: includesTax,
     discounts: isOpen ? [] : figures.discounts,
     gst_rate: gstRate,
     taxable: includesTax ? 0 : amount / 100,
     printed_quantity: quantity,
-    printed_unit: unit || (row.figures.get(roles.quantity)?.unit ?? '').replace(/[^A-Za-z]/g, ''),
+    printed_unit: unit || unitBeside(item),
     printed_rate: rate,
   };
+}
+
+/** Behind the quantity, in its cell or in a column that has its heading, or none. */
+function unitBeside({ row, roles }: ReadItem): string {
+  const own = row.figures.get(roles.quantity)?.unit;
+  const columns = [...row.cells.keys()].sort((a, b) => a.left - b.left);
+  const next = columns[columns.indexOf(roles.quantity) + 1];
+  const beside =
+    next && (!next.kind || next.kind === 'quantity')
+      ? (row.cells.get(next) ?? []).map(({ text }) => text).join('')
+      : '';
+  return (own || (/^[A-Za-z]{2,6}\.?$/.test(beside) ? beside : '')).replace(/[^A-Za-z]/g, '');
 }
 
 function noteOf({ figures, state }: ReadItem, agrees: boolean): string {

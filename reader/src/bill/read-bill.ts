@@ -8,7 +8,8 @@ import { readHeader } from './header';
 import { joinItems } from './join-pages';
 import { printedLine } from './printed-line';
 import { type ReadItem, type ReadPage, readPage } from './read-page';
-import { solveWithAmount } from './solve-row';
+import { lineFigures } from './roles';
+import { keepAmount, solveWithAmount } from './solve-row';
 import type { PrintedSum } from './sums';
 
 export interface KnownFacts {
@@ -82,17 +83,18 @@ interface Agreed {
 
 /** Where the sums ask for another amount and one line alone is in doubt, that line has it. */
 function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
+  const printed = items.reduce((sum, { row, roles }) => sum + lineFigures(row, roles).amount, 0);
+  const asPrinted = balance(printed, sums);
+  if (asPrinted.agrees) {
+    return {
+      items: items.map(item => ({ ...item, ...keepAmount(item, item.roles) })),
+      sound: asPrinted,
+      tries: 1,
+    };
+  }
   const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   const first = balance(total, sums);
-  if (first.agrees) {
-    // The amounts are right, so that it's another figure that doesn't fit.
-    const settled = items.map(item =>
-      item.state === 'open'
-        ? { ...item, ...solveWithAmount(item.row, item.roles, item.figures.amount) }
-        : item,
-    );
-    return { items: settled, sound: first, tries: 1 };
-  }
+  if (first.agrees) return { items, sound: first, tries: 1 };
   if (first.wanted === null) return { items, sound: first, tries: 1 };
   const missing = first.wanted - total;
   const doubtful = items.filter(({ state }) => state === 'open');

@@ -27,7 +27,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'unit',
   'gst rate',
 ];
-const ROUNDED_RATE = 0.5;
+export const ROUNDED_RATE = 0.5;
 /** Of two columns of discounts. */
 const MOST_DISCOUNT_FIT = 0.3;
 
@@ -115,8 +115,9 @@ export function lineFigures(
     rate: figures.get(rate)?.value ?? 0,
     amount: toPaise(figures.get(amount)?.value ?? 0),
     discounts: discounts.flatMap(({ column, type }) => {
-      const value = Math.abs(figures.get(column)?.value ?? 0);
-      return value ? [{ type, value }] : [];
+      const figure = figures.get(column);
+      const value = Math.abs(figure?.value ?? 0);
+      return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
     }),
   };
 }

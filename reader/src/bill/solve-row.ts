@@ -8,7 +8,7 @@ import {
   rateFor,
 } from './arithmetic';
 import { couldBe, toPaise } from './figures';
-import { lineFigures, type Roles } from './roles';
+import { lineFigures, ROUNDED_RATE, type Roles } from './roles';
 import type { TableRow } from './table';
 
 export interface SolvedRow {
@@ -23,6 +23,14 @@ export function solveRow(row: TableRow, roles: Roles): SolvedRow {
   if (addsUp(read, roles.slack)) return { row, figures: read, state: 'printed' };
   const mended = mendRow(row, roles, read);
   return mended ? { row, figures: mended, state: 'mended' } : { row, figures: read, state: 'open' };
+}
+
+/** With the amount as it was printed, where the sums of the page prove it. */
+export function keepAmount({ row, state, figures }: SolvedRow, roles: Roles): SolvedRow {
+  if (state === 'printed') return { row, state, figures };
+  const read = lineFigures(row, roles);
+  if (addsUp(read, ROUNDED_RATE)) return { row, figures: read, state: 'printed' };
+  return solveWithAmount(row, roles, read.amount) ?? { row, figures: read, state: 'open' };
 }
 
 /** With another amount, which the sums of the page ask for. */
