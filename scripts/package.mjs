@@ -44,7 +44,8 @@ export function layOutPackage(folder, { version, updates }) {
   for (const part of BUILT) {
     cpSync(join(root, 'dist', part), join(program, part), {
       recursive: true,
-      filter: path => !path.startsWith(join(READER, 'node_modules')),
+      // The reader's packages are added for this system alone.
+      filter: path => !['node_modules', 'installing'].some(name => path.startsWith(join(READER, name))),
     });
   }
   for (const part of PACKAGES) {

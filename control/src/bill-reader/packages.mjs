@@ -1,8 +1,9 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 
 // The packages that read text on photos are larger than all others together. They are installed apart from them, into
 // the folder of the built reader, when the window stands already.
@@ -11,6 +12,9 @@ import { join } from 'node:path';
 const WHOLE_BYTES = 330e6;
 const FILES = ['package.json', 'package-lock.json'];
 const STAMP = '.zarvo-installed';
+const BUILDING = 'installing';
+const LOOK_AGAIN_MS = 500;
+const LEFT_AFTER_MS = 15 * 60_000;
 
 /** @param {string} folder The built reader's. */
 export function readerIsInstalled(folder) {
@@ -18,33 +22,49 @@ export function readerIsInstalled(folder) {
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === state(folder);
 }
 
-/** Installs beside the place and then moves it there whole: whatever dies, and whoever else installs, none is half there. @param {string} folder */
+/**
+ * Installs beside the place and then moves it there whole, so that none is half there. Of several processes one does
+ * the work and the others wait for it.
+ * @param {string} folder
+ */
 export async function installReader(folder) {
-  if (readerIsInstalled(folder)) return;
-  const building = buildingFolder(folder);
-  await rm(building, { recursive: true, force: true });
-  mkdirSync(building, { recursive: true });
-  for (const file of FILES) copyFileSync(join(folder, file), join(building, file));
-  try {
-    await runNpm(building);
-    await writeFile(join(building, 'node_modules', STAMP), state(folder));
-    await rm(join(folder, 'node_modules'), { recursive: true, force: true });
-    await rename(join(building, 'node_modules'), join(folder, 'node_modules'));
-  } catch (error) {
-    if (!readerIsInstalled(folder)) throw error;
-  } finally {
-    await rm(building, { recursive: true, force: true });
+  while (!readerIsInstalled(folder)) {
+    if (beginInstallation(join(folder, BUILDING))) return install(folder);
+    await pause(LOOK_AGAIN_MS);
   }
 }
 
 /** How much of it is there, from 0 to 1. @param {string} folder */
 export function installedPart(folder) {
-  return Math.min(0.99, bytesIn(buildingFolder(folder)) / WHOLE_BYTES);
+  return Math.min(0.99, bytesIn(join(folder, BUILDING)) / WHOLE_BYTES);
+}
+
+/** False where another process is at it. @param {string} building */
+function beginInstallation(building) {
+  try {
+    mkdirSync(building);
+    return true;
+  } catch (error) {
+    if (!existsSync(building)) throw error;
+    // Its process has died long since.
+    const isLeft = Date.now() - statSync(building).mtimeMs > LEFT_AFTER_MS;
+    if (isLeft) rmSync(building, { recursive: true, force: true });
+    return false;
+  }
 }
 
 /** @param {string} folder */
-function buildingFolder(folder) {
-  return join(folder, `installing-${process.pid}`);
+async function install(folder) {
+  const building = join(folder, BUILDING);
+  try {
+    for (const file of FILES) copyFileSync(join(folder, file), join(building, file));
+    await runNpm(building);
+    await writeFile(join(building, 'node_modules', STAMP), state(folder));
+    await rm(join(folder, 'node_modules'), { recursive: true, force: true });
+    await rename(join(building, 'node_modules'), join(folder, 'node_modules'));
+  } finally {
+    await rm(building, { recursive: true, force: true });
+  }
 }
 
 /** @param {string} folder */
