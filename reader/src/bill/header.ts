@@ -18,6 +18,8 @@ export type BillHeader = Pick<
   | 'buyer_gstin'
 >;
 
+/** Below this, a character is often another one. */
+const CLEAR = 0.6;
 const BUYER =
   /^\W*to\b|\b(bill(ed)? ?to|buyer|consignee|ship(ped)? ?to|customer|sold ?to|party|receiver|recipient|details of)\b/i;
 const NUMBER = /\b(?:invoice|inv|bill)\.? ?(?:no|num|number|#)\b[.: #-]*/i;
@@ -44,6 +46,21 @@ export function readHeader(lines: TextLine[], above: TextLine[], shopGstin: stri
     invoice_date: readDay(date),
     ...describeSupplier(top),
   };
+}
+
+/** Nothing proves a bill's number and date, so that the user is asked to compare what was hard to read. */
+export function headerNotes({ invoice_number, invoice_date }: BillHeader, above: TextLine[]): string {
+  const words = above.flatMap(line => line.words);
+  const isClear = (value: string) =>
+    words.every(({ text, certainty }) => certainty >= CLEAR || !text.includes(value.slice(-4)));
+  const [year = '', month = '', day = ''] = invoice_date.split('-');
+  const unclear = [
+    ...(invoice_number && !isClear(invoice_number) ? ['number'] : []),
+    ...(day && !(isClear(`/${month}/${year}`) && isClear(`${day}/${month}`)) ? ['date'] : []),
+  ];
+  return unclear.length
+    ? `The bill's ${unclear.join(' and ')} was hard to read: compare it with the photo.`
+    : '';
 }
 
 function tellApart(

@@ -29,6 +29,8 @@ function monthOf(word: string): number {
   return /^\d+$/.test(word) ? Number(word) : MONTHS.indexOf(word.slice(0, 3).toLowerCase()) + 1;
 }
 
+/** 0, which no date has, for another century: its digits were misread. */
 function fullYear(year: string): number {
-  return year.length === 2 ? 2000 + Number(year) : Number(year);
+  if (year.length === 2) return 2000 + Number(year);
+  return year.startsWith('20') ? Number(year) : 0;
 }

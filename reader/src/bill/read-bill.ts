@@ -4,7 +4,7 @@ import type { TextPiece } from '../text/read-text';
 import { type Balance, balance } from './balance';
 import { toPaise } from './figures';
 import { rateOf, type SettledRates, settleRates } from './gst-rates';
-import { readHeader } from './header';
+import { headerNotes, readHeader } from './header';
 import { joinItems } from './join-pages';
 import { printedLine } from './printed-line';
 import { type ReadItem, type ReadPage, readPage } from './read-page';
@@ -27,9 +27,10 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   const sums = sumsOf(pages, qr);
   const { items, sound, tries } = agree(read, sums);
   const { rates, agree: ratesAgree } = settle(items, sound);
+  const above = pages.flatMap(page => page.above);
   const header = readHeader(
     pages.flatMap(({ lines }) => lines),
-    pages.flatMap(({ above }) => above),
+    above,
     shopGstin,
   );
   const isLoose = items.filter(({ state }) => state === 'open').length * 3 > items.length;
@@ -62,7 +63,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     ],
     submissions: tries,
     retake: retakesOf(pages, items, sound),
-    notes: '',
+    notes: qr?.number ? '' : headerNotes(header, above),
   };
 }
 
