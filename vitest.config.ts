@@ -18,7 +18,7 @@ export default defineConfig({
           name: 'node',
           expect: patient,
           environment: 'node',
-          include: ['{packages,desktop,engine,control,pages,scripts}/**/*.test.{ts,tsx}'],
+          include: ['{packages,desktop,engine,control,reader,pages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
           globalSetup: ['scripts/test-setup.ts'],
           // Some start processes, and all run at once.

@@ -9,12 +9,13 @@ import { root, runs, setUp } from './setup.mjs';
 setUp();
 await buildAll();
 const { build } = await import('esbuild');
+const { READER_PACKAGES } = await import('./build-processes.mjs');
 
 const packages = readdirSync(join(root, 'packages')).map(name => join('packages', name));
 const wanted = process.argv.slice(2);
 const environment = { ...process.env, ZARVO_BROWSER_BIN: findBrowser() ?? '' };
 
-for (const room of ['engine', 'control', 'desktop', 'pages', ...packages, 'tests']) {
+for (const room of ['engine', 'control', 'reader', 'desktop', 'pages', ...packages, 'tests']) {
   const folder = join(root, room, 'bench');
   for (const file of existsSync(folder) ? readdirSync(folder) : []) {
     const name = file.replace(/\.ts$/, '');
@@ -27,7 +28,7 @@ for (const room of ['engine', 'control', 'desktop', 'pages', ...packages, 'tests
       platform: 'node',
       format: 'esm',
       target: 'node20',
-      external: ['better-sqlite3', 'esbuild', 'playwright', 'vite'],
+      external: ['better-sqlite3', 'esbuild', 'playwright', 'vite', ...READER_PACKAGES],
       loader: { '.woff2': 'base64' },
       banner: {
         js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
@@ -12,7 +12,13 @@ const ENTRIES = {
   desktop: ['main'],
   engine: ['main', 'books-worker', 'report-worker', 'backup-worker'],
   control: ['main', 'next-year', 'credit'],
+  reader: ['main'],
 };
+
+/** They are there only once somebody reads a photo. @type {string[]} */
+export const READER_PACKAGES = Object.keys(
+  JSON.parse(readFileSync(join(root, 'reader', 'package.json'), 'utf8')).dependencies,
+);
 
 /** Scripts that the desktop process puts into the pages of its window, each with `start` on a local `page`. */
 const PAGE_SCRIPTS = ['host', 'view'].map(name => join(root, 'desktop/src/platform/page', `${name}.ts`));
@@ -33,7 +39,7 @@ export async function buildProcesses() {
     format: 'esm',
     target: 'node20',
     sourcemap: 'linked',
-    external: ['better-sqlite3'],
+    external: ['better-sqlite3', ...READER_PACKAGES],
     loader: { '.woff2': 'base64' },
     // Under names that no bundled package has: it doesn't know of them.
     banner: {
@@ -42,6 +48,10 @@ export async function buildProcesses() {
     define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
     logLevel: 'warning',
   });
+  // They are installed beside the built reader, as soon as somebody can wait for them.
+  for (const file of ['package.json', 'package-lock.json']) {
+    copyFileSync(join(root, 'reader', file), join(root, 'dist', 'reader', file));
+  }
   makeBackend();
   await build({
     entryPoints: PAGE_SCRIPTS,

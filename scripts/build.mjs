@@ -4,7 +4,16 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { root } from './setup.mjs';
 
-const SOURCES = ['packages', 'desktop', 'engine', 'control', 'pages', 'scripts', 'package-lock.json'];
+const SOURCES = [
+  'packages',
+  'desktop',
+  'engine',
+  'control',
+  'reader',
+  'pages',
+  'scripts',
+  'package-lock.json',
+];
 const stamp = join(root, 'dist', '.built');
 
 /** Builds processes and pages into `dist`, unless nothing has changed since the last time. */

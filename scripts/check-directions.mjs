@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url';
 // folders beside each other that lean on each other in a circle.
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const PROCESSES = ['desktop', 'engine', 'control'];
+const PROCESSES = ['desktop', 'engine', 'control', 'reader'];
 const PAGE_LEVELS = [
   ['runtime'],
   ['kit'],

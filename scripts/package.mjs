@@ -1,7 +1,8 @@
 import { createPrivateKey, createPublicKey } from 'node:crypto';
 import { copyFileSync, cpSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, join, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { installReader } from '../control/src/bill-reader/packages.mjs';
 import { CURRENT_FILE, START_FILE, SYSTEM, signRelease } from '../desktop/src/platform/updates/release.mjs';
 import { buildAll } from './build.mjs';
 import { makeBackend } from './make-backend.mjs';
@@ -9,7 +10,8 @@ import { giveUp, root, runs, setUpPackages } from './setup.mjs';
 
 // Makes one archive of the built program for this system. It brings its own Node.js and needs nothing but a browser.
 
-const BUILT = ['control', 'desktop', 'engine', 'ui'];
+const BUILT = ['control', 'desktop', 'engine', 'reader', 'ui'];
+const READER = join(root, 'dist', 'reader');
 /** Of the packages that aren't bundled, what a running program reads. */
 const PACKAGES = [
   ...['LICENSE', 'package.json', 'lib', 'build/Release/better_sqlite3.node'].map(
@@ -39,7 +41,13 @@ exec "$folder/$version/node" --enable-source-maps "$folder/$version/desktop/main
  */
 export function layOutPackage(folder, { version, updates }) {
   const program = join(folder, version);
-  for (const part of BUILT) cpSync(join(root, 'dist', part), join(program, part), { recursive: true });
+  for (const part of BUILT) {
+    cpSync(join(root, 'dist', part), join(program, part), {
+      recursive: true,
+      // The reader's packages are added for this system alone.
+      filter: path => !['node_modules', 'installing'].some(name => path.startsWith(join(READER, name))),
+    });
+  }
   for (const part of PACKAGES) {
     cpSync(join(root, 'node_modules', part), join(program, 'node_modules', part), { recursive: true });
   }
@@ -51,6 +59,23 @@ export function layOutPackage(folder, { version, updates }) {
   );
   writeFileSync(join(folder, CURRENT_FILE), `${version}\n`);
   writeFileSync(join(folder, START_FILE), START_SCRIPT, { mode: 0o755 });
+}
+
+/**
+ * What reads bills from photos, with the programs for this system alone: there is no npm where the package is used.
+ * @param {string} program
+ */
+async function addReaderPackages(program) {
+  await installReader(READER);
+  const programs = join('onnxruntime-node', 'bin');
+  cpSync(join(READER, 'node_modules'), join(program, 'reader', 'node_modules'), {
+    recursive: true,
+    filter: path => {
+      const [, , system = process.platform, processor = process.arch] =
+        path.split(programs)[1]?.split(sep) ?? [];
+      return system === process.platform && processor === process.arch;
+    },
+  });
 }
 
 async function makePackage() {
@@ -66,6 +91,7 @@ async function makePackage() {
   const folder = join(root, output, 'zarvo');
   mkdirSync(folder, { recursive: true });
   layOutPackage(folder, { version, ...(publicKey && { updates: { feed, publicKey } }) });
+  await addReaderPackages(join(folder, version));
 
   const file = `zarvo-${version}-${SYSTEM}.tar.gz`;
   const archive = join(output, file);

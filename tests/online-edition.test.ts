@@ -13,7 +13,7 @@ const BROWSER_WAIT = { timeout: 20_000 };
 
 /** A shop's sample year, backed up twice, and a plain browser. */
 async function openOnline() {
-  const service = await openService({ online: { port: 0, resources: resolve('dist') } });
+  const service = await openService({ resources: resolve('dist'), online: { port: 0 } });
   const company = await signUp(service.origin, {
     financial_year: { start: '2025-04-01', end: '2026-03-31' },
   });

@@ -3,9 +3,10 @@ import { row, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { fromBase64 } from '@zarvo/values/base64';
 import { formatMoney } from '@zarvo/values/format';
-import type { BillRead } from './bill-reader';
+import type { BillRead } from './bill-reader/bill-reader';
 import { type Control, type ControlRecords, inOneStep, timeText } from './control';
 import { newId } from './secrets';
+import { readStore } from './stores';
 import { enterInWallet, storeBalance } from './wallet';
 
 /** Whoever comes for an answer later than this has typed the bill long since. */
@@ -34,7 +35,8 @@ async function readOnce(control: Control, store: string, { images, key, qr }: Bi
   const { readPhotos, pricePaise } = control.billReader;
   refuseWithoutMoney(control, store, pricePaise);
   const photos = images.map(({ data }) => photoBytes(data));
-  const read = { id: newId(), result: await readPhotos(photos, qr) };
+  const { gstin: shopGstin } = readStore(control, store);
+  const read = { id: newId(), result: await readPhotos(photos, { shopGstin, qr }) };
   inOneStep(control, () => {
     if (read.result.retake.length === 0) charge(control, store, pricePaise);
     run(

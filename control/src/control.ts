@@ -1,5 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import type { BillReader } from './bill-reader';
+import type { BillReader } from './bill-reader/bill-reader';
 import type { ClockWatch } from './clock-watch';
 import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';

@@ -5,6 +5,9 @@ import { readSettings } from './settings';
 
 // Standard output gets one line, the address as JSON, for the process that has started this one.
 
+/** The window and the books come first. */
+const AFTER_THE_START_MS = 60_000;
+
 // Whatever folder it is given, nobody else on this computer may read passwords' hashes or a shop's books.
 process.umask(0o077);
 
@@ -24,6 +27,7 @@ try {
     `Accounts and backups lie in ${settings.dataFolder}. They do not survive the loss of that disk: keep a copy elsewhere.`,
   );
   console.log(JSON.stringify({ origin: service.origin }));
+  setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();
 } catch (error) {
   const refusal = refusalOf(error, DAMAGED);
   console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));

@@ -5,9 +5,9 @@ import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
-import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
-import type { ReadPhotos } from './bill-reader';
+import type { ReadPhotos } from './bill-reader/bill-reader';
+import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
 import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
@@ -34,6 +34,8 @@ export interface ControlServiceOptions {
   leaseMs?: number;
   lockPatienceMs?: number;
   relayWaits?: Partial<RelayWaits>;
+  /** The folder that the processes and pages were built into; where this one lies when it's left out. */
+  resources?: string;
   /** The online edition, under an origin of its own. */
   online?: OnlineEdition | null;
   readPhotos?: ReadPhotos;
@@ -44,8 +46,6 @@ export interface OnlineEdition {
   port: number;
   /** Under which browsers reach it; its own address where nothing stands before it. */
   origin?: string;
-  /** The folder that the processes and pages were built into; where this one lies when it's left out. */
-  resources?: string;
   mostOpen?: number;
 }
 
@@ -55,6 +55,8 @@ export interface ControlService {
   control: Control;
   /** 0 without an online edition. */
   onlinePort: number;
+  /** Gets ready what reads photos, unless it is. */
+  installReader(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -77,7 +79,7 @@ const MOST_WRONG_PASSWORDS = { ofNetwork: 100, ofEmail: 10 };
 const MOST_NEW_ACCOUNTS = 20;
 
 export async function startControlService(options: ControlServiceOptions): Promise<ControlService> {
-  const { dataFolder, host = '127.0.0.1', now = Date.now } = options;
+  const { dataFolder, host = '127.0.0.1', now = Date.now, resources = RESOURCES } = options;
   const scratch = join(dataFolder, 'scratch');
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const lock = await lockFolder(dataFolder, options.lockPatienceMs ?? LOCK_PATIENCE_MS, 'these accounts');
@@ -86,6 +88,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
 
   const wrongPasswords = (most: number) =>
     new TryLimit({ most, windowMs: 15 * MINUTE_MS, of: 'wrong passwords', now });
+  const reader = new ReaderProcess({ folder: join(resources, 'reader') });
   const control: Control = {
     database: openControlDatabase(join(dataFolder, 'control.db'), BUSY_PATIENCE_MS),
     now,
@@ -100,7 +103,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
     billReader: {
-      readPhotos: options.readPhotos ?? readerToCome,
+      readPhotos: options.readPhotos ?? ((photos, known) => reader.read(photos, known)),
       pricePaise: options.billReadPaise ?? 0,
       underWay: new Map(),
     },
@@ -122,7 +125,9 @@ export async function startControlService(options: ControlServiceOptions): Promi
     failed: reportRequest,
   });
   const origin = originOf(host, server.port);
-  const online = options.online ? await openOnline(control, host, origin, options.online) : null;
+  const online = options.online
+    ? await openOnline(control, { ...options.online, host, resources, controlUrl: origin })
+    : null;
   const upkeep = setInterval(
     () => void deleteOutdated(control).catch(error => reportFailure('Deleting what is outdated', error)),
     UPKEEP_EVERY_MS,
@@ -133,8 +138,10 @@ export async function startControlService(options: ControlServiceOptions): Promi
     origin,
     control,
     onlinePort: online?.port ?? 0,
+    installReader: () => reader.install(),
     async close() {
       clearInterval(upkeep);
+      reader.close();
       await online?.close();
       await server.close();
       control.database.close();
@@ -143,15 +150,16 @@ export async function startControlService(options: ControlServiceOptions): Promi
   };
 }
 
-async function readerToCome(): Promise<never> {
-  throw new Refusal(503, 'Bills cannot be read from photos here yet.');
-}
-
 async function openOnline(
   control: Control,
-  host: string,
-  controlUrl: string,
-  { port, origin, resources = RESOURCES, mostOpen }: OnlineEdition,
+  {
+    port,
+    origin,
+    mostOpen,
+    host,
+    resources,
+    controlUrl,
+  }: OnlineEdition & { host: string; resources: string; controlUrl: string },
 ): Promise<HttpService> {
   const program = new EngineProgram(resources, process.env);
   const snapshots = new Snapshots({ control, controlUrl, program, ...(mostOpen && { mostOpen }) });

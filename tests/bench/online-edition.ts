@@ -30,7 +30,8 @@ makeSampleBooks(file, {
 const books = readFileSync(file);
 const service = await startControlService({
   dataFolder: join(folder, 'control'),
-  online: { port: 0, resources: resolve('dist') },
+  resources: resolve('dist'),
+  online: { port: 0 },
 });
 try {
   await measure();

@@ -14,7 +14,7 @@ async function openOnline(mostOpen = 4) {
   await mkdir(join(resources, 'ui'));
   await writeFile(join(resources, 'ui', 'index.html'), PAGE);
   for (const name of ['backend', 'engine']) await symlink(resolve('dist', name), join(resources, name));
-  const shop = await openShop({ online: { port: 0, origin: ORIGIN, resources, mostOpen } });
+  const shop = await openShop({ resources, online: { port: 0, origin: ORIGIN, mostOpen } });
   const online = `http://127.0.0.1:${shop.onlinePort}`;
   const signIn = async (email = NEW_COMPANY.email, password = PASSWORD) => {
     const answer = await call('POST', `${online}/api/session`, { origin: ORIGIN }, { email, password });

@@ -1,0 +1,103 @@
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+// The packages that read text on photos are larger than all others together. They are installed apart from them, into
+// the folder of the built reader, when the window stands already.
+
+/** What they take on the disk, for telling how far the installation is. */
+const WHOLE_BYTES = 330e6;
+const FILES = ['package.json', 'package-lock.json'];
+const STAMP = '.zarvo-installed';
+const BUILDING = 'installing';
+const LOOK_AGAIN_MS = 500;
+const LEFT_AFTER_MS = 15 * 60_000;
+
+/** @param {string} folder The built reader's. */
+export function readerIsInstalled(folder) {
+  const stamp = join(folder, 'node_modules', STAMP);
+  return existsSync(stamp) && readFileSync(stamp, 'utf8') === state(folder);
+}
+
+/**
+ * Installs beside the place and then moves it there whole, so that none is half there. Of several processes one does
+ * the work and the others wait for it.
+ * @param {string} folder
+ */
+export async function installReader(folder) {
+  while (!readerIsInstalled(folder)) {
+    if (beginInstallation(join(folder, BUILDING))) return install(folder);
+    await pause(LOOK_AGAIN_MS);
+  }
+}
+
+/** How much of it is there, from 0 to 1. @param {string} folder */
+export function installedPart(folder) {
+  return Math.min(0.99, bytesIn(join(folder, BUILDING)) / WHOLE_BYTES);
+}
+
+/** False where another process is at it. @param {string} building */
+function beginInstallation(building) {
+  try {
+    mkdirSync(building);
+    return true;
+  } catch (error) {
+    if (!existsSync(building)) throw error;
+    // Its process has died long since.
+    const isLeft = Date.now() - statSync(building).mtimeMs > LEFT_AFTER_MS;
+    if (isLeft) rmSync(building, { recursive: true, force: true });
+    return false;
+  }
+}
+
+/** @param {string} folder */
+async function install(folder) {
+  const building = join(folder, BUILDING);
+  try {
+    for (const file of FILES) copyFileSync(join(folder, file), join(building, file));
+    await runNpm(building);
+    await writeFile(join(building, 'node_modules', STAMP), state(folder));
+    await rm(join(folder, 'node_modules'), { recursive: true, force: true });
+    await rename(join(building, 'node_modules'), join(folder, 'node_modules'));
+  } finally {
+    await rm(building, { recursive: true, force: true });
+  }
+}
+
+/** @param {string} folder */
+function state(folder) {
+  const lock = createHash('sha256').update(readFileSync(join(folder, 'package-lock.json')));
+  return `${lock.digest('hex')} ${process.platform} ${process.arch}`;
+}
+
+/** @param {string} folder @returns {Promise<void>} */
+function runNpm(folder) {
+  const parameters = ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  const npm = spawn('npm', parameters, {
+    cwd: folder,
+    stdio: ['ignore', 'ignore', 'inherit'],
+    shell: process.platform === 'win32',
+  });
+  return new Promise((resolve, reject) => {
+    npm.once('error', reject);
+    npm.once('exit', code => {
+      if (code === 0) resolve();
+      else reject(new Error(`npm ended with ${code}.`));
+    });
+  });
+}
+
+/** Files come and go while it's installed. @param {string} folder @returns {number} */
+function bytesIn(folder) {
+  try {
+    return readdirSync(folder, { withFileTypes: true }).reduce((sum, entry) => {
+      const path = join(folder, entry.name);
+      return sum + (entry.isDirectory() ? bytesIn(path) : statSync(path).size);
+    }, 0);
+  } catch {
+    return 0;
+  }
+}

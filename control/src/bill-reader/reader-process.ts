@@ -1,0 +1,122 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
+import { Refusal } from '@zarvo/service/refusal';
+import { SerialQueue } from '@zarvo/service/serial-queue';
+import type { KnownFacts } from './bill-reader';
+import { installedPart, installReader, readerIsInstalled } from './packages.mjs';
+
+interface ReaderProcessOptions {
+  /** The built reader's folder, which its packages are installed into. */
+  folder: string;
+  idleMs?: number;
+  patienceMs?: number;
+}
+
+const IDLE_MS = 60_000;
+/** Six photos take half a minute on a slow computer. */
+const PATIENCE_MS = 120_000;
+/** Whoever came after these would hardly wait for his answer. */
+const MOST_WAITING = 5;
+
+const FAILED = 'The photos could not be read. Try again in a moment; this read was not charged.';
+
+/** Reads photos in a process of its own, one bill at a time. */
+export class ReaderProcess {
+  readonly #options: Required<ReaderProcessOptions>;
+  readonly #queue = new SerialQueue();
+  #waiting = 0;
+  #child: ChildProcess | null = null;
+  #idle: NodeJS.Timeout | undefined;
+  #installing: Promise<void> | null = null;
+
+  constructor(options: ReaderProcessOptions) {
+    this.#options = { idleMs: IDLE_MS, patienceMs: PATIENCE_MS, ...options };
+  }
+
+  /** Installs the packages unless they are there; tells on the console how it goes. */
+  install(): Promise<void> {
+    this.#installing ??= this.#install().finally(() => {
+      this.#installing = null;
+    });
+    return this.#installing;
+  }
+
+  read(photos: Uint8Array[], known: KnownFacts): Promise<PrintedBill> {
+    this.#refuseUnlessReady();
+    this.#waiting++;
+    return this.#queue.run(() => this.#ask({ photos, ...known })).finally(() => this.#waiting--);
+  }
+
+  close(): void {
+    clearTimeout(this.#idle);
+    this.#child?.kill('SIGKILL');
+    this.#child = null;
+  }
+
+  async #install(): Promise<void> {
+    const { folder } = this.#options;
+    if (readerIsInstalled(folder)) return;
+    console.error('Installing what reads bills from photos (330 MB)…');
+    try {
+      await installReader(folder);
+      console.error('Bills can be read from photos now.');
+    } catch (error) {
+      console.error(
+        'What reads bills from photos could not be installed; the next photo tries again:',
+        error,
+      );
+    }
+  }
+
+  #refuseUnlessReady(): void {
+    const { folder } = this.#options;
+    if (!readerIsInstalled(folder)) {
+      const percent = Math.round(installedPart(folder) * 100);
+      void this.install();
+      throw new Refusal(
+        503,
+        `What reads photos is being installed: ${percent}% is there. Read the bill again in a minute.`,
+      );
+    }
+    if (this.#waiting >= MOST_WAITING) {
+      throw new Refusal(503, 'Other bills are being read. Read this one again in a minute.');
+    }
+  }
+
+  async #ask(request: KnownFacts & { photos: Uint8Array[] }): Promise<PrintedBill> {
+    clearTimeout(this.#idle);
+    const child = this.#child ?? this.#start();
+    const patience = new AbortController();
+    const late = setTimeout(() => child.kill('SIGKILL'), this.#options.patienceMs);
+    try {
+      const ended = once(child, 'exit', { signal: patience.signal }).then(() => ({
+        failure: 'The process ended.',
+      }));
+      const answered = once(child, 'message', { signal: patience.signal }).then(([answer]) => answer);
+      child.send(request);
+      const answer = await Promise.race([answered, ended]);
+      if ('bill' in answer) return answer.bill;
+      console.error('Reading a bill failed:', answer.failure);
+      throw new Refusal(503, FAILED);
+    } finally {
+      clearTimeout(late);
+      patience.abort();
+      this.#idle = setTimeout(() => this.close(), this.#options.idleMs);
+      this.#idle.unref();
+    }
+  }
+
+  #start(): ChildProcess {
+    const child = fork(join(this.#options.folder, 'main.js'), {
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    });
+    child.once('exit', () => {
+      if (this.#child === child) this.#child = null;
+    });
+    this.#child = child;
+    return child;
+  }
+}

@@ -1,0 +1,123 @@
+import type { PrintedSum, SumKind } from './sums';
+
+interface Taxes {
+  cgst: number;
+  sgst: number;
+  igst: number;
+}
+
+/** What the bill's own sums say of its lines; amounts in paise. */
+export interface Balance extends Taxes {
+  /** The lines' amounts make the printed sums, to the paisa. */
+  agrees: boolean;
+  /** With taxes, charges and round off they make the printed total. */
+  reachesNet: boolean;
+  /** The lines' rates and amounts have their GST inside, as in retail. */
+  includesTax: boolean;
+  /** What the lines should come to, where they don't. */
+  wanted: number | null;
+  taxable: number;
+  net: number;
+  roundOff: number;
+  /** Those that are part of the taxable value bear GST. */
+  charges: { label: string; kind: 'ADD' | 'ADDG' | 'LESS'; amount: number }[];
+}
+
+/** A total is rounded to the rupee at most. */
+const MOST_ROUNDING = 100;
+
+/** Compares the lines' amounts with the printed sums. Where one digit of a sum is in doubt, the one that fits is right. */
+export function balance(lines: number, sums: PrintedSum[]): Balance {
+  const asRead = weigh(lines, sums);
+  if (asRead.reachesNet || !asRead.net) return asRead;
+  const change = (sum: PrintedSum, changes: Partial<PrintedSum>) =>
+    weigh(
+      lines,
+      sums.map(other => (other === sum ? { ...sum, ...changes } : other)),
+    );
+  for (const sum of sums) {
+    const tries =
+      sum.kind === 'other'
+        ? [change(sum, { kind: 'add' }), change(sum, { kind: 'less' })]
+        : sum.others.map(amount => change(sum, { amount }));
+    const fitting = tries.find(({ reachesNet }) => reachesNet);
+    if (fitting && (asRead.agrees || sum.kind === 'taxable' || !asRead.taxable)) return fitting;
+  }
+  return asRead;
+}
+
+function weigh(lines: number, sums: PrintedSum[]): Balance {
+  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
+  const net = Math.max(0, ...amounts('net'));
+  const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
+  const printed = amounts('taxable');
+  const printedExtras = sums
+    .filter(({ kind }) => kind === 'add' || kind === 'less')
+    .map(({ kind, label, amount }) => ({
+      label,
+      kind: kind === 'less' || amount < 0 ? ('LESS' as const) : ('ADD' as const),
+      amount: Math.abs(amount),
+    }));
+  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes => [
+    { taxes, extras: printedExtras },
+    // A discount that the lines have taken off already may be summed up below them.
+    ...(printedExtras.length && printed.includes(lines) ? [{ taxes, extras: [] }] : []),
+  ]);
+  const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: (typeof choices)[number]) =>
+    net - cgst - sgst - igst - sumOf(extras) - lines;
+  const fitting = choices.find(choice => net > 0 && isRounding(restAfter(choice), rounding));
+  const chosen = fitting ?? choices[0] ?? { taxes: { cgst: 0, sgst: 0, igst: 0 }, extras: printedExtras };
+  const { taxes, extras } = chosen;
+  const extra = sumOf(extras);
+  const restWithTax = net - extra - lines;
+  const includesTax = !fitting && taxes.cgst + taxes.igst > 0 && isRounding(restWithTax, rounding);
+  const rest = includesTax ? restWithTax : restAfter(chosen);
+
+  const isTaxed = extra !== 0 && printed.includes(lines + extra);
+  const expected = isTaxed ? lines + extra : lines;
+  const reachesNet = fitting !== undefined || includesTax;
+  // A total that was rounded without saying so proves nothing to the paisa.
+  const provesLines = reachesNet && (rounding > 0 || rest === 0 || printed.length === 0);
+  const agrees = lines > 0 && (printed.includes(expected) || provesLines);
+  const known = net > 0 ? lines + rest - (rest < 0 ? -rounding : rounding) : null;
+  return {
+    agrees,
+    reachesNet,
+    includesTax,
+    wanted: agrees ? null : (printed[0] ?? known),
+    // One that doesn't fit where all else does was misread.
+    taxable: printed.includes(expected) ? expected : fitting ? 0 : Math.max(0, ...printed),
+    ...taxes,
+    net,
+    roundOff: reachesNet ? rest : 0,
+    charges: extras.map(charge => ({
+      ...charge,
+      kind: isTaxed && charge.kind === 'ADD' ? 'ADDG' : charge.kind,
+    })),
+  };
+}
+
+function sumOf(charges: Balance['charges']): number {
+  return charges.reduce((sum, { kind, amount }) => sum + (kind === 'LESS' ? -amount : amount), 0);
+}
+
+/** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */
+function taxChoices(cgst: number[], sgst: number[], igst: number[]): Taxes[] {
+  const halves = [...new Set([taxOf(cgst), taxOf(sgst)])].filter(half => half > 0);
+  const whole = taxOf(igst);
+  return halves.length
+    ? halves.map(half => ({ cgst: half, sgst: half, igst: whole }))
+    : [{ cgst: 0, sgst: 0, igst: whole }];
+}
+
+/** One amount a rate, or the same sum printed twice. */
+function taxOf(amounts: number[]): number {
+  const largest = Math.max(0, ...amounts);
+  const rest = amounts.reduce((sum, amount) => sum + amount, 0) - largest;
+  return rest === largest ? largest : largest + rest;
+}
+
+/** A printed round off must be met to the paisa, whatever its sign was read as. */
+function isRounding(rest: number, printed: number): boolean {
+  return printed ? Math.abs(rest) === printed : Math.abs(rest) < MOST_ROUNDING / 2;
+}

@@ -1,0 +1,36 @@
+import { dateOfParts, twoDigits } from '@zarvo/values/calendar-date';
+
+const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
+const DAY =
+  /(?<!\d)(\d{1,2})(?:[-/. ]{0,2}([a-z]{3,9})[-/., ]{0,2}|[-/. ]{1,2}(\d{1,2})[-/. ]{1,2})(\d{4}|\d{2})(?!\d)/i;
+const YEAR_FIRST = /(?<!\d)(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/;
+const MONTH = /(?<![\d/.-])(\d{1,2}|[a-z]{3,9})[-/. ]{0,2}(\d{4}|\d{2})(?!\d)/i;
+/** The stroke between month and year read as a digit. */
+const MONTH_AND_STROKE = /^(0[1-9]|1[0-2])[17](\d\d)$/;
+
+/** The first date in the text, as YYYY-MM-DD, the day before the month as everywhere in India. */
+export function readDay(text: string): string {
+  const [, first, month, last] = YEAR_FIRST.exec(text) ?? [];
+  if (first) return dateOfParts(Number(first), Number(month), Number(last)) ?? '';
+  const [, day, word, number = '', year = ''] = DAY.exec(text) ?? [];
+  return dateOfParts(fullYear(year), monthOf(word ?? number), Number(day)) ?? '';
+}
+
+/** As YYYY-MM-DD, or YYYY-MM where there is no day, which batches mostly go without. */
+export function readMonthOrDay(text: string): string {
+  const day = readDay(text);
+  if (day) return day;
+  const [, word = '', year = ''] = MONTH_AND_STROKE.exec(text) ?? MONTH.exec(text) ?? [];
+  const month = monthOf(word);
+  return month >= 1 && month <= 12 && fullYear(year) >= 2000 ? `${fullYear(year)}-${twoDigits(month)}` : '';
+}
+
+function monthOf(word: string): number {
+  return /^\d+$/.test(word) ? Number(word) : MONTHS.indexOf(word.slice(0, 3).toLowerCase()) + 1;
+}
+
+/** 0, which no date has, for another century: its digits were misread. */
+function fullYear(year: string): number {
+  if (year.length === 2) return 2000 + Number(year);
+  return year.startsWith('20') ? Number(year) : 0;
+}

@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { compareBill } from '../../testing/compare-bill';
+import { drawBill, type PrintedText } from '../../testing/draw-bill';
+import { LAYOUTS, type Layout, printsDiscounts } from '../../testing/layouts';
+import { Random } from '../../testing/random';
+import { makeSupplierBill } from '../../testing/supplier-bill';
+import { typeset } from '../../testing/typeset';
+import { readBill } from './read-bill';
+
+// Text as it comes from a photo that was read to the letter, or with one fault. Whole photos: tests/bill-photos.
+
+const NO_FACTS = { shopGstin: '' };
+
+function printBill(layout: Layout, seed: number, lines?: number) {
+  const random = new Random(seed);
+  const bill = makeSupplierBill(random, lines ?? random.whole(1, 30), { discounts: printsDiscounts(layout) });
+  return { bill, random, ...drawBill(bill, layout) };
+}
+
+test.each(LAYOUTS)('every figure is found: $name', layout => {
+  for (const seed of [1, 2, 3]) {
+    const { bill, texts } = printBill(layout, seed);
+    const read = readBill([typeset(texts)], NO_FACTS);
+    expect(compareBill(read, bill)).toEqual({ right: bill.lines.length, unnoticed: [] });
+    expect(read).toMatchObject({
+      supplier_gstin: bill.supplier.gstin,
+      supplier_place: bill.supplier.place,
+      supplier_phone: bill.supplier.phone,
+      buyer_gstin: bill.buyer.gstin,
+      invoice_number: bill.number,
+      invoice_date: bill.date,
+      round_off: bill.roundOff / 100,
+      charges: bill.freight ? [{ label: 'Freight', kind: 'ADD', amount: bill.freight / 100 }] : [],
+      checks: [],
+      retake: [],
+    });
+    const names = read.lines.map(({ description }) => description.toUpperCase().slice(0, 8));
+    expect(names).toEqual(bill.lines.map(({ name }) => name.toUpperCase().slice(0, 8)));
+  }
+});
+
+test('one misread or overlooked figure is put right, or the bill says that something is wrong', () => {
+  const seed = Number(process.env.ZARVO_TEST_SEED ?? 0);
+  for (let round = seed; round < seed + 16; round++) {
+    const { bill, texts, random } = printBill(LAYOUTS[round % LAYOUTS.length] ?? fail(), round);
+    const figures = texts.filter(({ words }) => /\d/.test(words) && /^[\d.,₹ %-]+$/.test(words));
+    for (let fault = 0; fault < 3; fault++) {
+      const target = random.of(figures);
+      const misread = random.chance(0.3) ? '' : misreadDigit(target.words, random);
+      const read = readBill([typeset(replaceText(texts, target, misread))], NO_FACTS);
+      const { unnoticed } = compareBill(read, bill);
+      expect(unnoticed, `bill ${round}: "${target.words}" read as "${misread}"`).toEqual([]);
+    }
+  }
+});
+
+test('lines on two photos that overlap are read once', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 20);
+  const rowAt = (line: number) => texts.find(({ words, x }) => x < 60 && words === String(line + 1))?.y ?? 0;
+  const upper = texts.filter(({ y }) => y < rowAt(13));
+  const lower = texts.filter(({ y }) => y >= rowAt(10));
+  const read = readBill([typeset(upper), typeset(lower)], NO_FACTS);
+  expect(compareBill(read, bill)).toEqual({ right: 20, unnoticed: [] });
+});
+
+test.each([
+  ['Fteight', 'Freight'],
+  ['Mandi fee', 'Mandi fee'],
+])('a charge printed as "%s" is found, since the total has it', (printed, label) => {
+  const bills = [1, 2, 3, 4, 5].map(seed => printBill(LAYOUTS[1] ?? fail(), seed));
+  const { bill, texts } = bills.find(({ bill: { freight } }) => freight > 0) ?? fail();
+  const changed = texts.map(text => (text.words === 'Freight' ? { ...text, words: printed } : text));
+  const read = readBill([typeset(changed)], NO_FACTS);
+  expect(read).toMatchObject({ charges: [{ label, kind: 'ADD', amount: bill.freight / 100 }], checks: [] });
+});
+
+test('retail prices have their GST inside', () => {
+  const random = new Random(8);
+  const billed = makeSupplierBill(random, 7, { discounts: false });
+  const tax = 2 * Math.round(billed.taxable * 0.04);
+  const bill = {
+    ...billed,
+    isIgst: false,
+    tax,
+    taxable: billed.taxable - tax,
+    net: billed.taxable + billed.freight,
+    roundOff: 0,
+  };
+  const { texts } = drawBill(bill, LAYOUTS.find(({ name }) => name === 'till roll') ?? fail());
+  const read = readBill([typeset(texts)], NO_FACTS);
+  expect(read.lines.map(line => [line.rate_includes_tax, line.rate, line.taxable])).toEqual(
+    bill.lines.map(({ rate }) => [true, rate / 100, 0]),
+  );
+  expect(read.totals).toMatchObject({ taxable: bill.taxable / 100, cgst: tax / 200, net: bill.net / 100 });
+});
+
+test('what the QR code says is certain, and what no photo shows is asked for', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 6);
+  const qr = { ...QR, number: 'INV/7', total: bill.net / 100 };
+  const read = readBill([typeset(texts)], { shopGstin: bill.buyer.gstin, qr });
+  expect(read).toMatchObject({ invoice_number: 'INV/7', invoice_date: bill.date, totals: { net: qr.total } });
+
+  const header = texts.slice(0, 9);
+  expect(readBill([typeset(header)], NO_FACTS).retake).toMatchObject([
+    { photo: 0, part: expect.stringContaining('lines') },
+  ]);
+  expect(readBill([typeset(header.slice(0, 2))], NO_FACTS).retake).toMatchObject([{ photo: 1 }]);
+});
+
+const QR = {
+  seller_gstin: '',
+  buyer_gstin: '',
+  number: '',
+  date: '',
+  total: 0,
+  items: 0,
+  main_hsn: '',
+  irn: '',
+};
+
+function misreadDigit(words: string, random: Random): string {
+  const place = random.of([...words].flatMap((character, index) => (/\d/.test(character) ? [index] : [])));
+  const digit = random.chance(0.2) ? '' : String((Number(words[place]) + random.whole(1, 9)) % 10);
+  return words.slice(0, place) + digit + words.slice(place + 1);
+}
+
+function replaceText(texts: PrintedText[], target: PrintedText, words: string): PrintedText[] {
+  return texts.flatMap(text => (text !== target ? [text] : words ? [{ ...text, words }] : []));
+}
+
+function fail(): never {
+  throw new Error('The sample bills have changed.');
+}

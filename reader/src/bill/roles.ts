@@ -1,0 +1,123 @@
+import { addsUp, type Discount, type LineFigures } from './arithmetic';
+import type { Column } from './columns';
+import { toPaise } from './figures';
+import type { ColumnKind } from './headings';
+import type { TableRow } from './table';
+
+/** Which columns make a line: quantity × rate, less the discounts, is the amount. */
+export interface Roles {
+  quantity: Column;
+  rate: Column;
+  discounts: { column: Column; type: Discount['type'] }[];
+  amount: Column;
+  /** In paise for each unit, by which rates may be rounded. */
+  slack: number;
+}
+
+const NO_FIGURES: readonly (ColumnKind | '')[] = [
+  'list price',
+  'serial',
+  'name',
+  'hsn',
+  'code',
+  'pack',
+  'batch',
+  'made',
+  'expiry',
+  'unit',
+  'gst rate',
+];
+export const ROUNDED_RATE = 0.5;
+/** Of two columns of discounts. */
+const MOST_DISCOUNT_FIT = 0.3;
+
+/** Finds by arithmetic what each column is; headings decide between columns that add up equally well. */
+export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
+  const used = columns.filter(({ kind }) => !NO_FIGURES.includes(kind));
+  const often = used.filter(column => rows.filter(row => row.figures.has(column)).length * 3 >= rows.length);
+  const paise = new Map(often.map(column => [column, decimalsIn(rows, column)]));
+  const inPaise = (column: Column) => paise.get(column) ?? 0;
+  const knownOf = ({ quantity, rate, amount }: Pick<Roles, 'quantity' | 'rate' | 'amount'>) =>
+    fit(quantity, 'quantity') +
+    fit(rate, 'rate') +
+    fit(amount, 'amount', 'taxable') +
+    0.2 * (inPaise(rate) + inPaise(amount) - inPaise(quantity));
+  const triples = often
+    .flatMap(amount => often.flatMap(rate => often.map(quantity => ({ amount, rate, quantity }))))
+    .filter(({ amount, rate, quantity }) => new Set([amount, rate, quantity]).size === 3)
+    .map(triple => ({ ...triple, known: knownOf(triple) }))
+    .sort((a, b) => b.known - a.known);
+  let best: { roles: Roles; score: number } | null = null;
+  for (const { known, ...triple } of triples) {
+    // Even with every line sound, those that are left can't do better.
+    if (best && rows.length * (1 + known + MOST_DISCOUNT_FIT) <= best.score) break;
+    const rest = used.filter(column => !Object.values(triple).includes(column));
+    for (const discounts of discountChoices(rest)) {
+      const likely = rows.length * (known + discountFit(discounts));
+      if (best && rows.length + likely <= best.score) continue;
+      const roles = { ...triple, discounts, slack: 0 };
+      const score = countSound(rows, roles) + likely;
+      if (!best || score > best.score) best = { roles, score };
+    }
+  }
+  if (!best) return null;
+  const { roles } = best;
+  const rounded = { ...roles, slack: ROUNDED_RATE };
+  const isRounded = countSound(rows, roles) * 2 < countSound(rows, rounded);
+  return isRounded ? rounded : roles;
+}
+
+/** Amounts and rates have two decimals, quantities mostly none. */
+function decimalsIn(rows: TableRow[], column: Column): number {
+  const figures = rows.flatMap(row => row.figures.get(column) ?? []);
+  return figures.filter(({ decimals }) => decimals === 2).length / Math.max(1, figures.length);
+}
+
+/** A heading that says so counts for a part of the rows, one that says something else against it. */
+function fit({ kind }: Column, ...wanted: ColumnKind[]): number {
+  if (!kind) return 0;
+  const place = wanted.indexOf(kind);
+  return place < 0 ? -0.4 : 0.2 + 0.1 * place;
+}
+
+function discountFit(discounts: Roles['discounts']): number {
+  return discounts.reduce((sum, { column }) => sum + (column.kind === 'discount' ? 0.15 : -0.3), 0);
+}
+
+function discountChoices(columns: Column[]): Roles['discounts'][] {
+  const single = columns.flatMap(column => [
+    [{ column, type: 'percent' as const }],
+    [{ column, type: 'amount' as const }],
+  ]);
+  const headed = single.filter(([choice]) => choice?.column.kind === 'discount');
+  const pairs = headed.flatMap(first =>
+    headed
+      .filter(([second]) => first[0] && second && second.column.left > first[0].column.left)
+      .map(second => [...first, ...second]),
+  );
+  return [[], ...single, ...pairs];
+}
+
+function countSound(rows: TableRow[], roles: Roles): number {
+  return rows.filter(row => {
+    const figures = lineFigures(row, roles);
+    return figures.amount > 0 && addsUp(figures, roles.slack);
+  }).length;
+}
+
+/** As printed; 0 where a cell is empty. */
+export function lineFigures(
+  { figures }: TableRow,
+  { quantity, rate, discounts, amount }: Roles,
+): LineFigures {
+  return {
+    quantity: figures.get(quantity)?.value ?? 0,
+    rate: figures.get(rate)?.value ?? 0,
+    amount: toPaise(figures.get(amount)?.value ?? 0),
+    discounts: discounts.flatMap(({ column, type }) => {
+      const figure = figures.get(column);
+      const value = Math.abs(figure?.value ?? 0);
+      return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
+    }),
+  };
+}

@@ -1,0 +1,134 @@
+import type { PlacedWord } from '../page/level';
+import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { columnAt } from './columns';
+import { isOneApart, otherReadings, readFigure, toPaise } from './figures';
+import { findHeadings, isTaxTable } from './headings';
+import type { Roles } from './roles';
+import { segments } from './segments';
+import type { ItemTable } from './table';
+
+// What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
+
+/** `other` is an amount with words that say nothing known, such as a charge of the trade. */
+export type SumKind = 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
+
+export interface PrintedSum {
+  kind: SumKind;
+  label: string;
+  /** In paise. */
+  amount: number;
+  /** What it is where one digit was misread. */
+  others: number[];
+}
+
+/** Words that are put right where one letter was misread: the shop's charges are found by them. */
+const CHARGES = [
+  'Freight',
+  'Transport',
+  'Loading',
+  'Unloading',
+  'Packing',
+  'Insurance',
+  'Hamali',
+  'Cartage',
+  'Discount',
+];
+
+/** The first that fits counts. */
+const KINDS: [SumKind | null, RegExp][] = [
+  [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
+  ['round off', /round|r\/? ?off/],
+  ['igst', /igst|integrated/],
+  ['cgst', /cgst|central/],
+  ['sgst', /sgst|utgst|state/],
+  ['taxable', /taxable|assess|before tax|sub ?-?total|gross|basic|value of goods/],
+  [
+    'net',
+    /grand|\bnet\b|payable|after tax|invoice (total|value|am)|bill (total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
+  ],
+  ['less', /less|disc|rebate|scheme/],
+  [
+    'add',
+    /freight|transport|carriage|cartage|loading|hamali|coolie|labou?r|packing|forward|insur|courier|post|deliver|handling|tcs|cess|charge|lorry|auto/,
+  ],
+];
+
+export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
+  const taxTables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
+  const sums: PrintedSum[] = [];
+  let inTaxTable = false;
+  for (const [index, line] of below.entries()) {
+    if (taxTables.some(({ first, last }) => index >= first && index <= last)) {
+      inTaxTable = true;
+      continue;
+    }
+    if (!inTaxTable) {
+      sums.push(...sumsIn(line, amount => columnAt(columns, amount) === roles.amount));
+      continue;
+    }
+    // The table of taxes ends with its own totals, the taxable value first.
+    const isTotal = /^\W*total/i.test(lineText(line));
+    const first = line.words.find(({ text }) => MONEY.test(text));
+    if (isTotal && first) sums.push(taxableSum(first));
+    if (isTotal || !/^\W*\d{4}/.test(lineText(line))) inTaxTable = false;
+  }
+  return sums;
+}
+
+const MONEY = /\d[.,]\d\d\)?$/;
+
+function mendLabel(label: string): string {
+  return label.replace(/[A-Za-z]{6,}/g, word => {
+    const known = CHARGES.find(charge => isOneApart(charge.toLowerCase(), word.toLowerCase()));
+    return known ?? word;
+  });
+}
+
+function taxableSum(word: PlacedWord): PrintedSum {
+  return {
+    kind: 'taxable',
+    label: '',
+    amount: toPaise(readFigure(word)?.value ?? 0),
+    others: otherReadings(word).map(toPaise),
+  };
+}
+
+function sumsIn(line: TextLine, isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+  const money = line.words.filter(({ text }) => MONEY.test(text));
+  // A row of totals under the columns: only the one of the lines' amounts is wanted.
+  if (money.length > 1 && /^\W*(sub ?-?)?total/i.test(lineText(line)) && !/gst/i.test(lineText(line))) {
+    const total = money.find(isLineAmount);
+    return total ? [taxableSum(total)] : [];
+  }
+  const found: PrintedSum[] = [];
+  let label = '';
+  for (const segment of segments(line)) {
+    const words: string[] = [];
+    for (const word of segment) {
+      const figure = readFigure(word);
+      // The last digit of the last figure is easily overlooked, and a total may be printed without paise.
+      const isLast = word === line.words.at(-1) && /\d[.,]\d$|^\d{3,}$/.test(word.text);
+      const isAmount = figure && (MONEY.test(word.text) || isLast);
+      if (!isAmount || figure.unit) {
+        words.push(word.text);
+        continue;
+      }
+      const own = mendLabel(words.some(text => /[a-z]{2}/i.test(text)) ? words.join(' ') : label);
+      const named = KINDS.find(([, pattern]) => pattern.test(asLetters(own).toLowerCase()));
+      const kind = named ? named[0] : own && 'other';
+      const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
+      if (kind) {
+        found.push({
+          kind,
+          label: own.replace(/[^A-Za-z)]+$/, '').trim(),
+          amount: toPaise(isMinus ? -Math.abs(figure.value) : figure.value),
+          others: otherReadings(word).map(toPaise),
+        });
+      }
+      words.length = 0;
+      label = '';
+    }
+    if (words.some(text => /[a-z]{2}/i.test(text))) label = words.join(' ');
+  }
+  return found;
+}

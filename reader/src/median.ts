@@ -1,0 +1,4 @@
+/** The middle one of the values; 0 without any. */
+export function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
+}

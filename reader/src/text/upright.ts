@@ -1,0 +1,51 @@
+import { median } from '../median';
+import { type Picture, turnPicture } from './picture';
+import type { TextPiece } from './read-text';
+import type { TextRectangle } from './rectangle';
+
+export interface TextReader {
+  find(picture: Picture): Promise<TextRectangle[]>;
+  read(picture: Picture, rectangles: TextRectangle[]): Promise<TextPiece[]>;
+}
+
+const SAMPLE = 16;
+/** Upright text is read with certainties above 0.9, upside down with less than 0.6. */
+const UPRIGHT_FROM = 0.75;
+
+/** Reads all text, whichever way the photo was held. */
+export async function readUpright({ find, read }: TextReader, photo: Picture): Promise<TextPiece[]> {
+  let picture = photo;
+  let rectangles = await find(picture);
+  if (median(longest(rectangles).map(({ angle }) => Math.abs(angle))) > Math.PI / 4) {
+    picture = turnPicture(picture, 1);
+    rectangles = await find(picture);
+  }
+  const sample = longest(rectangles);
+  const pieces = await read(picture, sample);
+  if (certaintyOf(pieces) < UPRIGHT_FROM) {
+    const turned = turnPicture(picture, 2);
+    const found = await find(turned);
+    // What is hard to read either way stays as it was taken.
+    if (certaintyOf(await read(turned, longest(found))) >= UPRIGHT_FROM) return read(turned, found);
+  }
+  return [
+    ...pieces,
+    ...(await read(
+      picture,
+      rectangles.filter(rectangle => !sample.includes(rectangle)),
+    )),
+  ];
+}
+
+function longest(rectangles: TextRectangle[]): TextRectangle[] {
+  return rectangles.toSorted((a, b) => b.width / b.height - a.width / a.height).slice(0, SAMPLE);
+}
+
+/** From 0 to 1; pieces in which hardly a character was found count as unclear. */
+export function certaintyOf(pieces: TextPiece[]): number {
+  const characters = pieces.flatMap(piece => piece.characters);
+  const fewest = pieces.reduce((sum, { at }) => sum + at.width / at.height, 0);
+  return (
+    characters.reduce((sum, { certainty }) => sum + certainty, 0) / Math.max(1, characters.length, fewest)
+  );
+}
