@@ -21,14 +21,14 @@ const TAKINGS: Partial<Taking>[] = [
   { longestSide, turned: 183, tilt: [-0.05, 0.1], noise: 4 },
 ];
 
-test('photographed bills are read to the paisa, however they were held', async () => {
+// On a fresh computer, what reads photos is installed first: 330 MB.
+test('photographed bills are read to the paisa, however they were held', { timeout: 600_000 }, async () => {
   const shop = await openShop({ resources: resolve('dist') });
   const { headers, storeUrl } = await registerDevice(shop, shop.owner, 'Counter');
   const read = (photo: Uint8Array, key: string) => {
     const images = [{ media_type: 'image/jpeg', data: Buffer.from(photo).toString('base64') }];
     return call('POST', `${storeUrl}/bill-reads`, headers, { images, key });
   };
-  // On a fresh computer this takes a minute.
   await shop.installReader();
   const sharp = createRequire(resolve('dist/reader/main.js'))('sharp');
   for (const [index, taking] of TAKINGS.entries()) {

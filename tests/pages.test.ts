@@ -42,9 +42,7 @@ async function openBrowser(setup: SmallPageSetup): Promise<BrowserContext> {
 
 const headingOf = (page: Page) => expect.poll(() => page.getByRole('heading').textContent());
 
-test('a page signs in, shows the open year, and changes it under the admin PIN for every other page', {
-  timeout: 30_000,
-}, async () => {
+test('a page signs in, shows the open year, and changes it under the admin PIN for every other page', async () => {
   const [control, engine] = await Promise.all([openShop({ pageOrigins: [PAGE_ORIGIN] }), startEngine()]);
   await engine.call('PUT', '/api/zarvo/admin-lock', { pin: PIN, current: '' });
   const context = await openBrowser({

@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import {
+  appendFileSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -14,7 +23,9 @@ const FILES = ['package.json', 'package-lock.json'];
 const STAMP = '.zarvo-installed';
 const BUILDING = 'installing';
 const LOOK_AGAIN_MS = 500;
-const LEFT_AFTER_MS = 15 * 60_000;
+/** Names the processes that are at it, a line each. */
+const WORKERS = 'workers';
+const BEGUN_WITHIN_MS = 10_000;
 
 /** @param {string} folder The built reader's. */
 export function readerIsInstalled(folder) {
@@ -43,13 +54,37 @@ export function installedPart(folder) {
 function beginInstallation(building) {
   try {
     mkdirSync(building);
+    noteWorker(building, process.pid);
     return true;
   } catch (error) {
     if (!existsSync(building)) throw error;
-    // Its process has died long since.
-    const isLeft = Date.now() - statSync(building).mtimeMs > LEFT_AFTER_MS;
-    if (isLeft) rmSync(building, { recursive: true, force: true });
+    if (isLeft(building)) rmSync(building, { recursive: true, force: true });
     return false;
+  }
+}
+
+/** @param {string} building @param {number | undefined} id */
+function noteWorker(building, id) {
+  appendFileSync(join(building, WORKERS), `${id}\n`);
+}
+
+/** Whoever stops Zarvo in the middle leaves npm at work, and then a half-filled folder. @param {string} building */
+function isLeft(building) {
+  try {
+    const workers = readFileSync(join(building, WORKERS), 'utf8').split('\n').filter(Boolean);
+    return !workers.some(id => isRunning(Number(id)));
+  } catch {
+    const begun = statSync(building, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    return Date.now() - begun > BEGUN_WITHIN_MS;
+  }
+}
+
+/** @param {number} id */
+function isRunning(id) {
+  try {
+    return process.kill(id, 0);
+  } catch (error) {
+    return error instanceof Error && 'code' in error && error.code === 'EPERM';
   }
 }
 
@@ -81,6 +116,7 @@ function runNpm(folder) {
     stdio: ['ignore', 'ignore', 'inherit'],
     shell: process.platform === 'win32',
   });
+  if (npm.pid) noteWorker(folder, npm.pid);
   return new Promise((resolve, reject) => {
     npm.once('error', reject);
     npm.once('exit', code => {

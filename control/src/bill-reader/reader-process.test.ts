@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { chmod, mkdir, writeFile } from 'node:fs/promises';
 import { delimiter, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -20,7 +21,7 @@ async function openReader(options: { idleMs?: number; patienceMs?: number } = {}
   onTestFinished(() => reader.close());
   const read = async (wish = '') =>
     (await reader.read([Buffer.from(wish)], { shopGstin: '' })).invoice_number;
-  return { reader, read };
+  return { folder, reader, read };
 }
 
 /** An npm that does what the script says. */
@@ -46,6 +47,16 @@ test.runIf(process.platform !== 'win32')(
     expect(await read()).toMatch(/^\d+$/);
   },
 );
+
+test.runIf(process.platform !== 'win32')('an installation that was broken off is begun anew', async () => {
+  await useNpm('mkdir node_modules');
+  const { folder, reader, read } = await openReader();
+  const gone = spawnSync(process.execPath, ['--version']).pid;
+  await mkdir(join(folder, 'installing', 'node_modules'), { recursive: true });
+  await writeFile(join(folder, 'installing', 'workers'), `${gone}\n`);
+  await reader.install();
+  expect(await read()).toMatch(/^\d+$/);
+});
 
 test.runIf(process.platform !== 'win32')(
   'one process reads bill after bill, and another one after it has ended',
