@@ -1,6 +1,6 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Route } from '@zarvo/service/routes';
-import { NEVER_KEPT } from './answer-cache';
+import { NEVER_KEPT } from './answers/answer-cache';
 import type { Online } from './online';
 import type { Unlocks } from './unlocks';
 import type { WriteRoute } from './write-route';
@@ -14,8 +14,8 @@ export interface ReadContext {
 }
 
 /**
- * For what the last save of the books doesn't date, such as drafts or another company's books: every request is
- * answered anew. All other answers are kept until something is saved.
+ * For what these books don't tell by themselves, such as another company's books or the time of day: every request is
+ * answered anew. All other answers are kept until a table changes that they were read from.
  */
 export function neverKept(route: Route<ReadContext>): Route<ReadContext> {
   return {

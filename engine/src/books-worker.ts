@@ -1,5 +1,5 @@
 import { workerData } from 'node:worker_threads';
-import { value } from '@zarvo/service/database';
+import { followTables, value } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { openBooks } from './books-file';
@@ -14,6 +14,8 @@ import { Writer } from './writer';
 serveThread(() => {
   const { file, access }: ThreadBooks = workerData;
   const database = openBooks(file);
+  const use = followTables(database);
+  let changes = 0;
   const now = () => new Date();
   const services = online(access);
   const writes = AREAS.flatMap(area => area.writes ?? []);
@@ -33,7 +35,13 @@ serveThread(() => {
         online: services,
       });
     },
-    revision: () => Number(value(database, 'SELECT total_changes()')),
+    tables() {
+      const { written } = use.take();
+      const before = changes;
+      changes = Number(value(database, 'SELECT total_changes()'));
+      // Statements that found no row to write have changed nothing.
+      return changes === before ? [] : written;
+    },
     close() {
       database.pragma('wal_checkpoint(TRUNCATE)');
       database.close();

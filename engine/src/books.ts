@@ -2,7 +2,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
-import { AnswerCache } from './answer-cache';
+import { AnswerCache } from './answers/answer-cache';
+import { KnownAnswers, unchangedAnswer } from './answers/known-answers';
 import type { DeviceAccess } from './control-client';
 import { EngineThread } from './threads/engine-thread';
 import { ReaderPool } from './threads/reader-pool';
@@ -18,26 +19,25 @@ interface BooksOptions {
   changed(): void;
 }
 
-const CACHE_LIMITS = { maxBytes: 64 * 1024 * 1024, maxAnswerBytes: 16 * 1024 * 1024 };
+const CACHE_LIMITS = { maxAnswers: 1000, maxBytes: 64 * 1024 * 1024, maxAnswerBytes: 16 * 1024 * 1024 };
+/** Of some tens of bytes each. */
+const MAX_KNOWN_ROWS = 300_000;
 const MAX_WRITES_WAITING = 500;
-const NO_REVISION = -1;
 
 /**
  * Only the thread that writes knows of unlocks; and it alone does other work while it waits for another service.
  */
 const ASKS_WRITER = /^\/api\/zarvo\/(admin-lock(\?|$)|ewb\/transporters\/)/;
-/** Written at every pause in typing, and no report depends on them. */
-const DRAFTS = /^\/api\/zarvo\/entry-drafts\//;
 
 /** One year's books, worked with in threads: one writes, the others read. */
 export class Books {
   readonly #options: BooksOptions;
   readonly #cache = new AnswerCache(CACHE_LIMITS);
+  readonly #known = new KnownAnswers(MAX_KNOWN_ROWS);
   readonly #readers: ReaderPool;
   readonly #writes = new Set<Promise<HttpAnswer>>();
   #writer: EngineThread | null = null;
   #findChange = routeFinder<{ endpoint: TakenChange }>([]);
-  #revision = NO_REVISION;
   #isClosing = false;
 
   constructor(options: BooksOptions) {
@@ -64,8 +64,11 @@ export class Books {
 
     const read = { ...request, method: 'GET' };
     const writer = ASKS_WRITER.test(request.url) ? this.#writingThread() : null;
-    if (writer) return (await writer.ask(read)).answer;
-    return this.#cache.answer(request.url, () => this.#readers.ask(read));
+    if (writer) return this.#askWriter(writer, read);
+
+    const { 'if-none-match': tag } = request.headers;
+    if (tag && this.#cache.holds(request.url, tag)) return unchangedAnswer(tag);
+    return this.#known.give(await this.#cache.answer(request.url, () => this.#readers.ask(read)), tag);
   }
 
   async writesEnded(): Promise<void> {
@@ -87,20 +90,24 @@ export class Books {
     if (this.#writes.size >= MAX_WRITES_WAITING) {
       throw new Refusal(503, 'Too much is being saved at once. Try again in a moment.');
     }
-    const work = this.#save(writer, request);
+    const work = this.#askWriter(writer, request);
     this.#writes.add(work);
     return work.finally(() => this.#writes.delete(work));
   }
 
-  async #save(writer: EngineThread, request: HttpRequest): Promise<HttpAnswer> {
-    const { answer, revision } = await writer.ask(request, this.#options.gate.pausedBecause);
-    if (revision === this.#revision) return answer;
-    this.#options.changed();
-    // The revision is left for the next save to tell: another one may have ended just before this draft.
-    if (DRAFTS.test(request.url)) return answer;
-    this.#revision = revision;
-    this.#cache.clear();
-    return answer;
+  async #askWriter(writer: EngineThread, request: HttpRequest): Promise<HttpAnswer> {
+    try {
+      const { answer, tables } = await writer.ask(request, this.#options.gate.pausedBecause);
+      if (tables.length) {
+        this.#cache.changed(tables);
+        this.#options.changed();
+      }
+      return answer;
+    } catch (error) {
+      // The thread is gone, and what it was saving may be in the books.
+      this.#cache.changed();
+      throw error;
+    }
   }
 
   /** Started again should it ever fail; what it was saving then is whole or not there. */
@@ -108,7 +115,6 @@ export class Books {
     if (!this.#options.isWritable) return null;
     if (!this.#writer || this.#writer.hasEnded) {
       this.#writer = new EngineThread('books-worker', threadBooks(this.#options));
-      this.#revision = NO_REVISION;
     }
     return this.#writer;
   }

@@ -1,5 +1,5 @@
 import { workerData } from 'node:worker_threads';
-import { openReadOnly } from '@zarvo/service/database';
+import { followTables, openReadOnly } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { online } from './online';
@@ -10,6 +10,7 @@ import { Unlocks } from './unlocks';
 serveThread(() => {
   const { file, access }: ThreadBooks = workerData;
   const database = openReadOnly(file);
+  const use = followTables(database);
   const find = routeFinder(AREAS.flatMap(area => area.reads ?? []));
   const unlocks = new Unlocks();
   const services = online(access);
@@ -20,7 +21,7 @@ serveThread(() => {
       const { route, parameters } = find('GET', request.url);
       return route.answer(request, parameters, { database, now: new Date(), unlocks, online: services });
     },
-    revision: () => 0,
+    tables: () => use.take().read,
     close: () => database.close(),
   };
 });

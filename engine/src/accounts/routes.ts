@@ -17,7 +17,7 @@ import {
 } from '@zarvo/native-contract/books/accounts/accounts';
 import { bytesAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../area';
+import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { findAccount, listAccounts } from './list-accounts';
 import { mergeAccounts, previewMerge } from './merge-accounts';
@@ -31,9 +31,7 @@ export const reads: Route<ReadContext>[] = [
   route(listAccountsEndpoint, ({ context }) => json(listAccounts(context.database))),
   route(getAccount, ({ context, parameters }) => json(findAccount(context.database, parameters.id))),
   route(listAccountTypes, ({ context }) => ({ data: listTypes(context.database) })),
-  neverKept(
-    route(previewAccountMerge, ({ query, context }) => ({ data: previewMerge(context.database, query) })),
-  ),
+  route(previewAccountMerge, ({ query, context }) => ({ data: previewMerge(context.database, query) })),
 ];
 
 export const writes: WriteRoute[] = [

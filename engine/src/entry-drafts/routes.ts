@@ -7,19 +7,13 @@ import {
 import { isRecordId } from '@zarvo/native-contract/identifier';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../area';
+import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { findDraft, listDrafts, storeDraft } from './drafts';
 
 export const reads: Route<ReadContext>[] = [
-  neverKept(
-    route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
-  ),
-  neverKept(
-    route(readEntryDraft, ({ parameters, context }) => ({
-      data: findDraft(context.database, parameters.id),
-    })),
-  ),
+  route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
+  route(readEntryDraft, ({ parameters, context }) => ({ data: findDraft(context.database, parameters.id) })),
 ];
 
 /** Without a name for the request log, which tells of saved work only. */

@@ -1,8 +1,9 @@
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, touching, value } from '@zarvo/service/database';
+import { TableUse } from '@zarvo/service/table-use';
 
 interface KeptFigures {
   state: string;
-  figures: Map<string, unknown>;
+  figures: Map<string, { figure: unknown; use: TableUse }>;
 }
 
 const MOST_KEPT = 8;
@@ -21,10 +22,12 @@ export function keptFigure<Figure>(database: BooksDatabase, name: string, make: 
     keptOf.set(database, kept);
   }
   const { figures } = kept;
-  if (figures.has(name)) return figures.get(name) as Figure;
-  const figure = make();
+  const known = figures.get(name);
+  if (known) return touching(database, known.use, () => known.figure as Figure);
+  const use = new TableUse();
+  const figure = touching(database, use, make);
   if (figures.size >= MOST_KEPT) figures.clear();
-  figures.set(name, figure);
+  figures.set(name, { figure, use });
   return figure;
 }
 

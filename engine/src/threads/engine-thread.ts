@@ -1,16 +1,12 @@
 import { Worker } from 'node:worker_threads';
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
+import type { ReadAnswer } from '../answers/answer-cache';
 import type { FromThread, TakenChange, ThreadBooks, ToThread } from './thread-message';
 import { workerScript } from './worker-script';
 
-interface ThreadAnswer {
-  answer: HttpAnswer;
-  revision: number;
-}
-
 interface Waiting {
-  resolve(answer: ThreadAnswer): void;
+  resolve(answer: ReadAnswer): void;
   reject(reason: Error): void;
 }
 
@@ -54,7 +50,7 @@ export class EngineThread {
     return this.#opened;
   }
 
-  async ask(request: HttpRequest, paused = ''): Promise<ThreadAnswer> {
+  async ask(request: HttpRequest, paused = ''): Promise<ReadAnswer> {
     await this.open();
     if (this.#hasEnded) throw closedRefusal();
     this.#lastId += 1;
@@ -78,8 +74,8 @@ export class EngineThread {
     this.#worker.postMessage(message);
   }
 
-  #settle({ id, answer, revision }: FromThread & { kind: 'answer' }): void {
-    this.#waiting.get(id)?.resolve({ answer, revision });
+  #settle({ id, given }: FromThread & { kind: 'answer' }): void {
+    this.#waiting.get(id)?.resolve(given);
     this.#waiting.delete(id);
   }
 

@@ -1,5 +1,6 @@
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
+import type { ReadAnswer } from '../answers/answer-cache';
 import { EngineThread } from './engine-thread';
 import type { ThreadBooks } from './thread-message';
 
@@ -23,10 +24,10 @@ export class ReaderPool {
     await Promise.all([...this.#all].map(thread => thread.open()));
   }
 
-  async ask(request: HttpRequest): Promise<HttpAnswer> {
+  async ask(request: HttpRequest): Promise<ReadAnswer> {
     const thread = await this.#take();
     try {
-      return (await thread.ask(request)).answer;
+      return await thread.ask(request);
     } finally {
       this.#release(thread);
     }

@@ -3,13 +3,15 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
 import { refusalOf } from '@zarvo/service/storage-refusal';
+import { outlineAnswer } from '../answers/answer-outline';
 import type { FromThread, TakenChange, ToThread } from './thread-message';
 
 interface ThreadService {
   /** None where the thread only reads. */
   changes: TakenChange[];
   answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
-  revision(): number;
+  /** What the main thread hears of the tables with each answer. */
+  tables(): readonly string[];
   close(): void;
 }
 
@@ -38,8 +40,10 @@ export function serveThread(open: () => ThreadService): void {
     } else if (service) {
       const { id, request, paused } = message;
       const answer = await answerOf(service, request, paused);
+      const outline = request.method === 'GET' ? outlineAnswer(answer) : null;
       const body = ownBytes(answer.body);
-      tell({ kind: 'answer', id, answer: { ...answer, body }, revision: service.revision() }, [body.buffer]);
+      const given = { answer: { ...answer, body }, tables: service.tables(), outline };
+      tell({ kind: 'answer', id, given }, [body.buffer]);
     }
   });
 }

@@ -1,5 +1,6 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import type { HttpRequest } from '@zarvo/service/http-message';
+import type { ReadAnswer } from '../answers/answer-cache';
 import type { DeviceAccess } from '../control-client';
 
 /** What a worker thread needs to open its books. */
@@ -21,5 +22,5 @@ export type FromThread =
   | { kind: 'ready'; changes: TakenChange[] }
   /** The books can't be opened; the sentence says why. */
   | { kind: 'unusable'; sentence: string }
-  /** `revision` has risen when the books have changed. */
-  | { kind: 'answer'; id: number; answer: HttpAnswer; revision: number };
+  /** The tables of the thread that writes are those that have changed since it answered last. */
+  | { kind: 'answer'; id: number; given: ReadAnswer };

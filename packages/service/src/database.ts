@@ -1,4 +1,5 @@
 import Database from 'better-sqlite3';
+import { type OpenedTables, openedTables, TableUse } from './table-use';
 
 export type BooksDatabase = Database.Database;
 
@@ -31,7 +32,7 @@ export function openReadOnly(file: string): BooksDatabase {
 
 /** All records that a query finds, a field for each column. */
 export function rows<Row = unknown>(database: BooksDatabase, sql: string, ...parameters: unknown[]): Row[] {
-  return prepared(database, 'records', sql).all(...parameters) as Row[];
+  return prepared(database, 'records', sql, parameters).all(...parameters) as Row[];
 }
 
 /** The first record that a query finds. */
@@ -40,7 +41,7 @@ export function row<Row = unknown>(
   sql: string,
   ...parameters: unknown[]
 ): Row | undefined {
-  return prepared(database, 'records', sql).get(...parameters) as Row | undefined;
+  return prepared(database, 'records', sql, parameters).get(...parameters) as Row | undefined;
 }
 
 /** The first column of the first record; nothing where there is none. */
@@ -49,7 +50,7 @@ export function value<Value = unknown>(
   sql: string,
   ...parameters: unknown[]
 ): Value | undefined {
-  return prepared(database, 'values', sql).get(...parameters) as Value | undefined;
+  return prepared(database, 'values', sql, parameters).get(...parameters) as Value | undefined;
 }
 
 /** The first column of all records. */
@@ -58,7 +59,7 @@ export function values<Value = unknown>(
   sql: string,
   ...parameters: unknown[]
 ): Value[] {
-  return prepared(database, 'values', sql).all(...parameters) as Value[];
+  return prepared(database, 'values', sql, parameters).all(...parameters) as Value[];
 }
 
 /** All records as lists of their columns: much quicker than `rows` where an answer has thousands. */
@@ -67,32 +68,76 @@ export function tuples<Tuple extends unknown[] = unknown[]>(
   sql: string,
   ...parameters: unknown[]
 ): Tuple[] {
-  return prepared(database, 'tuples', sql).all(...parameters) as Tuple[];
+  return prepared(database, 'tuples', sql, parameters).all(...parameters) as Tuple[];
 }
 
 /** Changes the database. */
 export function run(database: BooksDatabase, sql: string, ...parameters: unknown[]): Database.RunResult {
-  return prepared(database, 'records', sql).run(...parameters);
+  return prepared(database, 'records', sql, parameters).run(...parameters);
 }
 
 type Form = 'records' | 'values' | 'tuples';
 type Statement = Database.Statement<unknown[]>;
 
-const statements = new WeakMap<BooksDatabase, Record<Form, Map<string, Statement>>>();
+interface KnownStatement {
+  statement: Statement;
+  /** Found out where somebody follows them. */
+  tables?: OpenedTables;
+}
+
+interface Connection {
+  statements: Record<Form, Map<string, KnownStatement>>;
+  use: TableUse | null;
+}
+
+const connections = new WeakMap<BooksDatabase, Connection>();
+
+function connectionOf(database: BooksDatabase): Connection {
+  let connection = connections.get(database);
+  if (!connection) {
+    connection = { statements: { records: new Map(), values: new Map(), tuples: new Map() }, use: null };
+    connections.set(database, connection);
+  }
+  return connection;
+}
 
 /** Each form has statements of its own: a statement told to answer lists would do so for every caller. */
-function prepared(database: BooksDatabase, form: Form, sql: string): Statement {
-  let known = statements.get(database);
+function prepared(database: BooksDatabase, form: Form, sql: string, parameters: unknown[]): Statement {
+  const { statements, use } = connectionOf(database);
+  let known = statements[form].get(sql);
   if (!known) {
-    known = { records: new Map(), values: new Map(), tuples: new Map() };
-    statements.set(database, known);
-  }
-  let statement = known[form].get(sql);
-  if (!statement) {
-    statement = database.prepare<unknown[]>(sql);
+    const statement = database.prepare<unknown[]>(sql);
     if (form === 'values') statement.pluck();
     if (form === 'tuples') statement.raw();
-    known[form].set(sql, statement);
+    known = { statement };
+    statements[form].set(sql, known);
   }
-  return statement;
+  if (use) {
+    known.tables ??= openedTables(database, sql, parameters);
+    use.add(known.tables);
+  }
+  return known.statement;
+}
+
+/** From here on says which tables the statements of a connection touch. */
+export function followTables(database: BooksDatabase): TableUse {
+  const use = new TableUse();
+  connectionOf(database).use = use;
+  return use;
+}
+
+/**
+ * Notes in `use` what the work touches. Whoever is given its result a second time passes the same notes: all of them
+ * count as touched now.
+ */
+export function touching<Result>(database: BooksDatabase, use: TableUse, work: () => Result): Result {
+  const connection = connectionOf(database);
+  const outer = connection.use;
+  connection.use = use;
+  try {
+    return work();
+  } finally {
+    connection.use = outer;
+    outer?.join(use);
+  }
 }

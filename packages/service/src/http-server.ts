@@ -55,7 +55,9 @@ async function respond(incoming: IncomingMessage, outgoing: ServerResponse, opti
   const answer = await produceAnswer(incoming, options, hungUp.signal);
   const crossOrigin = crossOriginHeaders(incoming.headers.origin, options.origins);
   if (outgoing.destroyed) return;
-  const length = answer.status === 204 ? {} : { 'content-length': String(answer.body.byteLength) };
+  const length = [204, 304].includes(answer.status)
+    ? {}
+    : { 'content-length': String(answer.body.byteLength) };
   outgoing.writeHead(answer.status, {
     'cache-control': 'no-store',
     ...answer.headers,
@@ -109,7 +111,7 @@ function crossOriginHeaders(origin: string | undefined, allowed: string[]): Reco
   if (!origin || !allowed.includes(origin)) return {};
   return {
     'access-control-allow-origin': origin,
-    'access-control-expose-headers': 'Content-Disposition, X-Zarvo-Repeat-Of, X-Zarvo-Relay-Encoding',
+    'access-control-expose-headers': 'Content-Disposition, ETag, X-Zarvo-Repeat-Of, X-Zarvo-Relay-Encoding',
     vary: 'Origin',
   };
 }

@@ -1,5 +1,13 @@
-import { keepPreviousData, type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
+import {
+  keepPreviousData,
+  type QueryFunctionContext,
+  type QueryKey,
+  skipToken,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
 import { addDays } from '@zarvo/values/calendar-date';
+import { isRecord } from '@zarvo/values/record';
 import { useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 
@@ -14,7 +22,7 @@ export interface AnswerState {
 
 interface AnswerQuery<Answer> {
   queryKey: QueryKey;
-  queryFn: () => Promise<Answer>;
+  queryFn: (context?: QueryFunctionContext) => Promise<Answer>;
 }
 
 /**
@@ -94,8 +102,10 @@ export function useFirstDays(at: string, { start, end }: { start: string; end: s
 
 export interface ShownQuery<Shown> {
   queryKey: readonly unknown[];
-  queryFn: () => Promise<Shown>;
+  queryFn: (context?: QueryFunctionContext) => Promise<Shown>;
 }
+
+const shownAnswers = new WeakMap<object, unknown>();
 
 /**
  * Keeps an answer as its report shows it, in place of the engine's own: what is typed into Find then goes through the
@@ -105,5 +115,16 @@ export function shownQuery<Answer, Shown>(
   { queryKey, queryFn }: ShownQuery<Answer>,
   show: (answer: Answer) => Shown,
 ): ShownQuery<Shown> {
-  return { queryKey: [...queryKey, 'shown'], queryFn: async () => show(await queryFn()) };
+  return {
+    queryKey: [...queryKey, 'shown'],
+    queryFn: async context => {
+      const answer = await queryFn(context);
+      // An answer that hasn't changed since is the same object.
+      const known = isRecord(answer) && shownAnswers.get(answer);
+      if (known) return known as Shown;
+      const shown = show(answer);
+      if (isRecord(answer)) shownAnswers.set(answer, shown);
+      return shown;
+    },
+  };
 }

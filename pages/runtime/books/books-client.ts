@@ -3,6 +3,7 @@ import {
   FINISHED_DRAFT,
   finishedDraftText,
 } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
@@ -10,6 +11,7 @@ import { isSnapshotReadonly } from '../session/runtime-config';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged } from './data-changes';
+import type { LastAnswer } from './last-answer';
 import { type BooksAccess, openBooks } from './open-books';
 import { writeHeaders } from './write-headers';
 
@@ -24,6 +26,8 @@ export interface BooksRequest {
   quiet?: boolean;
   /** The draft that this save finishes: the books drop it in the same step, and refuse a save that comes late. */
   draft?: DraftRevision | undefined;
+  /** What the same request was answered last. */
+  last?: LastAnswer | undefined;
   /** The open books, unless the caller belongs to others. */
   books?: BooksAccess | undefined;
 }
@@ -54,6 +58,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     callerHeaders: request.headers ?? {},
     body: request.body === undefined ? null : JSON.stringify(request.body),
     keepalive,
+    last: request.last,
   };
 
   let unlock = adminUnlockToken(base);
@@ -90,12 +95,14 @@ interface Sending {
   callerHeaders: Record<string, string>;
   body: string | null;
   keepalive: boolean;
+  last: LastAnswer | undefined;
 }
 
 type Sent = { ms: number; status: number } & ({ ok: true; body: unknown } | { ok: false; error: ApiError });
 
 async function send(sending: Sending, unlock: string): Promise<Sent> {
-  const { method, url, body, keepalive } = sending;
+  const { method, url, body, keepalive, last } = sending;
+  const known = last?.known ?? null;
   const sentAt = performance.now();
   const failed = (error: ApiError): Sent => ({
     ok: false,
@@ -115,6 +122,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
         sending.writeHeaders,
         unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
         body === null ? {} : { 'Content-Type': 'application/json' },
+        known ? { 'If-None-Match': known.tag } : {},
         sending.callerHeaders,
       ),
     });
@@ -123,10 +131,11 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
   }
 
   if (response.status === 401 && isSnapshotReadonly()) location.assign('/');
-  if (!response.ok) return failed(await apiErrorFrom(response));
+  if (!response.ok && response.status !== UNCHANGED) return failed(await apiErrorFrom(response));
   try {
     const empty = response.status === 204 || method === 'HEAD';
-    const answer = empty ? undefined : await readJson(response);
+    const json = () => readJson(response);
+    const answer = empty ? undefined : await (last ? last.read(response, known, json) : json());
     return { ok: true, body: answer, status: response.status, ms: performance.now() - sentAt };
   } catch {
     return failed(

@@ -54,3 +54,41 @@ test('a screen reads, changes and sees its change once, whoever else listens; a 
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The place is missing.');
   for (const stop of stops) stop();
 });
+
+test('a long answer is asked for by what has changed in it, whatever overtakes it', async () => {
+  const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(key => ({ key, value: key }));
+  const asked: (string | null)[] = [];
+  const answers: (Response | Promise<Response>)[] = [];
+  vi.stubGlobal('fetch', (_: string, { headers }: RequestInit) => {
+    asked.push(new Headers(headers).get('If-None-Match'));
+    return answers.shift();
+  });
+  const query = booksQuery(readCompanyInfo);
+  const context = { ...query, client: queryClient, signal: new AbortController().signal, meta: undefined };
+  const whole = (tag: string, items: unknown[]) => Response.json({ items }, { headers: { ETag: tag } });
+  const changed = (tag: string, parts: unknown[]) =>
+    Response.json(
+      { rest: { items: [] }, lists: [{ path: ['items'], parts }] },
+      { status: 226, headers: { ETag: tag } },
+    );
+
+  answers.push(whole('1', [a, b]), new Response(null, { status: 304 }));
+  const first = await queryClient.fetchQuery(query);
+  expect(await query.queryFn(context)).toBe(first);
+
+  let arrive = (_: Response) => {};
+  const late = new Promise<Response>(resolve => {
+    arrive = resolve;
+  });
+  answers.push(late, changed('3', [{ kept: [1, 1] }, { new: [d] }]));
+  const overtaken = query.queryFn(context);
+  const newest = await query.queryFn(context);
+  expect(newest.items).toEqual([b, d]);
+  expect(newest.items[0]).toBe(first.items[1]);
+  arrive(changed('2', [{ kept: [0, 2] }, { new: [c] }]));
+  expect((await overtaken).items).toEqual([a, b, c]);
+
+  answers.push(whole('4', [a]));
+  expect((await query.queryFn(context)).items).toEqual([a]);
+  expect(asked).toEqual([null, '1', '1', '1', '2']);
+});

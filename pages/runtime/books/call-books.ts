@@ -1,11 +1,14 @@
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { fillPath } from '@zarvo/native-contract/request-address';
 import type { AnyCall, CallArgument, EndpointCall } from '../endpoint-call';
 import { apiFetch, type BooksRequest } from './books-client';
+import { lastAnswerOf } from './last-answer';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
 type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books'>;
+type Sent = AnyCall & Manner & Pick<BooksRequest, 'last'>;
 
 /** `callBooks(getBill, { parameters: { id } })` */
 export function callBooks<Path extends string, Answer, Query, Body>(
@@ -23,9 +26,12 @@ export function callBooks(endpoint: Endpoint, call?: AnyCall & Manner): Promise<
 export function booksQuery<Path extends string, Answer, Query, Body>(
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
   ...call: CallArgument<EndpointCall<Path, Query, Body>>
-): { queryKey: readonly unknown[]; queryFn: () => Promise<Answer> };
+): { queryKey: readonly unknown[]; queryFn: (context?: QueryFunctionContext) => Promise<Answer> };
 export function booksQuery(endpoint: Endpoint, call?: AnyCall) {
-  return { queryKey: [endpoint.path, call], queryFn: () => send(endpoint, call) };
+  const queryKey = [endpoint.path, call];
+  const queryFn = (context?: QueryFunctionContext) =>
+    send(endpoint, { ...call, last: context && lastAnswerOf(context, JSON.stringify(queryKey)) });
+  return { queryKey, queryFn };
 }
 
 /** A change that a screen makes: `useMutation(booksChange(saveBill))`, then `mutate({ body: bill })`. */
@@ -36,6 +42,6 @@ export function booksChange(endpoint: Endpoint) {
   return { mutationFn: (call: AnyCall) => send(endpoint, call) };
 }
 
-function send({ method, path }: Endpoint, { parameters, ...request }: AnyCall & Manner = {}) {
+function send({ method, path }: Endpoint, { parameters, ...request }: Sent = {}) {
   return apiFetch(fillPath(path, parameters), { method, ...request });
 }

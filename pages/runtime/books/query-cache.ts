@@ -1,7 +1,8 @@
-import { hashKey, QueryClient } from '@tanstack/react-query';
+import { hashKey, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
 import { activeSession } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
+import { sharesRows } from './last-answer';
 
 /** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
 const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
@@ -17,6 +18,8 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       queryKeyHashFn: key => hashKey([...scope(), key]),
+      // Comparing thousands of rows takes longer than to show them.
+      structuralSharing: (before, after) => (sharesRows(after) ? after : replaceEqualDeep(before, after)),
       staleTime: 30_000,
       refetchOnWindowFocus: false,
       retry: (failures, error) => failures < 1 && !isFinal(error),

@@ -1,3 +1,4 @@
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import {
   getPurchaseRegister,
   getRepresentativeSales,
@@ -5,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { askInParts } from '~/kit/report/ask-in-parts';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLines } from './model';
 import type { RegisterKind, RegisterSearch } from './search';
 
@@ -27,19 +28,21 @@ export function registerQuery(kind: RegisterKind, choices: Choices, start_date: 
       ...(item.length > 0 && { products: JSON.stringify(item) }),
     },
   };
-  const read: Record<RegisterKind, () => Promise<RegisterLine[]>> = {
-    sales: async () => {
+  const read: Record<RegisterKind, (asking?: QueryFunctionContext) => Promise<RegisterLine[]>> = {
+    sales: async asking => {
       const parts = await askInParts(period, part =>
-        callBooks(getSalesRegister, { query: { ...asked.sales, ...part } }),
+        booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } }).queryFn(asking),
       );
       return parts.flatMap(({ data }) => saleRegisterLines(data));
     },
-    purchases: async () => {
-      const { data } = await callBooks(getPurchaseRegister, { query: asked.purchases });
+    purchases: async asking => {
+      const { data } = await booksQuery(getPurchaseRegister, { query: asked.purchases }).queryFn(asking);
       return data.rows.map(purchaseRegisterLine);
     },
-    representative: async () => {
-      const { data } = await callBooks(getRepresentativeSales, { query: asked.representative });
+    representative: async asking => {
+      const { data } = await booksQuery(getRepresentativeSales, { query: asked.representative }).queryFn(
+        asking,
+      );
       return data.rows.map(representativeSalesLine);
     },
   };

@@ -1,6 +1,7 @@
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import { getBillLines, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import type { BillLineStatementKind } from './kinds';
 import { mergeBillLineKinds } from './model';
 
@@ -15,12 +16,12 @@ interface BillLinesChoice extends AskedPeriod {
 export function billLinesQuery({ kinds }: BillLineStatementKind, query: BillLinesChoice) {
   return {
     queryKey: [getBillLines.path, kinds, query],
-    queryFn: async () =>
+    queryFn: async (context?: QueryFunctionContext) =>
       mergeBillLineKinds(
         await Promise.all(
           kinds.map(async kind => {
             const parts = await askInParts(query, part =>
-              callBooks(getBillLines, { query: { ...query, ...part, kind } }),
+              booksQuery(getBillLines, { query: { ...query, ...part, kind } }).queryFn(context),
             );
             return [kind, parts.flatMap(({ data }) => readBillLines(data))] as const;
           }),

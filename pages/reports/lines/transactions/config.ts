@@ -1,5 +1,6 @@
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ShownQuery } from '~/kit/report/report-answer';
 import type { ReportGroup } from '~/kit/report/report-view';
 import type { StockTransactionLevel, StockTransactionLine } from './model';
 import type { StockTransactionChoices, StockTransactionSearch } from './search';
@@ -24,7 +25,7 @@ export interface StockTransactionReportConfig {
   read: (
     search: StockTransactionSearch,
     query: TransactionQuery,
-  ) => Promise<{ data: { rows: StockTransactionRow[] } }>;
+  ) => ShownQuery<{ data: { rows: StockTransactionRow[] } }>;
   /** Each day's rows stand by themselves, so that a long period can be asked for in parts. */
   byDay?: boolean;
   /** The list begins with the first days. */

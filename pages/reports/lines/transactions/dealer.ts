@@ -2,7 +2,7 @@ import { getDealerBills } from '@zarvo/native-contract/books/reports/lines/stock
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { figureColumn } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
 import { compareBlankLast } from './model';
 import { dealerChoices, dealerViews } from './search';
@@ -17,7 +17,7 @@ export const dealerConfig: StockTransactionReportConfig = {
   help: 'Purchases from each supplier, or sales to each customer, for the period: the summary gives each party’s GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.',
   choices: dealerChoices,
   read: ({ type }, query) =>
-    callBooks(getDealerBills, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
+    booksQuery(getDealerBills, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
   byDay: true,
   printTitle: ({ type }) => (type === 'PIN' ? 'PARTY WISE PURCHASES' : 'PARTY WISE SALES'),
   category: false,

@@ -1,7 +1,7 @@
 import { getRateVerification } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import { figureColumn } from '~/kit/report/list-columns';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
 import { rateVerificationChoices } from './search';
 import {
@@ -24,7 +24,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
   help: 'Bill lines whose price is more than 10% above or below the stock master’s price: the purchase price for purchases, the sale price for sales. An item without a master price shows every bill line; set the price in the stock setup to check it.',
   choices: rateVerificationChoices,
   read: ({ type }, query) =>
-    callBooks(getRateVerification, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
+    booksQuery(getRateVerification, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
   printTitle: () => 'RATE VERIFICATION STATEMENT',
   category: true,
   saleBills: false,

@@ -3,7 +3,7 @@ import { formatDate } from '@zarvo/values/format';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import { formatBillLineMoney } from '../line-formats';
 import type { StockTransactionReportConfig } from './config';
 import { compareBlankLast, type StockTransactionLine } from './model';
@@ -82,7 +82,7 @@ export const saleAraConfig: StockTransactionReportConfig = {
   help: 'The register of each day: every product sold with its bills, quantity, price and amount, and the day’s cash and credit sales with their GST. Purchases and returns stand by party, with batch and dates.',
   choices: saleAraChoices,
   read: (search, query) =>
-    callBooks(getDailyTrade, {
+    booksQuery(getDailyTrade, {
       query: {
         ...query,
         invoice_type: search.type,

@@ -1,3 +1,4 @@
+import type { QueryFunctionContext } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
@@ -55,8 +56,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   };
   const asked = (end_date: string) => ({
     queryKey: ['stock-transactions', config.title, type, item, shape, { ...query, end_date }],
-    queryFn: async () => {
-      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part });
+    queryFn: async (context?: QueryFunctionContext) => {
+      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part }).queryFn(context);
       const period = { start_date: start, end_date };
       const parts = config.byDay ? await askInParts(period, read) : [await read(period)];
       return stockTransactionLines(parts.flatMap(({ data }) => data.rows));

@@ -1,0 +1,76 @@
+import type { AnswerOutline, ListOutline } from './answer-outline';
+
+/** Where more than this part of an answer is new, the whole of it is as quick. */
+const MOST_NEW = 0.5;
+
+/**
+ * What a page needs that has the answer `before`, as JSON text of a `ChangedAnswer`; nothing where the whole answer is
+ * as short.
+ */
+export function changedRows(before: AnswerOutline, after: AnswerOutline, json: Uint8Array): Buffer | null {
+  const pieces: Uint8Array[] = [];
+  const write = (text: string) => pieces.push(Buffer.from(text));
+
+  write('{"rest":');
+  let at = 0;
+  for (const { start, ends } of after.lists) {
+    pieces.push(json.subarray(at, start));
+    at = ends.at(-1) ?? start;
+  }
+  pieces.push(json.subarray(at));
+
+  write(',"lists":[');
+  let newBytes = 0;
+  for (const [place, list] of after.lists.entries()) {
+    write(`${place ? ',' : ''}{"path":${JSON.stringify(list.path)},"parts":[`);
+    for (const [index, part] of partsOf(list, findList(before, list.path)).entries()) {
+      if (index) write(',');
+      if ('oldStart' in part) {
+        write(`{"kept":[${part.oldStart},${part.end - part.start}]}`);
+        continue;
+      }
+      const text = json.subarray(rowStart(list, part.start), list.ends[part.end - 1]);
+      newBytes += text.byteLength;
+      if (newBytes > json.byteLength * MOST_NEW) return null;
+      write('{"new":[');
+      pieces.push(text);
+      write(']}');
+    }
+    write(']}');
+  }
+  write(']}');
+  return Buffer.concat(pieces);
+}
+
+function findList({ lists }: AnswerOutline, path: string[]): ListOutline | undefined {
+  // Of a name that stands there twice, pages see the last.
+  return lists.findLast(list => list.path.join('\n') === path.join('\n'));
+}
+
+function rowStart({ start, ends }: ListOutline, row: number): number {
+  const before = ends[row - 1];
+  return before === undefined ? start : before + 1;
+}
+
+/** Rows that follow each other in the new list, from `start` to before `end`. */
+type RowRun = { start: number; end: number } | { start: number; end: number; oldStart: number };
+
+function partsOf({ digests }: ListOutline, old: ListOutline | undefined): RowRun[] {
+  const runs: RowRun[] = [];
+  let places: Map<string, number> | null = null;
+  /** Mostly the row after the one before. */
+  let next = 0;
+  for (const [row, digest] of digests.entries()) {
+    if (old && old.digests[next] !== digest) {
+      places ??= new Map(old.digests.map((known, place) => [known, place]));
+    }
+    const oldRow = old?.digests[next] === digest ? next : places?.get(digest);
+    const run = runs.at(-1);
+    const goesOn =
+      run && ('oldStart' in run ? oldRow === run.oldStart + row - run.start : oldRow === undefined);
+    if (goesOn) run.end = row + 1;
+    else runs.push({ start: row, end: row + 1, ...(oldRow !== undefined && { oldStart: oldRow }) });
+    if (oldRow !== undefined) next = oldRow + 1;
+  }
+  return runs;
+}

@@ -1,0 +1,57 @@
+import type { Query, QueryFunctionContext } from '@tanstack/react-query';
+import {
+  applyChanges,
+  CHANGED_ROWS,
+  type ChangedAnswer,
+  UNCHANGED,
+} from '@zarvo/native-contract/changed-answer';
+
+/** A long answer as the books gave it, and the tag that stands for its content. */
+interface KnownAnswer {
+  tag: string;
+  value: unknown;
+}
+
+/** What one query was answered last: the next answer then needs to say only what has changed. */
+export class LastAnswer {
+  #known: KnownAnswer | null = null;
+
+  /** As the request leaves: an answer says what has changed since this one, whatever has come meanwhile. */
+  get known(): KnownAnswer | null {
+    return this.#known;
+  }
+
+  async read(response: Response, known: KnownAnswer | null, json: () => Promise<unknown>): Promise<unknown> {
+    if (known && response.status === UNCHANGED) return known.value;
+    const answer = await json();
+    const isPart = known && response.status === CHANGED_ROWS;
+    const value = isPart ? applyChanges(known.value, answer as ChangedAnswer) : answer;
+    const tag = response.headers.get('ETag');
+    this.#known = tag ? { tag, value } : null;
+    if (tag) wholes.add(value as object);
+    return value;
+  }
+}
+
+const wholes = new WeakSet<object>();
+
+/** Whether rows that stayed the same are already the very objects that they were. */
+export function sharesRows(answer: unknown): boolean {
+  return typeof answer === 'object' && answer !== null && wholes.has(answer);
+}
+
+const lastAnswers = new WeakMap<Query, Map<string, LastAnswer>>();
+
+/** What a query was answered at this address; forgotten with the query's own answer. */
+export function lastAnswerOf(
+  { client, queryKey }: QueryFunctionContext,
+  address: string,
+): LastAnswer | undefined {
+  const query = client.getQueryCache().get(client.defaultQueryOptions({ queryKey }).queryHash);
+  if (!query) return undefined;
+  const answers = lastAnswers.get(query) ?? new Map<string, LastAnswer>();
+  lastAnswers.set(query, answers);
+  const last = answers.get(address) ?? new LastAnswer();
+  answers.set(address, last);
+  return last;
+}
