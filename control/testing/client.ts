@@ -28,7 +28,7 @@ export async function call(method: string, url: string, headers: Headers = {}, b
   const isJson = answer.headers.get('content-type')?.startsWith('application/json');
   return {
     status: answer.status,
-    json: isJson ? JSON.parse(bytes.toString()) : null,
+    json: isJson && bytes.byteLength ? JSON.parse(bytes.toString()) : null,
     bytes,
     headers: answer.headers,
   };

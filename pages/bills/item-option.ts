@@ -1,4 +1,5 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { onceEach } from '@zarvo/values/once-each';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 
 /** An item or a charge as a lookup offers it. */
@@ -6,8 +7,8 @@ export interface ItemOption extends PickOption {
   readonly item: StockItem;
 }
 
-export function itemOption(item: StockItem): ItemOption {
+export const itemOption = onceEach((item: StockItem): ItemOption => {
   const { id, name, sku, hsn, product_name, technical_name, company_name } = item;
   const keywords = [sku, hsn, product_name, technical_name, company_name].filter(Boolean).join(' ');
   return { value: id, label: name, description: sku, keywords, item };
-}
+});

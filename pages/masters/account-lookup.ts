@@ -1,4 +1,5 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { onceEach } from '@zarvo/values/once-each';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
@@ -10,17 +11,20 @@ export interface AccountOption extends PickOption {
   typeId: string;
 }
 
-/** What a `Lookup` over accounts offers, by name. */
-export function accountLookupOptions(accounts: readonly Account[]): AccountOption[] {
-  const options = accounts.map(account => ({
+const accountOption = onceEach(
+  (account: Account): AccountOption => ({
     value: account.id,
     label: accountName(account),
     description: account.city,
     keywords: joined(account.trade_name, account.legal_name, account.alias, account.city, account.phone),
     balance: debitBalance(account),
     typeId: account.account_type,
-  }));
-  return optionsByLabel(options);
+  }),
+);
+
+/** What a `Lookup` over accounts offers, by name. */
+export function accountLookupOptions(accounts: readonly Account[]): AccountOption[] {
+  return optionsByLabel(accounts.map(accountOption));
 }
 
 export const accountLookupColumns: readonly LookupColumn<AccountOption>[] = [

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { FULL_YEAR, makeSampleBooks } from '../../engine/src/sample/sample-books';
 import { launchEngine } from '../../engine/testing/launch-engine';
@@ -28,11 +29,10 @@ try {
       await page.addInitScript(noteTimes, text);
       const times: number[] = [];
       for (let opening = 0; opening < OPENINGS; opening += 1) {
-        // After a save no answer of before counts any more.
-        const change = { kind: 'narration', label: `By cash ${opening}` };
-        await engine.call('POST', '/api/zarvo/reference-options', change, {
-          'x-zarvo-request-id': crypto.randomUUID(),
-        });
+        // After this save no answer of before counts any more.
+        const { body } = await engine.call('GET', '/api/zarvo/account-types');
+        const ids = (body.data as AccountType[]).map(({ id }) => id).reverse();
+        await engine.call('PUT', '/api/zarvo/account-types/order', { ids });
         await page.goto(`${PAGE_ORIGIN}/reports`);
         await page.getByLabel('Find report').fill(book);
         await page.waitForLoadState('networkidle');

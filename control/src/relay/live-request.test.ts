@@ -74,6 +74,16 @@ test('carries a request as it is, names its sender, and brings the answer back',
   expect([unknown.status, unknown.json]).toEqual([200, { state: 'unknown' }]);
 });
 
+test('an answer that the sender has already comes as its tag', async () => {
+  const { take, answer, send } = await openCounter();
+  const sent = send('/api/zarvo/items', { 'if-none-match': '"old"' });
+  const job = await take();
+  expect(job.known_answer).toBe('"old"');
+  await answer(job, { status: 304, content_type: 'application/json', body: '', answer_tag: '"old"' });
+  const { status, headers, bytes } = await sent;
+  expect([status, headers.get('etag'), bytes.byteLength]).toEqual([304, '"old"', 0]);
+});
+
 test('a save without an id of its own gets one', async () => {
   const { take, answer, send } = await openCounter();
   const sent = send('/api/zarvo/places', {}, 'POST', {});

@@ -98,6 +98,7 @@ function relayJob(
     ...(body.byteLength && { body: Buffer.from(body).toString('base64') }),
     content_type: header('content-type') || 'application/json',
     ...(/\bgzip\b/.test(header('accept-encoding')) && { accept_encoding: 'gzip' }),
+    ...(header('if-none-match') && { known_answer: header('if-none-match') }),
     // A job may be handed out twice: by its id the books take it once, also from a sender who gives none.
     request_id: isRequestId(requestId) ? requestId : id,
     actor: {
@@ -111,7 +112,7 @@ function relayJob(
 }
 
 function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
-  const { status, content_type, content_encoding, body } = result;
+  const { status, content_type, content_encoding, answer_tag, body } = result;
   if (body.length > MAX_ANSWER_CHARACTERS) {
     throw new Refusal(
       502,
@@ -123,6 +124,7 @@ function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
     status,
     headers: {
       'content-type': content_type,
+      ...(answer_tag && { etag: answer_tag }),
       ...(content_encoding && { 'content-encoding': content_encoding }),
     },
     body: Buffer.from(body, 'base64'),

@@ -46,6 +46,22 @@ test('the engine learns whose request it is, and nothing else of the sender', as
   });
 });
 
+test('what the sender has already is told by its tag alone', async () => {
+  const engine = await engineThat(({ headers }, response) => {
+    const etag = headers['if-none-match'] ?? '"new"';
+    response.writeHead(headers['if-none-match'] ? 304 : 200, { etag }).end();
+  });
+  expect(await replay(engine, { ...JOB, known_answer: '"old"' })).toMatchObject({
+    status: 304,
+    answer_tag: '"old"',
+    body: '',
+  });
+  expect(await replay(engine, { ...JOB, known_answer: 'no tag' })).toMatchObject({
+    status: 200,
+    answer_tag: '"new"',
+  });
+});
+
 test.each<[what: string, answers: RequestListener, sentence: string, more?: Partial<RelayJob>]>([
   ['takes too long', () => undefined, 'it took longer than 0.1 s; choose a shorter period'],
   ['redirects', (_, response) => response.writeHead(302, { location: '/' }).end(), 'redirected'],

@@ -7,6 +7,10 @@ import { isRecord } from '@zarvo/values/record';
 export const UNCHANGED = 304;
 export const CHANGED_ROWS = 226;
 
+export function isAnswerTag(text: string): boolean {
+  return /^"[A-Za-z0-9+/=]{1,100}"$/.test(text);
+}
+
 export type ListPart = { kept: [start: number, count: number] } | { new: unknown[] };
 
 export interface ChangedAnswer {

@@ -10,6 +10,8 @@ export interface RelayJob {
   body?: string;
   content_type?: string;
   accept_encoding?: string;
+  /** The tag of the answer that the sender has already. */
+  known_answer?: string;
   request_id?: string;
   actor?: RelayActor;
   wait_ms?: number;
@@ -33,6 +35,7 @@ export interface RelayResult {
   body: string;
   repeat_of?: string;
   content_encoding?: 'gzip';
+  answer_tag?: string;
 }
 
 const ENGINE = 'http://engine';

@@ -1,3 +1,4 @@
+import { isAnswerTag } from '@zarvo/native-contract/changed-answer';
 import { isIdentifier, isRequestId } from '@zarvo/native-contract/identifier';
 import type { RelayJob } from '@zarvo/native-contract/relay-job';
 
@@ -14,9 +15,10 @@ export function relayWait({ wait_ms: ms }: RelayJob): number {
 
 /** They tell the engine whose request it is; no other header of the sender reaches it. */
 export function relayHeaders(job: RelayJob): Record<string, string> {
-  const { id, method, actor, accept_encoding, request_id = '' } = job;
+  const { id, method, actor, accept_encoding, request_id = '', known_answer = '' } = job;
   return {
     ...(method === 'GET' && accept_encoding === 'gzip' && { 'X-Zarvo-Relay-Accept': 'gzip' }),
+    ...(method === 'GET' && isAnswerTag(known_answer) && { 'If-None-Match': known_answer }),
     ...(isIdentifier(id) && { 'X-Zarvo-Relay-Job': id }),
     ...(isRequestId(request_id) && { 'X-Zarvo-Request-ID': request_id }),
     ...(typeof actor === 'object' &&

@@ -96,7 +96,8 @@ export async function exchange(
     throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
   });
   // Whoever redirects isn't the service, but for example the sign-in page of a public network.
-  if (answer.status >= 300 && answer.status < 400) throw new RequestFailure('The request was redirected.', 0);
+  const isRedirected = answer.status >= 300 && answer.status < 400 && answer.status !== 304;
+  if (isRedirected) throw new RequestFailure('The request was redirected.', 0);
   return answer;
 }
 

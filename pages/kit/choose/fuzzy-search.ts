@@ -1,6 +1,8 @@
 // Finds something by a part of its name or code. Normalised texts are cached: every key press in a list of
 // thousands of options compares them all.
 
+import { onceEach } from '@zarvo/values/once-each';
+
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
 export interface PickOption {
   readonly value: string;
@@ -104,12 +106,9 @@ export function makeMatcher(rawQuery: string): (...texts: (string | number | nul
 export function rowMatcher<Row extends object>(
   textsOf: (row: Row) => readonly string[],
 ): (rawQuery: string) => (row: Row) => boolean {
-  const known = new WeakMap<Row, readonly string[]>();
-  const searchedTexts = (row: Row) => {
-    const texts = known.get(row) ?? normalizeLines(textsOf(row).filter(Boolean).join('\n')).split('\n');
-    known.set(row, texts);
-    return texts;
-  };
+  const searchedTexts = onceEach((row: Row) =>
+    normalizeLines(textsOf(row).filter(Boolean).join('\n')).split('\n'),
+  );
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
     if (!words.length) return () => true;
@@ -117,13 +116,13 @@ export function rowMatcher<Row extends object>(
   };
 }
 
-function searchFields({ label, keywords, description }: Searchable): SearchField[] {
-  return [
+const searchFields = onceEach(({ label, keywords, description }: Searchable): SearchField[] =>
+  [
     { text: normalizeSearchText(label), weight: 0 },
     { text: normalizeSearchText(keywords ?? ''), weight: 15 },
     { text: normalizeSearchText(description ?? ''), weight: 30 },
-  ].filter(field => field.text);
-}
+  ].filter(field => field.text),
+);
 
 /** The letters of the query in their order, with few others between them. */
 function scatteredScore(text: string, query: string): number {

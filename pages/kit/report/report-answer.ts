@@ -1,14 +1,8 @@
-import {
-  keepPreviousData,
-  type QueryFunctionContext,
-  type QueryKey,
-  skipToken,
-  useQuery,
-  useQueryClient,
-} from '@tanstack/react-query';
+import { keepPreviousData, type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { addDays } from '@zarvo/values/calendar-date';
 import { isRecord } from '@zarvo/values/record';
 import { useState } from 'react';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
@@ -22,7 +16,7 @@ export interface AnswerState {
 
 interface AnswerQuery<Answer> {
   queryKey: QueryKey;
-  queryFn: (context?: QueryFunctionContext) => Promise<Answer>;
+  queryFn: (query?: AskingQuery) => Promise<Answer>;
 }
 
 /**
@@ -102,7 +96,7 @@ export function useFirstDays(at: string, { start, end }: { start: string; end: s
 
 export interface ShownQuery<Shown> {
   queryKey: readonly unknown[];
-  queryFn: (context?: QueryFunctionContext) => Promise<Shown>;
+  queryFn: (query?: AskingQuery) => Promise<Shown>;
 }
 
 const shownAnswers = new WeakMap<object, unknown>();
@@ -117,8 +111,8 @@ export function shownQuery<Answer, Shown>(
 ): ShownQuery<Shown> {
   return {
     queryKey: [...queryKey, 'shown'],
-    queryFn: async context => {
-      const answer = await queryFn(context);
+    queryFn: async query => {
+      const answer = await queryFn(query);
       // An answer that hasn't changed since is the same object.
       const known = isRecord(answer) && shownAnswers.get(answer);
       if (known) return known as Shown;

@@ -3,7 +3,7 @@ import {
   type AccountGroup,
   saveAccountGrouping,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
-import { type Account, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
 import { isRefusal } from '~/kit/edit-grid/column';
@@ -15,6 +15,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { callBooks } from '~/runtime/books/call-books';
+import { queryClient } from '~/runtime/books/query-cache';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -54,7 +55,19 @@ export function Screen() {
   const loadedById = useMemo(() => new Map(loaded.map(row => [row.id, row])), [loaded]);
   const edits = useRowEdits(loaded, IDENTITY, {
     queryKey: accountsQuery.queryKey,
-    readNewest: async () => groupingRows(await callBooks(listAccounts), types),
+    readNewest: async () => {
+      const { queryKey, queryFn } = accountsQuery;
+      return groupingRows(await queryFn({ client: queryClient, queryKey }), types);
+    },
+    showSaved: saved => {
+      const changes = new Map(saved.map(row => [row.id, groupedAccount(row)]));
+      queryClient.setQueryData<Account[]>(accountsQuery.queryKey, accounts =>
+        accounts?.map(account => {
+          const change = changes.get(account.id);
+          return change ? { ...account, ...change } : account;
+        }),
+      );
+    },
   });
   const { rows, unsaved } = edits;
   const shown = useMemo(() => chooseGroupingRows(rows, { type, place, q }), [rows, type, place, q]);

@@ -64,7 +64,7 @@ test('a long answer is asked for by what has changed in it, whatever overtakes i
     return answers.shift();
   });
   const query = booksQuery(readCompanyInfo);
-  const context = { ...query, client: queryClient, signal: new AbortController().signal, meta: undefined };
+  const again = () => query.queryFn({ client: queryClient, queryKey: query.queryKey });
   const whole = (tag: string, items: unknown[]) => Response.json({ items }, { headers: { ETag: tag } });
   const changed = (tag: string, parts: unknown[]) =>
     Response.json(
@@ -74,21 +74,21 @@ test('a long answer is asked for by what has changed in it, whatever overtakes i
 
   answers.push(whole('1', [a, b]), new Response(null, { status: 304 }));
   const first = await queryClient.fetchQuery(query);
-  expect(await query.queryFn(context)).toBe(first);
+  expect(await again()).toBe(first);
 
   let arrive = (_: Response) => {};
   const late = new Promise<Response>(resolve => {
     arrive = resolve;
   });
   answers.push(late, changed('3', [{ kept: [1, 1] }, { new: [d] }]));
-  const overtaken = query.queryFn(context);
-  const newest = await query.queryFn(context);
+  const overtaken = again();
+  const newest = await again();
   expect(newest.items).toEqual([b, d]);
   expect(newest.items[0]).toBe(first.items[1]);
   arrive(changed('2', [{ kept: [0, 2] }, { new: [c] }]));
   expect((await overtaken).items).toEqual([a, b, c]);
 
   answers.push(whole('4', [a]));
-  expect((await query.queryFn(context)).items).toEqual([a]);
+  expect((await again()).items).toEqual([a]);
   expect(asked).toEqual([null, '1', '1', '1', '2']);
 });

@@ -1,9 +1,8 @@
-import type { QueryFunctionContext } from '@tanstack/react-query';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { fillPath } from '@zarvo/native-contract/request-address';
 import type { AnyCall, CallArgument, EndpointCall } from '../endpoint-call';
 import { apiFetch, type BooksRequest } from './books-client';
-import { lastAnswerOf } from './last-answer';
+import { type AskingQuery, lastAnswerOf } from './last-answer';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
@@ -26,11 +25,11 @@ export function callBooks(endpoint: Endpoint, call?: AnyCall & Manner): Promise<
 export function booksQuery<Path extends string, Answer, Query, Body>(
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
   ...call: CallArgument<EndpointCall<Path, Query, Body>>
-): { queryKey: readonly unknown[]; queryFn: (context?: QueryFunctionContext) => Promise<Answer> };
+): { queryKey: readonly unknown[]; queryFn: (query?: AskingQuery) => Promise<Answer> };
 export function booksQuery(endpoint: Endpoint, call?: AnyCall) {
   const queryKey = [endpoint.path, call];
-  const queryFn = (context?: QueryFunctionContext) =>
-    send(endpoint, { ...call, last: context && lastAnswerOf(context, JSON.stringify(queryKey)) });
+  const queryFn = (query?: AskingQuery) =>
+    send(endpoint, { ...call, last: query && lastAnswerOf(query, JSON.stringify(queryKey)) });
   return { queryKey, queryFn };
 }
 

@@ -40,13 +40,13 @@ export function sharesRows(answer: unknown): boolean {
   return typeof answer === 'object' && answer !== null && wholes.has(answer);
 }
 
+/** Whose answer is asked for. */
+export type AskingQuery = Pick<QueryFunctionContext, 'client' | 'queryKey'>;
+
 const lastAnswers = new WeakMap<Query, Map<string, LastAnswer>>();
 
 /** What a query was answered at this address; forgotten with the query's own answer. */
-export function lastAnswerOf(
-  { client, queryKey }: QueryFunctionContext,
-  address: string,
-): LastAnswer | undefined {
+export function lastAnswerOf({ client, queryKey }: AskingQuery, address: string): LastAnswer | undefined {
   const query = client.getQueryCache().get(client.defaultQueryOptions({ queryKey }).queryHash);
   if (!query) return undefined;
   const answers = lastAnswers.get(query) ?? new Map<string, LastAnswer>();

@@ -1,5 +1,6 @@
 import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items/items';
 import { checkItemPrices } from '@zarvo/values/item-prices';
+import { onceEach } from '@zarvo/values/once-each';
 import { compareText } from '@zarvo/values/text-order';
 import { indexOptions, type OptionIndex, type PickOption } from '~/kit/choose/fuzzy-search';
 import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
@@ -39,30 +40,29 @@ export const itemRowIdentity = {
   isSame: ({ item, changes }: ItemRow) => itemCells.every(cell => !isCellChanged({ item, changes }, cell)),
 };
 
+const itemRow = onceEach((item: StockItem): ItemRow => ({ item, changes: {} }));
+
 export function itemRows(items: readonly StockItem[]): ItemRow[] {
   return items
     .filter(({ entry_type }) => entry_type === 'ITEM')
-    .map(item => ({ item, changes: {} }))
+    .map(itemRow)
     .sort((a, b) => compareText(a.item.name, b.item.name));
 }
 
-interface ItemOption extends PickOption {
-  place: number;
-}
+const itemOption = onceEach(
+  ({ item }: ItemRow): PickOption => ({
+    value: item.id,
+    label: item.name,
+    description: item.sku,
+    keywords: [item.company_name, item.technical_name, item.product_name, item.packing_label, item.hsn]
+      .filter(Boolean)
+      .join(' '),
+  }),
+);
 
 /** What items are found by. */
-export function indexItems(rows: readonly ItemRow[]): OptionIndex<ItemOption> {
-  return indexOptions(
-    rows.map(({ item }, place) => ({
-      place,
-      value: item.id,
-      label: item.name,
-      description: item.sku,
-      keywords: [item.company_name, item.technical_name, item.product_name, item.packing_label, item.hsn]
-        .filter(Boolean)
-        .join(' '),
-    })),
-  );
+export function indexItems(rows: readonly ItemRow[]): OptionIndex<PickOption> {
+  return indexOptions(rows.map(itemOption));
 }
 
 const LONGEST_CODE = 20;

@@ -63,10 +63,11 @@ export function Screen() {
     },
     showSaved: rows => showItems(rows.map(row => ({ ...row.item, ...itemSaveBody(row) }))),
   });
-  const shown = useMemo(
-    () => (found ? found.flatMap(({ place }) => edits.rows[place] ?? []) : edits.rows),
-    [found, edits.rows],
-  );
+  const shown = useMemo(() => {
+    if (!found) return edits.rows;
+    const rows = new Map(edits.rows.map(row => [row.item.id, row]));
+    return found.flatMap(({ value }) => rows.get(value) ?? []);
+  }, [found, edits.rows]);
 
   const [current, setCurrent] = useState<StockItem>();
   /** The item that the grid is sent to. */

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { isAnswerTag } from '../changed-answer';
 import { endpoint, LIST_BYTES, type Method } from '../endpoint';
 import type { RelayJob, RelayResult } from '../relay-job';
 
@@ -42,6 +43,7 @@ const relayResult: z.ZodMiniType<RelayResult> = z.object({
   body: z.string(),
   repeat_of: z.exactOptional(z.string()),
   content_encoding: z.exactOptional(z.literal('gzip')),
+  answer_tag: z.exactOptional(z.string().check(z.refine(isAnswerTag))),
 });
 
 export const answerRelayJob = endpoint('POST', '/api/control/stores/:store/relay/:ledger/:job', {

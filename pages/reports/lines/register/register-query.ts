@@ -1,4 +1,3 @@
-import type { QueryFunctionContext } from '@tanstack/react-query';
 import {
   getPurchaseRegister,
   getRepresentativeSales,
@@ -7,6 +6,7 @@ import {
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { askInParts } from '~/kit/report/ask-in-parts';
 import { booksQuery } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLines } from './model';
 import type { RegisterKind, RegisterSearch } from './search';
 
@@ -28,7 +28,7 @@ export function registerQuery(kind: RegisterKind, choices: Choices, start_date: 
       ...(item.length > 0 && { products: JSON.stringify(item) }),
     },
   };
-  const read: Record<RegisterKind, (asking?: QueryFunctionContext) => Promise<RegisterLine[]>> = {
+  const read: Record<RegisterKind, (asking?: AskingQuery) => Promise<RegisterLine[]>> = {
     sales: async asking => {
       const parts = await askInParts(period, part =>
         booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } }).queryFn(asking),

@@ -1,7 +1,7 @@
-import type { QueryFunctionContext } from '@tanstack/react-query';
 import { getBillLines, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { booksQuery } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import type { BillLineStatementKind } from './kinds';
 import { mergeBillLineKinds } from './model';
 
@@ -16,12 +16,12 @@ interface BillLinesChoice extends AskedPeriod {
 export function billLinesQuery({ kinds }: BillLineStatementKind, query: BillLinesChoice) {
   return {
     queryKey: [getBillLines.path, kinds, query],
-    queryFn: async (context?: QueryFunctionContext) =>
+    queryFn: async (asking?: AskingQuery) =>
       mergeBillLineKinds(
         await Promise.all(
           kinds.map(async kind => {
             const parts = await askInParts(query, part =>
-              booksQuery(getBillLines, { query: { ...query, ...part, kind } }).queryFn(context),
+              booksQuery(getBillLines, { query: { ...query, ...part, kind } }).queryFn(asking),
             );
             return [kind, parts.flatMap(({ data }) => readBillLines(data))] as const;
           }),

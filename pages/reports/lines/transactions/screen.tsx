@@ -1,4 +1,3 @@
-import type { QueryFunctionContext } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
@@ -13,6 +12,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { batchSalesConfig } from './batch-sales';
 import type { StockTransactionReportConfig } from './config';
@@ -56,8 +56,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   };
   const asked = (end_date: string) => ({
     queryKey: ['stock-transactions', config.title, type, item, shape, { ...query, end_date }],
-    queryFn: async (context?: QueryFunctionContext) => {
-      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part }).queryFn(context);
+    queryFn: async (asking?: AskingQuery) => {
+      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part }).queryFn(asking);
       const period = { start_date: start, end_date };
       const parts = config.byDay ? await askInParts(period, read) : [await read(period)];
       return stockTransactionLines(parts.flatMap(({ data }) => data.rows));
