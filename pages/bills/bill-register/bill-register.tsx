@@ -1,9 +1,10 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
 import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
+import { addDays } from '@zarvo/values/calendar-date';
 import { useMemo, useState } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
@@ -34,6 +35,8 @@ import {
   parseInvoiceRegisterSearch,
 } from './route';
 
+/** The newest bills fill the screen at once, while a year of 50,000 takes a second. */
+const LAST_DAYS = 7;
 const NO_ROWS: RegisterRow[] = [];
 
 interface BillRegisterProps {
@@ -53,9 +56,14 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   const [active, setActive] = useState<RegisterRow>();
 
   const query = { start_date: start, end_date: end, types, changed: changed ? 'true' : '' };
-  const { answer, state } = useReportAnswer(
+  // Who comes back to a bill, or to marked ones, waits for all: they may stand anywhere.
+  const [beginsAtTop] = useState(!search.at && !search.sel.length);
+  const lastDays = end && addDays(end, 1 - LAST_DAYS);
+  const begins = beginsAtTop && !changed && sort.startsWith('-date') && start < lastDays;
+  const { answer, state } = useLongReportAnswer(
     booksQuery(readDocumentRegister, { query }),
     Boolean(start && end),
+    begins ? booksQuery(readDocumentRegister, { query: { ...query, start_date: lastDays } }) : undefined,
   );
   const answered = answer?.data ?? NO_ROWS;
   const filtered = useMemo(

@@ -200,7 +200,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     ),
   );
   useScreenKeys({
-    markAll: marking ? (props.onToggleAll ?? toggleAll) : undefined,
+    // All are more than the first ones that stand there.
+    markAll: marking && props.loading !== 'rest' ? (props.onToggleAll ?? toggleAll) : undefined,
     print: prints && { run: print, enabled: printable },
     export: prints && { run: exportReport, enabled: printable },
     ...props.keys,

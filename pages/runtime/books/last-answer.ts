@@ -5,11 +5,12 @@ import {
   type ChangedAnswer,
   UNCHANGED,
 } from '@zarvo/native-contract/changed-answer';
+import { isRecord } from '@zarvo/values/record';
 
 /** A long answer as the books gave it, and the tag that stands for its content. */
 interface KnownAnswer {
   tag: string;
-  value: unknown;
+  value: object;
 }
 
 /** What one query was answered last: the next answer then needs to say only what has changed. */
@@ -27,8 +28,8 @@ export class LastAnswer {
     const isPart = known && response.status === CHANGED_ROWS;
     const value = isPart ? applyChanges(known.value, answer as ChangedAnswer) : answer;
     const tag = response.headers.get('ETag');
-    this.#known = tag ? { tag, value } : null;
-    if (tag) wholes.add(value as object);
+    this.#known = tag && isRecord(value) ? { tag, value } : null;
+    if (this.#known) wholes.add(this.#known.value);
     return value;
   }
 }
@@ -37,7 +38,7 @@ const wholes = new WeakSet<object>();
 
 /** Whether rows that stayed the same are already the very objects that they were. */
 export function sharesRows(answer: unknown): boolean {
-  return typeof answer === 'object' && answer !== null && wholes.has(answer);
+  return isRecord(answer) && wholes.has(answer);
 }
 
 /** Whose answer is asked for. */
