@@ -82,6 +82,26 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   expect(calls.at(-1)).toBe('DELETE');
 });
 
+test('the newest bills stand there before those of the year have come', async () => {
+  let sendYear = () => {};
+  const year = new Promise<void>(resolve => {
+    sendYear = resolve;
+  });
+  const answer: BooksAnswer = ({ path, query }) => {
+    if (path === '/api/zarvo/accounts') return { body: [] };
+    if (!path.endsWith('/document-register')) return undefined;
+    const isWeek = query.includes('start_date=2026-09-24');
+    return isWeek ? { body: { data: rows.slice(-2) } } : year.then(() => ({ body: { data: rows } }));
+  };
+  const address = '/transactions/invoices?start_date=2026-04-01&end_date=2026-09-30';
+  const { screen } = await openApp(address, { answer });
+  await expect.element(screen.getByRole('row').filter({ hasText: 'A201' })).toBeVisible();
+  await expect.element(screen.getByText('Loading the rest…')).toBeVisible();
+  await expect.element(screen.getByText(/bills · Net/)).not.toBeInTheDocument();
+  sendYear();
+  await expect.element(screen.getByText(/^201 bills · Net/)).toBeVisible();
+});
+
 test('marked bills print as one, up to the limit', async () => {
   const { screen, print, path } = await openBills(`/transactions/invoices?at=${id(201)}&page_size=half`);
   await expect.element(screen.getByRole('grid')).toHaveFocus();

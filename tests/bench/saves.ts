@@ -14,6 +14,8 @@ import { noteTimes, printTimes, savedAfter } from '../page-times';
 
 const SAVE_BUDGET_MS = 150;
 const TIMED_SAVES = 15;
+/** Until then the engine's threads still grow to the size that they keep. */
+const FIRST_SAVES = 100;
 const SAVES_A_DAY = 500;
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 const OTHER_TABS = [
@@ -51,13 +53,16 @@ try {
   await grid.bringToFront();
   printTimes('From the save key to "saved", ten tabs', await timeSaves(grid), SAVE_BUDGET_MS);
 
-  const before = await memoryMegabytes();
-  for (let save = 0; save < SAVES_A_DAY; save += 1) await savePrice(grid, save);
-  const after = await memoryMegabytes();
-  for (const [process, megabytes] of Object.entries(after)) {
-    const was = before[process] ?? 0;
+  const saveUntil = async (count: number, from: number) => {
+    for (let save = from; save < count; save += 1) await savePrice(grid, save);
+    return memoryMegabytes();
+  };
+  const early = await saveUntil(FIRST_SAVES, 0);
+  const late = await saveUntil(SAVES_A_DAY, FIRST_SAVES);
+  for (const [process, megabytes] of Object.entries(late)) {
+    const was = early[process]?.toFixed(0);
     console.log(
-      `${process.padEnd(44)}${was.toFixed(0)} MB, after ${SAVES_A_DAY} saves ${megabytes.toFixed(0)} MB`,
+      `${process.padEnd(44)}${was} MB after ${FIRST_SAVES} saves, ${megabytes.toFixed(0)} MB after ${SAVES_A_DAY}`,
     );
   }
 } finally {

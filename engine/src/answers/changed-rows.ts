@@ -25,7 +25,7 @@ export function changedRows(before: AnswerOutline, after: AnswerOutline, json: U
     write(`${place ? ',' : ''}{"path":${JSON.stringify(list.path)},"parts":[`);
     for (const [index, part] of partsOf(list, findList(before, list.path)).entries()) {
       if (index) write(',');
-      if ('oldStart' in part) {
+      if (part.oldStart !== null) {
         write(`{"kept":[${part.oldStart},${part.end - part.start}]}`);
         continue;
       }
@@ -53,7 +53,12 @@ function rowStart({ start, ends }: ListOutline, row: number): number {
 }
 
 /** Rows that follow each other in the new list, from `start` to before `end`. */
-type RowRun = { start: number; end: number } | { start: number; end: number; oldStart: number };
+interface RowRun {
+  start: number;
+  end: number;
+  /** Where they stood before; null for new ones. */
+  oldStart: number | null;
+}
 
 function partsOf({ digests }: ListOutline, old: ListOutline | undefined): RowRun[] {
   const runs: RowRun[] = [];
@@ -64,13 +69,12 @@ function partsOf({ digests }: ListOutline, old: ListOutline | undefined): RowRun
     if (old && old.digests[next] !== digest) {
       places ??= new Map(old.digests.map((known, place) => [known, place]));
     }
-    const oldRow = old?.digests[next] === digest ? next : places?.get(digest);
+    const oldRow = (old?.digests[next] === digest ? next : places?.get(digest)) ?? null;
     const run = runs.at(-1);
-    const goesOn =
-      run && ('oldStart' in run ? oldRow === run.oldStart + row - run.start : oldRow === undefined);
-    if (goesOn) run.end = row + 1;
-    else runs.push({ start: row, end: row + 1, ...(oldRow !== undefined && { oldStart: oldRow }) });
-    if (oldRow !== undefined) next = oldRow + 1;
+    const expected = run && run.oldStart !== null ? run.oldStart + row - run.start : null;
+    if (run && oldRow === expected) run.end = row + 1;
+    else runs.push({ start: row, end: row + 1, oldStart: oldRow });
+    if (oldRow !== null) next = oldRow + 1;
   }
   return runs;
 }
