@@ -53,9 +53,15 @@ class OutlineReader {
 
   #readValue(path: string[]): void {
     const first = this.#json[this.#at];
-    if (first === OPEN_LIST) this.#readList(path);
+    if (first === OPEN_LIST && this.#holdsRows()) this.#readList(path);
     else if (first === OPEN_RECORD && path.length < DEEPEST_PATH) this.#readRecord(path);
     else this.#skipValue();
+  }
+
+  /** The figures of a column are shorter than their digests. */
+  #holdsRows(): boolean {
+    const first = this.#json[this.#at + 1];
+    return first === OPEN_RECORD || first === OPEN_LIST;
   }
 
   #readRecord(path: string[]): void {

@@ -62,9 +62,13 @@ test('what a page keeps of an answer is what it would be given anew', {
         if (!old || !fresh) continue;
         const isTouched = old.tables.some(table => written.includes(table));
         if (!isTouched) expect(fresh.json, address).toBe(old.json);
-        const changes = changedRows(old.outline, fresh.outline, Buffer.from(fresh.json));
-        if (!changes) continue;
-        expect(applyChanges(old.value, JSON.parse(changes.toString())), address).toEqual(fresh.value);
+        const changes = changedRows(
+          old.outline,
+          fresh.outline,
+          Buffer.from(fresh.json),
+          Number.POSITIVE_INFINITY,
+        );
+        expect(applyChanges(old.value, JSON.parse(String(changes))), address).toEqual(fresh.value);
       }
       database.close();
     }),

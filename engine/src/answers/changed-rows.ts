@@ -1,26 +1,35 @@
 import type { AnswerOutline, ListOutline } from './answer-outline';
 
-/** Where more than this part of an answer is new, the whole of it is as quick. */
-const MOST_NEW = 0.5;
+/** What is longer than this part of the whole answer is no quicker. */
+const LONGEST = 0.5;
 
 /**
  * What a page needs that has the answer `before`, as JSON text of a `ChangedAnswer`; nothing where the whole answer is
  * as short.
  */
-export function changedRows(before: AnswerOutline, after: AnswerOutline, json: Uint8Array): Buffer | null {
+export function changedRows(
+  before: AnswerOutline,
+  after: AnswerOutline,
+  json: Uint8Array,
+  longest = LONGEST,
+): Buffer | null {
   const pieces: Uint8Array[] = [];
-  const write = (text: string) => pieces.push(Buffer.from(text));
+  let bytes = 0;
+  const add = (piece: Uint8Array) => {
+    pieces.push(piece);
+    bytes += piece.byteLength;
+  };
+  const write = (text: string) => add(Buffer.from(text));
 
   write('{"rest":');
   let at = 0;
   for (const { start, ends } of after.lists) {
-    pieces.push(json.subarray(at, start));
+    add(json.subarray(at, start));
     at = ends.at(-1) ?? start;
   }
-  pieces.push(json.subarray(at));
+  add(json.subarray(at));
 
   write(',"lists":[');
-  let newBytes = 0;
   for (const [place, list] of after.lists.entries()) {
     write(`${place ? ',' : ''}{"path":${JSON.stringify(list.path)},"parts":[`);
     for (const [index, part] of partsOf(list, findList(before, list.path)).entries()) {
@@ -29,17 +38,15 @@ export function changedRows(before: AnswerOutline, after: AnswerOutline, json: U
         write(`{"kept":[${part.oldStart},${part.end - part.start}]}`);
         continue;
       }
-      const text = json.subarray(rowStart(list, part.start), list.ends[part.end - 1]);
-      newBytes += text.byteLength;
-      if (newBytes > json.byteLength * MOST_NEW) return null;
       write('{"new":[');
-      pieces.push(text);
+      add(json.subarray(rowStart(list, part.start), list.ends[part.end - 1]));
       write(']}');
+      if (bytes > json.byteLength * longest) return null;
     }
     write(']}');
   }
   write(']}');
-  return Buffer.concat(pieces);
+  return bytes > json.byteLength * longest ? null : Buffer.concat(pieces);
 }
 
 function findList({ lists }: AnswerOutline, path: string[]): ListOutline | undefined {
