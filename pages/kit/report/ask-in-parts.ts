@@ -1,4 +1,5 @@
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
+import type { ShownQuery } from './report-answer';
 
 export interface AskedPeriod {
   start_date: string;
@@ -31,10 +32,13 @@ export function askInParts<Answer>(
 export function rowsInParts<Row>(
   key: readonly unknown[],
   period: AskedPeriod,
-  ask: (part: AskedPeriod) => Promise<{ data: { rows: readonly Row[] } }>,
-): { queryKey: readonly unknown[]; queryFn: () => Promise<Row[]> } {
+  ask: (part: AskedPeriod) => ShownQuery<{ data: { rows: readonly Row[] } }>,
+): ShownQuery<Row[]> {
   return {
     queryKey: [...key, period],
-    queryFn: async () => (await askInParts(period, ask)).flatMap(({ data }) => data.rows),
+    queryFn: async asking => {
+      const parts = await askInParts(period, part => ask(part).queryFn(asking));
+      return parts.flatMap(({ data }) => data.rows);
+    },
   };
 }

@@ -32,8 +32,9 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
         const answer = (...entries: CashBookEntry[]) => ({
           body: { data: { ...book, ...opening, entries } },
         });
-        // A long period is asked for in parts: only the last one has the bill.
-        return query.includes('end_date=2026-09-30') ? rest.then(() => answer(BILL)) : answer(RECEIPT);
+        // A long period is asked for in parts: the first one has the receipt, the last one the bill.
+        if (query.includes('end_date=2026-09-30')) return rest.then(() => answer(BILL));
+        return query.includes('start_date=2026-04-01') ? answer(RECEIPT) : answer();
       },
     },
   );

@@ -16,7 +16,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { NamesSelect } from '~/reports/stock/stock-fields';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { ManufacturerSelect } from '../manufacturer-select';
 import { companyTurnoverColumns, companyTurnoverPaper, NO_SALES } from './columns';
@@ -44,7 +44,7 @@ export function Screen() {
   const choice = { manufacturer: mfr, ...saleBillFilterParams(search) };
   const { answer, state } = useReportAnswer(
     rowsInParts([getCompanyTurnover.path, choice], { start_date: start, end_date: end }, part =>
-      callBooks(getCompanyTurnover, { query: { ...part, ...choice } }),
+      booksQuery(getCompanyTurnover, { query: { ...part, ...choice } }),
     ),
     Boolean(start && end && mfr),
   );

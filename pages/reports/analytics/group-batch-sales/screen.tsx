@@ -16,7 +16,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { GroupSelect } from '~/reports/stock/stock-fields';
 import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockGroupsQuery } from '~/stock/stock-queries';
 import { buildGroupBatchSales, groupBatchSalesColumns, groupBatchSalesPaper } from './columns';
@@ -41,7 +41,7 @@ export function Screen() {
   const choice = { group_id: group, ...saleBillFilterParams(search) };
   const { answer, state } = useReportAnswer(
     rowsInParts([getGroupBatchSales.path, choice], { start_date: start, end_date: end }, part =>
-      callBooks(getGroupBatchSales, { query: { ...part, ...choice } }),
+      booksQuery(getGroupBatchSales, { query: { ...part, ...choice } }),
     ),
     Boolean(start && end && group),
   );

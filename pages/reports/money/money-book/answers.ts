@@ -53,8 +53,8 @@ interface BookChoice extends AskedPeriod {
 export function moneyBookQuery(kind: MoneyBookKind, choice: BookChoice): ShownQuery<MoneyBookSource> {
   return {
     queryKey: bookQuery(kind, choice).queryKey,
-    queryFn: async () =>
-      joinSources(await askInParts(choice, part => bookQuery(kind, { ...choice, ...part }).queryFn())),
+    queryFn: async asking =>
+      joinSources(await askInParts(choice, part => bookQuery(kind, { ...choice, ...part }).queryFn(asking))),
   };
 }
 
