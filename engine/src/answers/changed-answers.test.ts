@@ -89,9 +89,7 @@ function changeAnything(database: BooksDatabase, random: Random): void {
     table => rows(database, `SELECT 1 FROM "${table}" LIMIT 1`).length > 0,
   );
   const table = random.pick(filled);
-  const column = random.pick(
-    values<string>(database, 'SELECT name FROM pragma_table_info(?) WHERE pk = 0', table),
-  );
+  const column = random.pick(values<string>(database, 'SELECT name FROM pragma_table_info(?)', table));
   const any = (what: string) =>
     `(SELECT ${what} FROM "${table}" LIMIT 1 OFFSET ${random.between(0, 1000)} % (SELECT count(*) FROM "${table}"))`;
   const anyValue = any(`"${column}"`);

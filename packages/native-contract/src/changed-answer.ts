@@ -27,11 +27,16 @@ export interface ChangedAnswer {
 export function applyChanges(before: unknown, { rest, lists }: ChangedAnswer): unknown {
   let answer = rest;
   for (const { path, parts } of lists) {
-    const old = path.reduce(fieldOf, before);
-    if (!Array.isArray(old)) throw new Error(`There was no list at "${path.join('.')}".`);
-    const list = parts.flatMap(part =>
-      'new' in part ? part.new : old.slice(part.kept[0], part.kept[0] + part.kept[1]),
-    );
+    // A list that is all new may have had no place before.
+    const there = path.reduce(fieldOf, before);
+    const old: unknown[] = Array.isArray(there) ? there : [];
+    const list = parts.flatMap(part => {
+      if ('new' in part) return part.new;
+      const [start, count] = part.kept;
+      const rows = old.slice(start, start + count);
+      if (rows.length !== count) throw new Error(`Rows are missing at "${path.join('.')}".`);
+      return rows;
+    });
     const parent = path.slice(0, -1).reduce(fieldOf, answer);
     const name = path.at(-1);
     if (name === undefined) answer = list;

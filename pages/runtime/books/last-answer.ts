@@ -24,6 +24,8 @@ export class LastAnswer {
 
   async read(response: Response, known: KnownAnswer | null, json: () => Promise<unknown>): Promise<unknown> {
     if (known && response.status === UNCHANGED) return known.value;
+    // Should anything be wrong with this answer, the next one is asked for as a whole.
+    this.#known = null;
     const answer = await json();
     const isPart = known && response.status === CHANGED_ROWS;
     const value = isPart ? applyChanges(known.value, answer as ChangedAnswer) : answer;
