@@ -1,5 +1,5 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
-import { isBlankLine, isChargeLine } from '@zarvo/bill-model/bill-line';
+import { isBlankLine, isChargeLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
 import { memo, type ReactNode } from 'react';
 import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
@@ -71,15 +71,14 @@ interface BillRowProps extends LineView {
 /** Drawn anew only when what it shows has changed, however many lines the bill has. */
 export const BillRow = memo(function BillRow({ layout, onRemove, ...view }: BillRowProps) {
   const { line, number } = view;
-  const blank = isBlankLine(line);
   const charge = isChargeLine(line);
-  const cells = blank ? BLANK_CELLS : charge ? CHARGE_CELLS : ITEM_CELLS;
+  const cells = isBlankLine(line) ? BLANK_CELLS : charge ? CHARGE_CELLS : ITEM_CELLS;
   return (
     <EntryGridRow
       layout={layout}
       id={line.id}
       number={number}
-      blank={blank}
+      blank={isEmptyLine(line)}
       muted={charge}
       cell={column => cells[column.key]?.({ ...view, column })}
       onRemove={onRemove}
