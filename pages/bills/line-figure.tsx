@@ -50,6 +50,10 @@ const FIGURES = {
 
 export type LineFigureKey = keyof typeof FIGURES;
 
+export function isLineFigure(column: string): column is LineFigureKey {
+  return Object.hasOwn(FIGURES, column);
+}
+
 const PRICES: ReadonlySet<LineFigureKey> = new Set(['incl', 'rate']);
 const DISCOUNTS: ReadonlySet<LineFigureKey> = new Set(['disc', 'discAmt', 'disc2']);
 

@@ -40,16 +40,16 @@ function openKeeper(): EntryDraftKeeper {
   return opened;
 }
 
-/** Writes the bill into its draft, one write after the other; false when there is nothing to keep. */
-export function keepDraft(make: MakeEntry): Promise<boolean> {
+/** Writes the bill into its draft, one write after the other. Gives the draft's id; nothing without an entry. */
+export function keepDraft(make: MakeEntry): Promise<string | undefined> {
   const write = writes.then(async () => {
     const entry = make();
-    if (!entry) return false;
+    if (!entry) return undefined;
     const draft = ownKeeper();
     draft.touch();
     draft.stage(entry.value, entry.summary);
     if (!(await draft.flush())) throw new Error(draft.error);
-    return true;
+    return draft.id;
   });
   writes = write.catch(() => undefined);
   return write;

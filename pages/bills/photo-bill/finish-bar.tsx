@@ -1,0 +1,81 @@
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { Button } from '~/kit/fields/button';
+import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyLegend } from '~/kit/legend/key-legend';
+import { ReadFailure } from '~/photos/read-failure';
+import { ReadingBanner } from '~/photos/reading-banner';
+import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
+import styles from './photo-bill.module.css';
+import type { FinishBill } from './use-finish-bill';
+
+const MOST_SHOWN = 4;
+const CLEARANCE_PX = 8;
+
+interface FinishBarProps {
+  bill: PhotoBillState;
+  finish: FinishBill;
+  totals: ReactNode;
+}
+
+/** Stays at the foot of the window: how the read goes on, what keeps the bill, and the ways out of it. */
+export function FinishBar({ bill, finish, totals }: FinishBarProps) {
+  const { notDone, problems, submitting, isHolding, canHold, canSave } = finish;
+  const { read, reading, answered } = bill;
+  const bar = useRef<HTMLDivElement>(null);
+  useClearFoot(bar);
+  const more = problems.length - MOST_SHOWN;
+  return (
+    <div ref={bar} className={styles.bar}>
+      {notDone && (
+        <ReadFailure id="hold-failure" title="Not done">
+          {notDone}
+        </ReadFailure>
+      )}
+      {problems.length > 0 && (
+        <ReadFailure id="save-failure" title="The bill was not saved">
+          {problems.slice(0, MOST_SHOWN).map(problem => (
+            <div key={problem}>{problem}</div>
+          ))}
+          {more > 0 && <div>…and {more} more.</div>}
+        </ReadFailure>
+      )}
+      <ReadingBanner reading={reading} finding={answered !== null} />
+      {read && (
+        <>
+          {totals}
+          <KeyLegend keys={[]} omit={['save', 'hold', 'clear']}>
+            <Button disabled={!canHold} onClick={() => void finish.hold()} {...shortcutProps('hold')}>
+              <KeyHint job="hold" /> {isHolding ? 'Keeping…' : 'Save as draft'}
+            </Button>
+            <Button
+              look="primary"
+              disabled={!canSave}
+              onClick={() => void finish.submit()}
+              {...shortcutProps('save')}
+            >
+              <KeyHint job="save" /> {submitting ? 'Saving…' : 'Save'}
+            </Button>
+          </KeyLegend>
+        </>
+      )}
+    </div>
+  );
+}
+
+/** No field that the keys come to is under the bar, however high it gets. */
+function useClearFoot(bar: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const element = bar.current;
+    if (!element) return;
+    const { style } = document.documentElement;
+    const tell = () => {
+      style.scrollPaddingBottom = `${element.getBoundingClientRect().height + CLEARANCE_PX}px`;
+    };
+    const observer = new ResizeObserver(tell);
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      style.scrollPaddingBottom = '';
+    };
+  }, [bar]);
+}

@@ -1,0 +1,119 @@
+import { useRouter } from '@tanstack/react-router';
+import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { lineUnits } from '@zarvo/bill-model/bill-line';
+import { useEffect, useState } from 'react';
+import { focusBillCell } from '~/entry/grid-cells';
+import { useEntrySave } from '~/entry/use-entry-save';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { clearBillRead } from '~/runtime/photo-bill/bill-read-run';
+import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { sendBill } from '../bill-entry/send-bill';
+import { reportReadBill } from '../report-read-bill';
+import { showBillSavedToast } from '../saved-bill-toast';
+import { completeDraft, keepDraft, keepDraftQuietly, removeDraft, sendFinished } from './photo-bill-draft';
+import type { PhotoBillEntry } from './use-photo-bill-entry';
+
+const HELD_TOAST_MS = 10_000;
+
+/** The ways out of a photo bill: into the books, into Drafts, or away with it. */
+export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountNames }: PhotoBillEntry) {
+  const router = useRouter();
+  const { draft, lines, totals } = toSave;
+  const [isHolding, setHolding] = useState(false);
+  const [notDone, setNotDone] = useState('');
+  const made = () => {
+    if (!draft) throw new Error('Choose the supplier first.');
+    return draft;
+  };
+
+  const saving = useEntrySave<unknown>({
+    noun: 'bill',
+    savedKind: 'invoice',
+    facts: {
+      family: 'bill',
+      type: 'PIN',
+      edit: false,
+      lines: totals.lines,
+      amount: totals.net,
+      multi_book: false,
+    },
+    keeping: {
+      send: (headers, request) => sendFinished(made(), headers, request),
+      complete: completeDraft,
+    },
+    clearTouched: () => setNotDone(''),
+    findProblems: () => [
+      ...billProblems(made().value.invoice, lines, 'PIN'),
+      ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
+    ],
+    showProblem: () => {
+      const open = bill.lines.find(({ line, skipped }) => !skipped && !(line && lineUnits(line) > 0));
+      if (open) focusBillCell(open.id, open.line ? 'units' : 'item');
+    },
+    send: manner =>
+      sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
+    idsOf: answer => savedDocumentIds('invoice', answer),
+    tell: ids => void showBillSavedToast(ids, false, router),
+    goOn: async () => {
+      const names = { masters: lists.masters, accountNames };
+      if (bill.record) reportReadBill(bill.record, { ...made().value, lines }, names);
+      startAfresh();
+      return false;
+    },
+  });
+
+  const isBusy = saving.submitting || isHolding;
+  const needsDraft = bill.read !== null && draft !== undefined && bill.draft === null && !isBusy;
+  useEffect(() => {
+    if (needsDraft) void keepDraftQuietly(makeDraft, true);
+  }, [needsDraft, makeDraft]);
+
+  const hold = async () => {
+    setHolding(true);
+    setNotDone('');
+    try {
+      const id = await keepDraft(makeDraft);
+      if (!id) return;
+      const open = () => {
+        void router.navigate({ to: '/transactions/invoice-inward/new', search: { draft: id } });
+      };
+      toast.success('Kept in Drafts', { durationMs: HELD_TOAST_MS, action: { label: 'Open', run: open } });
+      startAfresh();
+    } catch (error) {
+      setNotDone(errorMessage(error));
+    } finally {
+      setHolding(false);
+    }
+  };
+
+  const startOver = async () => {
+    await removeDraft();
+    setNotDone('');
+    clearBillRead();
+    resetPhotoBill();
+  };
+
+  const isReading = bill.reading !== null || bill.answered !== null;
+  const canWrite = !isReadOnlyRuntime(useRuntime());
+  const canHold = bill.read !== null && draft !== undefined && !isBusy && !isReading && canWrite;
+  const canSave = canHold && lines.length > 0;
+  useScreenKeys({
+    save: { run: () => void saving.submit(), enabled: canSave, when: focusWhen.anywhere },
+    hold: { run: () => void hold(), label: 'Save as draft', enabled: canHold, when: focusWhen.anywhere },
+  });
+  return { ...saving, isHolding, isBusy, isReading, canWrite, notDone, hold, startOver, canHold, canSave };
+}
+
+export type FinishBill = ReturnType<typeof useFinishBill>;
+
+function startAfresh(): void {
+  resetPhotoBill();
+  requestAnimationFrame(focusMainStart);
+}

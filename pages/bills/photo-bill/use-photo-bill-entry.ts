@@ -1,0 +1,160 @@
+import { useQuery } from '@tanstack/react-query';
+import { type BillReadCheck, billReadChecks } from '@zarvo/bill-model/bill-read/read-checks';
+import { isChargeItem } from '@zarvo/bill-model/item-line';
+import { listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
+import { accountsQuery } from '~/masters/account-queries';
+import { useFreshLookups } from '~/masters/fresh-lookups';
+import { booksQuery } from '~/runtime/books/call-books';
+import { refSeriesQuery } from '~/runtime/books/list-records';
+import { useCompanyInfo } from '~/runtime/company/company-info';
+import { photoBillState, updatePhotoBill, usePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
+import { useBillAccounts } from '../bill-accounts';
+import { typesForDirection } from '../bill-entry/bill-books';
+import { useBillItems } from '../bill-entry/use-bill-items';
+import { transactionTypesQuery } from '../transaction-types';
+import { billToSave } from './bill-to-save';
+import { keepDraftQuietly } from './photo-bill-draft';
+import { type PhotoBillBooks, settledPhotoBill } from './read-bill';
+import { traceLinesTaken, traceSupplier } from './trace-bill';
+
+const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
+
+/** The photo bill with the books that it is made for: what can be chosen, what it comes to, what is wrong with it. */
+export function usePhotoBillEntry() {
+  const bill = usePhotoBill();
+  const { accounts, accountNames, parties } = useBillAccounts();
+  const lists = useBillItems(accountNames);
+  const { items, gstRates } = lists;
+  const areRatesKnown = useQuery(gstRatesQuery).data !== undefined;
+  const types = useQuery(transactionTypesQuery);
+  const series = useQuery(refSeriesQuery);
+  const company = useCompanyInfo().data?.map;
+  const companyState = company?.get('state_code') ?? '';
+  const selfDetails = company?.get('self_details_id') ?? '';
+  const refreshLookups = useFreshLookups(LOOKUPS);
+  const history = useSupplierHistory(bill.party);
+
+  const areAccountsKnown = accounts.data !== undefined;
+  const books = useMemo(
+    (): PhotoBillBooks => ({
+      companyState,
+      parties: areAccountsKnown ? parties : undefined,
+      items: items.data,
+      gstRates: areRatesKnown ? gstRates : undefined,
+      types: typesForDirection(types.data ?? [], true, 'PIN'),
+      series: series.data ?? [],
+      bought: history.bought,
+    }),
+    [
+      companyState,
+      areAccountsKnown,
+      parties,
+      items.data,
+      areRatesKnown,
+      gstRates,
+      types.data,
+      series.data,
+      history.bought,
+    ],
+  );
+
+  const facts = useMemo(() => ({ companyState, selfDetails }), [companyState, selfDetails]);
+  const toSave = useMemo(() => billToSave(bill, facts), [bill, facts]);
+  const makeDraft = useCallback(() => billToSave(photoBillState(), facts).draft, [facts]);
+
+  const isCompanyKnown = company !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the bill may lead to the next step.
+  useLayoutEffect(() => {
+    // Without the company's state the lines would be taxed as those of no state.
+    if (!isCompanyKnown) return;
+    const before = photoBillState();
+    updatePhotoBill(now => settledPhotoBill(now, books));
+    const after = photoBillState();
+    if (after.read === before.read) return;
+    traceLinesTaken(after);
+    void keepDraftQuietly(makeDraft);
+  }, [bill, books, isCompanyKnown, makeDraft]);
+
+  const { header, party } = bill;
+  const gstin = header?.supplierGstin;
+  useEffect(() => {
+    if (gstin !== undefined && books.parties) traceSupplier(gstin, books.parties);
+  }, [gstin, books.parties]);
+
+  const hasRoundOff = useMemo(
+    () => items.data?.some(item => isChargeItem(item) && /round/i.test(item.name)) ?? false,
+    [items.data],
+  );
+  const { lines, charges, read, fields } = bill;
+  const checks = useMemo((): BillReadCheck[] => {
+    if (!header) return [];
+    const invoiceNumber = fields?.invoice_number.trim() || header.invoiceNumber;
+    return billReadChecks({
+      header: { ...header, invoiceNumber },
+      lines,
+      charges,
+      reading: read?.result,
+      totals: toSave.totals,
+      companyGstin: company?.get('gstin') ?? '',
+      companyState,
+      rates: gstRates,
+      entered: history.entered,
+      roundOffCharge: hasRoundOff,
+    });
+  }, [
+    header,
+    fields,
+    lines,
+    charges,
+    read,
+    toSave.totals,
+    company,
+    companyState,
+    gstRates,
+    history,
+    hasRoundOff,
+  ]);
+
+  return {
+    bill,
+    books,
+    accounts,
+    accountNames,
+    parties,
+    lists,
+    toSave,
+    makeDraft,
+    checks,
+    refreshLookups,
+    companyState,
+    isHistoryPending: party !== null && history.isPending,
+    loadError: [accounts, items, types, series].find(({ error, data }) => error && !data)?.error ?? null,
+  };
+}
+
+export type PhotoBillEntry = ReturnType<typeof usePhotoBillEntry>;
+
+const NO_NUMBERS: ReadonlySet<string> = new Set();
+
+/** What the supplier sold before, and which of his bills are in this year's books. */
+function useSupplierHistory(party: BillParty | null) {
+  const { account_id: account = '', gstin = '', name = '' } = party ?? {};
+  const { data, isPending } = useQuery({
+    ...booksQuery(listReturnBillLines, { query: { type: 'PR', account, gstin, name } }),
+    enabled: account !== '',
+  });
+  const lines = data?.data.lines;
+  return useMemo(() => {
+    const isLoading = account !== '' && isPending;
+    if (!lines) return { bought: undefined, entered: NO_NUMBERS, isPending: isLoading };
+    const ofThisYear = lines.filter(({ year }) => !year);
+    return {
+      bought: [...new Set(lines.map(({ product_id }) => product_id))],
+      entered: new Set(ofThisYear.map(({ invoice_no }) => invoice_no.trim().toUpperCase())),
+      isPending: isLoading,
+    };
+  }, [lines, account, isPending]);
+}
