@@ -39,6 +39,10 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   const context = await openPages(engine);
   const page = await context.newPage();
   const typist = new Typist(page);
+  let photo: Buffer = Buffer.alloc(0);
+  page.on('filechooser', chooser =>
+    chooser.setFiles({ name: 'bill.png', mimeType: 'image/png', buffer: photo }),
+  );
   const read = async (invoice_number: string) => {
     printed.bill = sampleRead({
       supplier_gstin: supplier.gstin,
@@ -46,11 +50,9 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
       invoice_date: '2025-09-12',
       lines: [line],
     }).result;
-    const buffer = await photoOf(page, invoice_number);
+    photo = await photoOf(page, invoice_number);
     await typist.tabTo('Choose');
-    const chooser = page.waitForEvent('filechooser');
     await typist.press('Enter');
-    await (await chooser).setFiles({ name: 'bill.png', mimeType: 'image/png', buffer });
     await page.getByRole('button', { name: 'Read the bill' }).waitFor();
     await typist.tabTo('Read the bill');
     await typist.press('Enter');
@@ -68,7 +70,10 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   await typist.enterTo('Item, line 1');
   await typist.keyboard.type(item.name);
   await typist.press('Enter');
-  await typist.enterTo('Units, line 1');
+  // The shop buys in several books.
+  await typist.press('F3');
+  await typist.arrivesAt('Bill type');
+  await typist.keyboard.type('Pesticides');
   await typist.press('F3');
   await page.getByText(/Purchase bill .* saved/).waitFor();
   expect(await onHand()).toBe(before + 10);
@@ -78,6 +83,9 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   await read('KA-13');
   await typist.arrivesAt('1 line read');
   await page.getByText('Matched').waitFor();
+  await typist.press('F3');
+  await typist.arrivesAt('Bill type');
+  await typist.keyboard.type('Pesticides');
   await typist.press('F3');
   await expect.poll(onHand, PATIENCE).toBe(before + 20);
 });

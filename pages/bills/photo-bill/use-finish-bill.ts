@@ -5,11 +5,13 @@ import { useEffect, useState } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { clearBillRead } from '~/runtime/photo-bill/bill-read-run';
+import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -53,10 +55,7 @@ export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountN
       ...billProblems(made().value.invoice, lines, 'PIN'),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
-    showProblem: () => {
-      const open = bill.lines.find(({ line, skipped }) => !skipped && !(line && lineUnits(line) > 0));
-      if (open) focusBillCell(open.id, open.line ? 'units' : 'item');
-    },
+    showProblem: () => showMissing(bill),
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
     idsOf: answer => savedDocumentIds('invoice', answer),
@@ -112,6 +111,15 @@ export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountN
 }
 
 export type FinishBill = ReturnType<typeof useFinishBill>;
+
+/** The first choice that only the user can make. */
+function showMissing({ fields, lines }: PhotoBillState): void {
+  const field = !fields?.transaction_type ? 'read-type' : !fields.document_series ? 'read-book' : '';
+  const select = document.getElementById(field);
+  const open = lines.find(({ line, skipped }) => !skipped && !(line && lineUnits(line) > 0));
+  if (select) focusAndSelect(select);
+  else if (open) focusBillCell(open.id, open.line ? 'units' : 'item');
+}
 
 function startAfresh(): void {
   resetPhotoBill();
