@@ -55,7 +55,7 @@ export function PhotoBillScreen() {
       </WorkbenchHeader>
       <ControlSignIn purpose="read bills from photos" />
       <Scanner open={bill.scanning} />
-      <div className={styles.columns} data-read={read ? '' : undefined}>
+      <div className={styles.columns}>
         <PhotosSection
           bill={bill}
           signedOut={!session}

@@ -2,6 +2,7 @@ import { formatDate } from '@zarvo/values/format';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Button } from '~/kit/fields/button';
 import { QrIcon } from '~/kit/fields/icons';
+import { classNames } from '~/kit/theme/class-names';
 import { PhotoStrip } from '~/photos/photo-strip';
 import { ReadBox } from '~/photos/read-box';
 import { ReadFailure } from '~/photos/read-failure';
@@ -28,35 +29,35 @@ export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) 
   const { photos, read, reading, answered, failed } = bill;
   const isReading = reading !== null || answered !== null;
   const failure = failed?.photos === photosKey(photos) ? failed : null;
-  const strip = (
-    <PhotoStrip
-      what="bill"
-      max={MOST_PHOTOS}
-      photos={photos}
-      readOnly={read !== null}
-      disabled={isReading}
-      onChange={change => updatePhotoBill(now => ({ ...now, photos: change(now.photos) }))}
-      onAdded={photo => void findQrCode(photo)}
-    />
-  );
-  if (read) {
-    return photos.length > 0 && <section aria-label="Photos of the bill">{strip}</section>;
-  }
   const count = `${photos.length} ${photos.length === 1 ? 'photo' : 'photos'}`;
   return (
-    <section aria-label="Photos of the bill" className={styles.photos}>
-      {strip}
-      <QrLine bill={bill} disabled={isReading} />
-      <ReadBox
-        reading={reading}
-        finding={answered !== null}
-        signedOut={signedOut}
-        blocked={blocked}
-        photos={photos.length ? `${count}, ${photosSizeLabel(photos)}` : ''}
-        again={failure !== null}
-        onRead={() => void startBillRead()}
-      />
-      {failure && (
+    <section aria-label="Photos of the bill" className={classNames(styles.photos, read && styles.read)}>
+      {(photos.length > 0 || !read) && (
+        <PhotoStrip
+          what="bill"
+          max={MOST_PHOTOS}
+          photos={photos}
+          readOnly={read !== null}
+          disabled={isReading}
+          onChange={change => updatePhotoBill(now => ({ ...now, photos: change(now.photos) }))}
+          onAdded={photo => void findQrCode(photo)}
+        />
+      )}
+      {!read && (
+        <>
+          <QrLine bill={bill} disabled={isReading} />
+          <ReadBox
+            reading={reading}
+            finding={answered !== null}
+            signedOut={signedOut}
+            blocked={blocked}
+            photos={photos.length ? `${count}, ${photosSizeLabel(photos)}` : ''}
+            again={failure !== null}
+            onRead={() => void startBillRead()}
+          />
+        </>
+      )}
+      {!read && failure && (
         <ReadFailure id={READ_FAILURE_ID} title="The bill was not read">
           {failure.message}
         </ReadFailure>

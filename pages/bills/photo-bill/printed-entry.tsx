@@ -34,16 +34,18 @@ export function PrintedEntry(props: PrintedEntryProps) {
           {facts.map(fact => ` · ${fact}`)}
           {note && <span className={styles.note}>{note}</span>}
         </span>
-        {!skipped && tag}
-        <Button
-          size="small"
-          look="quiet"
-          data-enter-skip=""
-          aria-pressed={skipped}
-          onClick={() => toggleSkipped(id)}
-        >
-          {skipped ? 'Put back' : 'Leave out'}
-        </Button>
+        <span className={styles.state}>
+          {!skipped && tag}
+          <Button
+            size="small"
+            look="quiet"
+            data-enter-skip=""
+            aria-pressed={skipped}
+            onClick={() => toggleSkipped(id)}
+          >
+            {skipped ? 'Put back' : 'Leave out'}
+          </Button>
+        </span>
       </div>
       {!skipped && children}
     </li>

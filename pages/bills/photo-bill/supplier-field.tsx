@@ -5,8 +5,8 @@ import { cleanGstin } from '@zarvo/values/gstin';
 import { Lookup } from '~/kit/choose/lookup';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
-import { formatAccountBalance } from '~/masters/account-rules';
 import {
+  balanceText,
   PARTY_LOOKUP_COLUMNS,
   PARTY_LOOKUP_WIDTH,
   type PartyOption,
@@ -64,7 +64,7 @@ function ChosenSupplier({
 }: Pick<SupplierFieldProps, 'header' | 'parties'> & { party: BillParty }) {
   const gstin = cleanGstin(party.gstin);
   const balance = parties.find(({ account }) => account.id === party.account_id)?.balance;
-  const facts = [party.place, party.gstin, balance && formatAccountBalance(balance)].filter(Boolean);
+  const facts = [party.place, party.gstin, balance && balanceText(balance)].filter(Boolean);
   const isOther = gstin !== '' && header.supplierGstin !== '' && gstin !== header.supplierGstin;
   return (
     <>

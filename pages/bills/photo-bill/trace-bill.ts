@@ -1,4 +1,6 @@
 import { gstinProblem, nearSuppliers, supplierByGstin } from '@zarvo/bill-model/bill-read/header';
+import type { BillReadCheck } from '@zarvo/bill-model/bill-read/read-checks';
+import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { traceBillRead } from '~/runtime/photo-bill/trace';
 import type { PartyOption } from '../bill-party';
@@ -33,4 +35,9 @@ export function traceSupplier(gstin: string, parties: readonly PartyOption[]): v
     found ? `supplier found by GSTIN ${gstin}: ${found.label}` : `no account has GSTIN ${gstin}`,
     { gstin, problem: gstinProblem(gstin) || null, accounts: parties.length, near },
   );
+}
+
+export function traceChecks(checks: readonly BillReadCheck[], totals: BillTotals): void {
+  const stops = checks.filter(({ level }) => level === 'stop').length;
+  traceBillRead(`checks: ${checks.length} (${stops} stop the save)`, totals, checks);
 }

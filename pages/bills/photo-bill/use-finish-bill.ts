@@ -52,7 +52,7 @@ export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountN
     },
     clearTouched: () => setNotDone(''),
     findProblems: () => [
-      ...billProblems(made().value.invoice, lines, 'PIN'),
+      ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     showProblem: () => showMissing(bill),

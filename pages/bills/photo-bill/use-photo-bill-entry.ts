@@ -1,14 +1,17 @@
 import { useQuery } from '@tanstack/react-query';
 import { type BillReadCheck, billReadChecks } from '@zarvo/bill-model/bill-read/read-checks';
+import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { isChargeItem } from '@zarvo/bill-model/item-line';
 import { listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { booksQuery } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { photoBillState, updatePhotoBill, usePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
@@ -18,7 +21,7 @@ import { transactionTypesQuery } from '../transaction-types';
 import { billToSave } from './bill-to-save';
 import { keepDraftQuietly } from './photo-bill-draft';
 import { type PhotoBillBooks, settledPhotoBill } from './read-bill';
-import { traceLinesTaken, traceSupplier } from './trace-bill';
+import { traceChecks, traceLinesTaken, traceSupplier } from './trace-bill';
 
 const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
 
@@ -84,39 +87,7 @@ export function usePhotoBillEntry() {
     if (gstin !== undefined && books.parties) traceSupplier(gstin, books.parties);
   }, [gstin, books.parties]);
 
-  const hasRoundOff = useMemo(
-    () => items.data?.some(item => isChargeItem(item) && /round/i.test(item.name)) ?? false,
-    [items.data],
-  );
-  const { lines, charges, read, fields } = bill;
-  const checks = useMemo((): BillReadCheck[] => {
-    if (!header) return [];
-    const invoiceNumber = fields?.invoice_number.trim() || header.invoiceNumber;
-    return billReadChecks({
-      header: { ...header, invoiceNumber },
-      lines,
-      charges,
-      reading: read?.result,
-      totals: toSave.totals,
-      companyGstin: company?.get('gstin') ?? '',
-      companyState,
-      rates: gstRates,
-      entered: history.entered,
-      roundOffCharge: hasRoundOff,
-    });
-  }, [
-    header,
-    fields,
-    lines,
-    charges,
-    read,
-    toSave.totals,
-    company,
-    companyState,
-    gstRates,
-    history,
-    hasRoundOff,
-  ]);
+  const checks = useChecks(bill, toSave.totals, { items: items.data, gstRates, entered: history.entered });
 
   return {
     bill,
@@ -136,6 +107,43 @@ export function usePhotoBillEntry() {
 }
 
 export type PhotoBillEntry = ReturnType<typeof usePhotoBillEntry>;
+
+interface CheckedAgainst {
+  items: readonly StockItem[] | undefined;
+  gstRates: readonly number[];
+  /** Numbers of the supplier's bills that are in the books. */
+  entered: ReadonlySet<string>;
+}
+
+/** What is wrong between the lines and what the bill says. */
+function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, entered }: CheckedAgainst) {
+  const { header, lines, charges, read, fields } = bill;
+  const typedNumber = fields?.invoice_number.trim();
+  const company = useCompanyInfo().data?.map;
+  const roundOffCharge = useMemo(
+    () => items?.some(item => isChargeItem(item) && /round/i.test(item.name)) ?? false,
+    [items],
+  );
+  const checks = useMemo((): BillReadCheck[] => {
+    if (!header) return [];
+    return billReadChecks({
+      header: { ...header, invoiceNumber: typedNumber || header.invoiceNumber },
+      lines,
+      charges,
+      reading: read?.result,
+      totals,
+      companyGstin: company?.get('gstin') ?? '',
+      companyState: company?.get('state_code') ?? '',
+      rates: gstRates,
+      entered,
+      roundOffCharge,
+    });
+  }, [header, typedNumber, lines, charges, read, totals, company, gstRates, entered, roundOffCharge]);
+  useEffect(() => {
+    if (checks.length || lines.length) traceChecks(checks, totals);
+  }, [checks, lines, totals]);
+  return checks;
+}
 
 const NO_NUMBERS: ReadonlySet<string> = new Set();
 
