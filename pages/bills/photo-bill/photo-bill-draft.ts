@@ -24,8 +24,12 @@ subscribePhotoBill(() => {
   if (photoBillState() === emptyPhotoBill) keeper = null;
 });
 
+/** Another tab may have written the draft meanwhile: then this one goes on from there. */
 function ownKeeper(): EntryDraftKeeper {
-  keeper ??= openKeeper();
+  const { draft } = photoBillState();
+  const stored = keeper?.stored;
+  const isBehind = draft !== null && (stored?.id !== draft.id || stored.revision !== draft.revision);
+  if (!keeper || isBehind) keeper = openKeeper();
   return keeper;
 }
 
@@ -86,5 +90,5 @@ export async function sendFinished<Answer>(
 
 /** After the save: what a lost answer may have left in Drafts goes, too. */
 export async function completeDraft(): Promise<boolean> {
-  return ownKeeper().complete();
+  return keeper ? keeper.complete() : true;
 }

@@ -25,7 +25,8 @@ import type { PhotoBillEntry } from './use-photo-bill-entry';
 const HELD_TOAST_MS = 10_000;
 
 /** The ways out of a photo bill: into the books, into Drafts, or away with it. */
-export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountNames }: PhotoBillEntry) {
+export function useFinishBill(entry: PhotoBillEntry) {
+  const { bill, toSave, makeDraft, checks, lists, accountNames, isInFront } = entry;
   const router = useRouter();
   const { draft, lines, totals } = toSave;
   const [isHolding, setHolding] = useState(false);
@@ -69,7 +70,8 @@ export function useFinishBill({ bill, toSave, makeDraft, checks, lists, accountN
   });
 
   const isBusy = saving.submitting || isHolding;
-  const needsDraft = bill.read !== null && draft !== undefined && bill.draft === null && !isBusy;
+  const isKept = bill.draft !== null;
+  const needsDraft = isInFront && bill.read !== null && draft !== undefined && !isKept && !isBusy;
   useEffect(() => {
     if (needsDraft) void keepDraftQuietly(makeDraft, true);
   }, [needsDraft, makeDraft]);

@@ -11,6 +11,7 @@ import { useFreshLookups } from '~/masters/fresh-lookups';
 import { booksQuery } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { usePageVisible } from '~/runtime/page-visible';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { photoBillState, updatePhotoBill, usePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
@@ -68,18 +69,20 @@ export function usePhotoBillEntry() {
   const toSave = useMemo(() => billToSave(bill, facts), [bill, facts]);
   const makeDraft = useCallback(() => billToSave(photoBillState(), facts).draft, [facts]);
 
-  const isCompanyKnown = company !== undefined;
+  // Of two tabs that show the bill, only the one in front goes on with it: each would else make a draft of its own.
+  const isInFront = usePageVisible();
+  // Without the company's state the lines would be taxed as those of no state.
+  const goesOn = isInFront && company !== undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the bill may lead to the next step.
   useLayoutEffect(() => {
-    // Without the company's state the lines would be taxed as those of no state.
-    if (!isCompanyKnown) return;
+    if (!goesOn) return;
     const before = photoBillState();
     updatePhotoBill(now => settledPhotoBill(now, books));
     const after = photoBillState();
     if (after.read === before.read) return;
     traceLinesTaken(after);
     void keepDraftQuietly(makeDraft);
-  }, [bill, books, isCompanyKnown, makeDraft]);
+  }, [bill, books, goesOn, makeDraft]);
 
   const { header, party } = bill;
   const gstin = header?.supplierGstin;
@@ -100,6 +103,7 @@ export function usePhotoBillEntry() {
     makeDraft,
     checks,
     refreshLookups,
+    isInFront,
     companyState,
     isHistoryPending: party !== null && history.isPending,
     loadError: [accounts, items, types, series].find(({ error, data }) => error && !data)?.error ?? null,
