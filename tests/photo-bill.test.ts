@@ -53,7 +53,7 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
     photo = await photoOf(page, invoice_number);
     await typist.tabTo('Choose');
     await typist.press('Enter');
-    await page.getByRole('button', { name: 'Read the bill' }).waitFor();
+    await typist.arrivesAt('Take another');
     await typist.tabTo('Read the bill');
     await typist.press('Enter');
   };
@@ -63,7 +63,7 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   };
 
   await page.goto(PHOTOS);
-  await page.getByRole('button', { name: 'Choose' }).waitFor();
+  await typist.arrivesAt('Bill from photos');
   const before = await onHand();
   await read('KA-12');
   await typist.arrivesAt('1 line read');

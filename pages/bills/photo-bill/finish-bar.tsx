@@ -22,7 +22,7 @@ export function FinishBar({ bill, finish, totals }: FinishBarProps) {
   const { notDone, problems, submitting, isHolding, canHold, canSave } = finish;
   const { read, reading, answered } = bill;
   const bar = useRef<HTMLDivElement>(null);
-  useClearFoot(bar);
+  useFootHeight(bar);
   const more = problems.length - MOST_SHOWN;
   return (
     <div ref={bar} className={styles.bar}>
@@ -62,20 +62,20 @@ export function FinishBar({ bill, finish, totals }: FinishBarProps) {
   );
 }
 
-/** No field that the keys come to is under the bar, however high it gets. */
-function useClearFoot(bar: RefObject<HTMLElement | null>): void {
+/** No field that the keys come to is under the bar, and no toast covers it, however high it gets. */
+function useFootHeight(bar: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = bar.current;
     if (!element) return;
     const { style } = document.documentElement;
-    const tell = () => {
-      style.scrollPaddingBottom = `${element.getBoundingClientRect().height + CLEARANCE_PX}px`;
-    };
-    const observer = new ResizeObserver(tell);
+    const observer = new ResizeObserver(() => {
+      const height = element.getBoundingClientRect().height + CLEARANCE_PX;
+      style.setProperty('--foot-height', `${height}px`);
+    });
     observer.observe(element);
     return () => {
       observer.disconnect();
-      style.scrollPaddingBottom = '';
+      style.removeProperty('--foot-height');
     };
   }, [bar]);
 }

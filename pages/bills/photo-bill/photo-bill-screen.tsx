@@ -1,6 +1,8 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { moveByArrow } from '~/kit/keyboard/arrow-moves';
 import { enterToNextField } from '~/kit/keyboard/enter-navigation';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { QrScanner } from '~/photos/qr-scanner';
@@ -35,6 +37,11 @@ export function PhotoBillScreen() {
   const phone = usePhoneLayout();
   const screen = useRef<HTMLDivElement>(null);
   useShownResult(bill);
+
+  useEffect(() => {
+    // While the bill was loaded, there was nothing yet for the focus to begin at.
+    if (!focusedElement()) focusMainStart();
+  }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read that no page waits for is taken up again.
   useEffect(resumeBillRead, [session, reading]);

@@ -14,7 +14,8 @@ import type { PhotoBillEntry } from './use-photo-bill-entry';
 const HREF = '/transactions/invoice-inward/photos';
 
 /** Makes the supplier, or an item, that the books lack; what the bill says of them is filled in already. */
-export function useMissingFromBill({ bill, accounts, lists, parties, companyState, toSave }: PhotoBillEntry) {
+export function useMissingFromBill(entry: PhotoBillEntry) {
+  const { bill, books, accounts, lists, parties, companyState, toSave } = entry;
   const { header, lines, fields } = bill;
   const leaveFor = useMissingRecord({
     accounts,
@@ -26,10 +27,10 @@ export function useMissingFromBill({ bill, accounts, lists, parties, companyStat
       requestAnimationFrame(() => focusTarget({ field: 'party' }));
     },
     takeItem: (item, target) => {
-      const entry = lines.find(({ id }) => target.field === 'line' && target.line === id);
-      if (!entry) return;
+      const printed = lines.find(({ id }) => target.field === 'line' && target.line === id);
+      if (!printed) return;
       const facts = { tax: toSave.tax, gstRates: lists.gstRates, billDate: fields?.invoice_date ?? '' };
-      setEntryLine(entry.id, entryLine(entry, item, facts));
+      setEntryLine(printed.id, entryLine(printed, item, facts));
       requestAnimationFrame(() => focusTarget(target));
     },
     noPacking: 'The new group has no packing; add one in its group (3 C).',
@@ -60,7 +61,10 @@ export function useMissingFromBill({ bill, accounts, lists, parties, companyStat
     );
   };
   const addItem = useSteady((line: string, name: string) => {
-    void leaveFor({ field: 'line', line }, { href: HREF, name });
+    const type = books.types.find(({ id }) => id === fields?.transaction_type);
+    // Of another category the bill couldn't take it.
+    const [category, second] = type?.item_categories ?? [];
+    void leaveFor({ field: 'line', line }, { href: HREF, name, ...(category && !second && { category }) });
   });
   return { addSupplier, addItem };
 }
