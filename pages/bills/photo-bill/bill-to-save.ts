@@ -1,5 +1,5 @@
 import { type BillDraft, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, type BillTax, blankBillLine } from '@zarvo/bill-model/bill-line';
+import { type BillLine, type BillTax, blankBillLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
 import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
 import { recordLineOfRead } from '@zarvo/bill-model/bill-read/read-record';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
@@ -15,6 +15,8 @@ export interface BillToSave {
   totals: BillTotals;
   /** What the books get. */
   lines: readonly BillLine[];
+  /** The same with an empty line for each that isn't there, so that they are counted as the bill does. */
+  inPlace: readonly BillLine[];
   /** Absent as long as nobody says whose bill it is. */
   draft?: { value: BillDraftValue; summary: DraftSummary };
 }
@@ -26,11 +28,13 @@ interface CompanyFacts {
 
 export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: CompanyFacts): BillToSave {
   const { party, fields, record, header } = bill;
-  const charges = linesOf(bill.charges);
-  const lines = [...linesOf(bill.lines), ...charges];
+  const inPlace = [...bill.lines, ...bill.charges].map(({ id, line, skipped }) =>
+    line && !skipped ? line : blankBillLine(id),
+  );
+  const lines = inPlace.filter(line => !isEmptyLine(line));
   const tax = photoBillTax(party, header?.supplierGstin ?? '', companyState);
   const totals = billTotals(lines, tax);
-  if (!party || !fields) return { tax, totals, lines };
+  if (!party || !fields) return { tax, totals, lines, inPlace };
 
   const invoice: BillDraft = {
     ...blankInvoiceForm(fields.posting_date),
@@ -43,6 +47,7 @@ export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: 
   const kept = bill.lines
     .filter(({ skipped }) => !skipped)
     .map(entry => keptLine(entry, fields.invoice_date));
+  const charges = inPlace.slice(bill.lines.length).filter(line => !isEmptyLine(line));
   const value: BillDraftValue = {
     invoice,
     lines: [...kept, ...charges],
@@ -55,11 +60,7 @@ export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: 
     ...billSummary(value, { ...facts, hasOwnNumber: true }),
     opener: { path: '/transactions/invoice-inward/new', search: {} },
   };
-  return { tax, totals, lines, draft: { value, summary } };
-}
-
-function linesOf(entries: readonly { line: BillLine | null; skipped: boolean }[]): BillLine[] {
-  return entries.flatMap(({ line, skipped }) => (line && !skipped ? [line] : []));
+  return { tax, totals, lines, inPlace, draft: { value, summary } };
 }
 
 function keptLine({ id, read, line }: ReadLineEntry, billDate: string): BillLine {

@@ -1,4 +1,4 @@
-import { sampleRead, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
+import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { afterEach, expect, test } from 'vitest';
@@ -33,6 +33,7 @@ const KAVERI = sampleAccount({
   ],
 });
 const ITEMS = [
+  stockItem({ id: 'freight', name: 'Freight', entry_type: 'ADD', gst_rate: 0 }),
   stockItem({ id: 'urea', name: 'Urea 45kg', gst_rate: 5, purchase_price: 90 }),
   stockItem({ id: 'neem', name: 'Neem Oil 1ltr', purchase_price: 200 }),
 ];
@@ -59,12 +60,12 @@ const READ = sampleRead({
 });
 
 /** Books with these accounts, in which the supplier's bills of these numbers are entered already. */
-async function open(accounts = [KAVERI], entered: string[] = []) {
+async function open(accounts = [KAVERI], entered: string[] = [], read = READ) {
   const drafts = new DraftBooks();
   const sold = entered.map(invoice_no => ({ product_id: 'urea', invoice_no, year: '' }));
   const history = { lines: sold as ReturnBillLine[], previous_year: '', notice: '' };
   const answer = ({ path }: Asked) => {
-    if (path === '/api/zarvo/bill-reads') return { body: READ };
+    if (path === '/api/zarvo/bill-reads') return { body: read };
     if (path === '/api/zarvo/return-bill-lines') return { body: { data: history } };
     if (path === '/api/zarvo/accounts') return { body: accounts };
     return path in LISTS ? { body: LISTS[path] } : undefined;
@@ -92,12 +93,12 @@ async function addPhoto(): Promise<void> {
 }
 
 /** The photos are read, and the focus is where the lines begin. */
-async function openRead() {
-  const app = await open();
+async function openRead(read = READ) {
+  const app = await open([KAVERI], [], read);
   await addPhoto();
   await expect.element(app.button('Read the bill')).toBeEnabled();
   await app.button('Read the bill').click();
-  await expect.element(app.screen.getByRole('heading', { name: '2 lines read' })).toHaveFocus();
+  await expect.element(app.screen.getByRole('heading', { name: /lines? read/ })).toHaveFocus();
   return app;
 }
 
@@ -219,4 +220,33 @@ test('a supplier whom the books lack is made from what was read of him', async (
   await expect.element(button('Save as draft')).toBeEnabled();
   // He is in another state.
   await expect.element(field('IGST %, line 1')).toHaveValue('5');
+});
+
+test('a line tells how it came to its item, and a charge is chosen or left out', async () => {
+  const read = sampleRead({
+    lines: [sampleReadLine({ item_id: 'urea', taxable: 1200 })],
+    charges: [sampleReadCharge({ label: 'LORRY', amount: 40 })],
+    totals: { ...READ.result.totals, net: 1090 },
+  });
+  const { screen, field, button } = await openRead(read);
+  await expect.element(screen.getByText('Matched')).toBeVisible();
+  await expect.element(screen.getByText('bill 1,200.00')).toBeVisible();
+  await userEvent.fill(field('Item, line 1'), 'neem');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Chosen')).toBeVisible();
+  await userEvent.fill(field('Item, line 1'), 'urea');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Matched')).toBeVisible();
+
+  const stop = screen.getByText('Charge LORRY: choose its charge, or leave it out.');
+  await expect.element(stop).toBeVisible();
+  await button('Leave out').last().click();
+  await expect.element(stop).not.toBeInTheDocument();
+  await button('Put back').click();
+  await userEvent.selectOptions(field('Charge for LORRY'), 'Freight');
+  await expect.element(field('Amount of LORRY')).toHaveValue('40.00');
+  await expect.element(screen.getByText('₹1,090.00', { exact: true }).last()).toBeVisible();
+  await expect.element(screen.getByText(/The bill's total/)).not.toBeInTheDocument();
+  await userEvent.fill(field('Units, line 1'), '9');
+  await expect.element(screen.getByText(/^The bill's total is ₹1,090.00/)).toBeVisible();
 });

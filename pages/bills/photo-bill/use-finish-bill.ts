@@ -17,18 +17,31 @@ import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { sendBill } from '../bill-entry/send-bill';
+import { useStrayLines } from '../bill-entry/use-stray-lines';
 import { reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { completeDraft, keepDraft, keepDraftQuietly, removeDraft, sendFinished } from './photo-bill-draft';
 import type { PhotoBillEntry } from './use-photo-bill-entry';
 
 const HELD_TOAST_MS = 10_000;
+const ALL_CATEGORIES: readonly string[] = [];
 
 /** The ways out of a photo bill: into the books, into Drafts, or away with it. */
 export function useFinishBill(entry: PhotoBillEntry) {
-  const { bill, toSave, makeDraft, checks, lists, accountNames, isInFront } = entry;
+  const { bill, toSave, makeDraft, books, checks, lists, accountNames, isInFront } = entry;
   const router = useRouter();
-  const { draft, lines, totals } = toSave;
+  const { draft, lines, inPlace, totals } = toSave;
+  const { transaction_type: typeId } = bill.fields ?? {};
+  const type = books.types.find(({ id }) => id === typeId);
+  const stray = useStrayLines({
+    saved: undefined,
+    multiKey: '',
+    lines: inPlace,
+    allowedCategories: type?.item_categories ?? ALL_CATEGORIES,
+    masters: lists.masters,
+    categories: lists.categories,
+    typeName: type?.description ?? '',
+  });
   const [isHolding, setHolding] = useState(false);
   const [notDone, setNotDone] = useState('');
   const made = () => {
@@ -54,6 +67,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     clearTouched: () => setNotDone(''),
     findProblems: () => [
       ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
+      ...(stray.summary ? [stray.summary] : []),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     showProblem: () => showMissing(bill),
