@@ -19,7 +19,7 @@ interface FinishBarProps {
 
 /** Stays at the foot of the window: how the read goes on, what keeps the bill, and the ways out of it. */
 export function FinishBar({ bill, finish, totals }: FinishBarProps) {
-  const { notDone, problems, submitting, isHolding, canHold, canSave } = finish;
+  const { notDone, problems, isSaving, isHolding, canHold, canSave } = finish;
   const { read, reading, answered } = bill;
   const bar = useRef<HTMLDivElement>(null);
   useFootHeight(bar);
@@ -44,16 +44,20 @@ export function FinishBar({ bill, finish, totals }: FinishBarProps) {
         <>
           {totals}
           <KeyLegend keys={[]} omit={['save', 'hold', 'clear']}>
-            <Button disabled={!canHold} onClick={() => void finish.hold()} {...shortcutProps('hold')}>
+            <Button
+              disabled={!canHold}
+              onClick={() => void finish.holdPhotoBill()}
+              {...shortcutProps('hold')}
+            >
               <KeyHint job="hold" /> {isHolding ? 'Keeping…' : 'Save as draft'}
             </Button>
             <Button
               look="primary"
               disabled={!canSave}
-              onClick={() => void finish.submit()}
+              onClick={() => void finish.savePhotoBill()}
               {...shortcutProps('save')}
             >
-              <KeyHint job="save" /> {submitting ? 'Saving…' : 'Save'}
+              <KeyHint job="save" /> {isSaving ? 'Saving…' : 'Save'}
             </Button>
           </KeyLegend>
         </>

@@ -1,6 +1,7 @@
 import { isChargeItem } from '@zarvo/bill-model/item-line';
 import { useMemo } from 'react';
 import { Button } from '~/kit/fields/button';
+import { pageHeading } from '~/kit/keyboard/page-elements';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import type { ReadLinesContext } from './lines-context';
@@ -35,8 +36,11 @@ export function LinesSection({ entry, disabled, addItem }: LinesSectionProps) {
     },
     sameFields,
   );
-  const readAgain = () =>
+  const readAgain = () => {
     updatePhotoBill(now => ({ ...now, read: null, lines: [], charges: [], record: null }));
+    // The button goes with the lines.
+    pageHeading()?.focus();
+  };
   return (
     <section aria-labelledby={READ_LINES_ID}>
       <div className={styles.heading}>

@@ -45,7 +45,7 @@ function openKeeper(): EntryDraftKeeper {
 }
 
 /** Writes the bill into its draft, one write after the other. Gives the draft's id; nothing without an entry. */
-export function keepDraft(make: MakeEntry): Promise<string | undefined> {
+export function keepPhotoBillDraft(make: MakeEntry): Promise<string | undefined> {
   const write = writes.then(async () => {
     const entry = make();
     if (!entry) return undefined;
@@ -60,9 +60,9 @@ export function keepDraft(make: MakeEntry): Promise<string | undefined> {
 }
 
 /** Without a word to the user, who goes on either way. */
-export async function keepDraftQuietly(make: MakeEntry, onlyFirst = false): Promise<void> {
+export async function keepPhotoBillDraftQuietly(make: MakeEntry, onlyFirst = false): Promise<void> {
   try {
-    await keepDraft(() => (onlyFirst && photoBillState().draft ? undefined : make()));
+    await keepPhotoBillDraft(() => (onlyFirst && photoBillState().draft ? undefined : make()));
   } catch (error) {
     console.warn('The bill read from photos was not kept in Drafts:', errorMessage(error));
   }

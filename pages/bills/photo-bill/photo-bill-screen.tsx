@@ -30,7 +30,7 @@ import { useShownResult } from './use-shown-result';
 export function PhotoBillScreen() {
   const entry = usePhotoBillEntry();
   const finish = useFinishBill(entry);
-  const { addSupplier, addItem } = useMissingFromBill(entry);
+  const { addSupplierFromRead, addItem } = useMissingFromBill(entry);
   const { bill, checks, loadError, toSave } = entry;
   const { photos, qr, header, fields, read, reading } = bill;
   const session = useControlSession();
@@ -75,7 +75,7 @@ export function PhotoBillScreen() {
               header={header}
               fields={fields}
               disabled={finish.isBusy}
-              onAddSupplier={() => void addSupplier()}
+              onAddSupplier={() => void addSupplierFromRead()}
             />
             {read && <LinesSection entry={entry} disabled={disabled} addItem={addItem} />}
             {phone && totals}

@@ -6,7 +6,7 @@ import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { emptyPhotoBill, type PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { partyFromAccount, partyOptions } from '../bill-party';
-import { billToSave } from './bill-to-save';
+import { photoBillFromState } from './photo-bill-from-state';
 import { type PhotoBillBooks, settledPhotoBill, withParty } from './read-bill';
 
 const [HERE, ELSEWHERE] = ['37ABCDE1234F1ZV', '29ABCDE1234F1ZW'];
@@ -107,7 +107,7 @@ test('another supplier changes the tax of the lines, never what the bill comes t
   const igst = withParty(bill, partyFromAccount(far, option), '37');
   expect(igst.lines[0]?.line).toMatchObject({ igst_amount: 180.18, cgst_amount: 0 });
   for (const party of [null, partyFromAccount(unregistered), partyFromAccount(far, option)]) {
-    expect(billToSave(withParty(bill, party, '37'), facts).totals.net).toBe(1181.18);
+    expect(photoBillFromState(withParty(bill, party, '37'), facts).totals.net).toBe(1181.18);
   }
 });
 
@@ -129,7 +129,7 @@ test('the books get the lines that have their item; Drafts keep the printed name
     fields: early,
     lines: bill.lines.map(line => ({ ...line, skipped: line.id === '3' })),
   };
-  const { lines: sent, draft } = billToSave(some, { companyState: '37', selfDetails: 'us' });
+  const { lines: sent, draft } = photoBillFromState(some, { companyState: '37', selfDetails: 'us' });
   expect(sent.map(({ id }) => id)).toEqual(['1']);
   expect(draft).toMatchObject({
     summary: { kind: 'PIN', party: 'near', number: 'KA/12', lines: 2 },
@@ -139,5 +139,7 @@ test('the books get the lines that have their item; Drafts keep the printed name
       read: { lines: [{}, {}, {}] },
     },
   });
-  expect(billToSave({ ...some, party: null }, { companyState: '37', selfDetails: '' }).draft).toBeUndefined();
+  expect(
+    photoBillFromState({ ...some, party: null }, { companyState: '37', selfDetails: '' }).draft,
+  ).toBeUndefined();
 });

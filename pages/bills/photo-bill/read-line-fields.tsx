@@ -120,8 +120,6 @@ function gstOptions(rates: readonly number[], own: number) {
     .map(rate => ({ value: String(rate), label: `${formatGridQuantity(rate) || '0'}%` }));
 }
 
-const WORTH_SAYING = 1;
-
 interface ShownAmountProps {
   id: string;
   label: string;
@@ -130,12 +128,18 @@ interface ShownAmountProps {
   tax: BillTax;
 }
 
-function ShownAmount({ id, label, read: { taxable }, line, tax }: ShownAmountProps) {
-  const isApart = taxable > 0 && Math.abs(taxable - line.taxable_amount) > WORTH_SAYING;
+function ShownAmount({ id, label, read, line, tax }: ShownAmountProps) {
   return (
     <output id={id} aria-label={label} className={styles.amount}>
-      {isApart && <span className={styles.printedAmount}>bill {twoDecimals(taxable)}</span>}
+      <ReadTaxableTag printed={read.taxable} taxable={line.taxable_amount} />
       {twoDecimals(lineShownAmount(line, tax))}
     </output>
   );
+}
+
+const WORTH_SAYING = 1;
+
+function ReadTaxableTag({ printed, taxable }: { printed: number; taxable: number }) {
+  if (!(printed > 0 && Math.abs(printed - taxable) > WORTH_SAYING)) return null;
+  return <span className={styles.printedAmount}>bill {twoDecimals(printed)}</span>;
 }

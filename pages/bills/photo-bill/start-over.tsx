@@ -25,7 +25,7 @@ export function StartOver({ bill, finish }: { bill: PhotoBillState; finish: Fini
         </>
       }
       focusWhenDone={pageHeading}
-      onConfirm={finish.startOver}
+      onConfirm={finish.startPhotoBillOver}
     />
   );
 }

@@ -15,6 +15,8 @@ import {
 } from '../bill-party';
 import styles from './photo-bill.module.css';
 
+const FIELD_ID = 'read-party';
+
 interface SupplierFieldProps {
   header: BillReadHeader;
   party: BillParty | null;
@@ -31,7 +33,7 @@ export function SupplierField(props: SupplierFieldProps) {
   const choose = ({ account, address }: PartyOption) => onChoose(partyFromAccount(account, address));
   return (
     <div className={styles.supplier}>
-      <Field label="Supplier" htmlFor="read-party" width="min(32rem, 100%)">
+      <Field label="Supplier" htmlFor={FIELD_ID} width="min(32rem, 100%)">
         <Lookup
           mustChoose
           options={parties}
@@ -51,7 +53,16 @@ export function SupplierField(props: SupplierFieldProps) {
       {party ? (
         <ChosenSupplier header={header} party={party} parties={parties} />
       ) : (
-        !loading && <UnknownSupplier {...props} choose={choose} />
+        !loading && (
+          <UnknownSupplier
+            {...props}
+            choose={option => {
+              choose(option);
+              // Its button goes with the choice.
+              document.getElementById(FIELD_ID)?.focus();
+            }}
+          />
+        )
       )}
     </div>
   );

@@ -20,7 +20,13 @@ import { sendBill } from '../bill-entry/send-bill';
 import { useStrayLines } from '../bill-entry/use-stray-lines';
 import { reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
-import { completeDraft, keepDraft, keepDraftQuietly, removeDraft, sendFinished } from './photo-bill-draft';
+import {
+  completeDraft,
+  keepPhotoBillDraft,
+  keepPhotoBillDraftQuietly,
+  removeDraft,
+  sendFinished,
+} from './photo-bill-draft';
 import type { PhotoBillEntry } from './use-photo-bill-entry';
 
 const HELD_TOAST_MS = 10_000;
@@ -87,14 +93,14 @@ export function useFinishBill(entry: PhotoBillEntry) {
   const isKept = bill.draft !== null;
   const needsDraft = isInFront && bill.read !== null && draft !== undefined && !isKept && !isBusy;
   useEffect(() => {
-    if (needsDraft) void keepDraftQuietly(makeDraft, true);
+    if (needsDraft) void keepPhotoBillDraftQuietly(makeDraft, true);
   }, [needsDraft, makeDraft]);
 
-  const hold = async () => {
+  const holdPhotoBill = async () => {
     setHolding(true);
     setNotDone('');
     try {
-      const id = await keepDraft(makeDraft);
+      const id = await keepPhotoBillDraft(makeDraft);
       if (!id) return;
       const open = () => {
         void router.navigate({ to: '/transactions/invoice-inward/new', search: { draft: id } });
@@ -108,7 +114,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     }
   };
 
-  const startOver = async () => {
+  const startPhotoBillOver = async () => {
     await removeDraft();
     setNotDone('');
     clearBillRead();
@@ -121,9 +127,27 @@ export function useFinishBill(entry: PhotoBillEntry) {
   const canSave = canHold && lines.length > 0;
   useScreenKeys({
     save: { run: () => void saving.submit(), enabled: canSave, when: focusWhen.anywhere },
-    hold: { run: () => void hold(), label: 'Save as draft', enabled: canHold, when: focusWhen.anywhere },
+    hold: {
+      run: () => void holdPhotoBill(),
+      label: 'Save as draft',
+      enabled: canHold,
+      when: focusWhen.anywhere,
+    },
   });
-  return { ...saving, isHolding, isBusy, isReading, canWrite, notDone, hold, startOver, canHold, canSave };
+  return {
+    savePhotoBill: saving.submit,
+    holdPhotoBill,
+    startPhotoBillOver,
+    problems: saving.problems,
+    notDone,
+    isSaving: saving.submitting,
+    isHolding,
+    isBusy,
+    isReading,
+    canWrite,
+    canHold,
+    canSave,
+  };
 }
 
 export type FinishBill = ReturnType<typeof useFinishBill>;

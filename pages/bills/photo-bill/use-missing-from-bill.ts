@@ -37,7 +37,7 @@ export function useMissingFromBill(entry: PhotoBillEntry) {
     focusTarget,
   });
 
-  const addSupplier = () => {
+  const addSupplierFromRead = () => {
     const gstin = header?.supplierGstin ?? '';
     const read = header?.read?.result;
     return leaveFor(
@@ -66,7 +66,7 @@ export function useMissingFromBill(entry: PhotoBillEntry) {
     const [category, second] = type?.item_categories ?? [];
     void leaveFor({ field: 'line', line }, { href: HREF, name, ...(category && !second && { category }) });
   });
-  return { addSupplier, addItem };
+  return { addSupplierFromRead, addItem };
 }
 
 function focusTarget(target: EntryTarget): void {

@@ -19,8 +19,8 @@ import { useBillAccounts } from '../bill-accounts';
 import { typesForDirection } from '../bill-entry/bill-books';
 import { useBillItems } from '../bill-entry/use-bill-items';
 import { transactionTypesQuery } from '../transaction-types';
-import { billToSave } from './bill-to-save';
-import { keepDraftQuietly } from './photo-bill-draft';
+import { keepPhotoBillDraftQuietly } from './photo-bill-draft';
+import { photoBillFromState } from './photo-bill-from-state';
 import { type PhotoBillBooks, settledPhotoBill } from './read-bill';
 import { traceChecks, traceLinesTaken, traceSupplier } from './trace-bill';
 
@@ -66,8 +66,8 @@ export function usePhotoBillEntry() {
   );
 
   const facts = useMemo(() => ({ companyState, selfDetails }), [companyState, selfDetails]);
-  const toSave = useMemo(() => billToSave(bill, facts), [bill, facts]);
-  const makeDraft = useCallback(() => billToSave(photoBillState(), facts).draft, [facts]);
+  const toSave = useMemo(() => photoBillFromState(bill, facts), [bill, facts]);
+  const makeDraft = useCallback(() => photoBillFromState(photoBillState(), facts).draft, [facts]);
 
   // Of two tabs that show the bill, only the one in front goes on with it: each would else make a draft of its own.
   const isInFront = usePageVisible();
@@ -81,7 +81,7 @@ export function usePhotoBillEntry() {
     const after = photoBillState();
     if (after.read === before.read) return;
     traceLinesTaken(after);
-    void keepDraftQuietly(makeDraft);
+    void keepPhotoBillDraftQuietly(makeDraft);
   }, [bill, books, goesOn, makeDraft]);
 
   const { header, party } = bill;

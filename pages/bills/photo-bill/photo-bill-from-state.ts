@@ -26,7 +26,10 @@ interface CompanyFacts {
   selfDetails: string;
 }
 
-export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: CompanyFacts): BillToSave {
+export function photoBillFromState(
+  bill: PhotoBillState,
+  { companyState, selfDetails }: CompanyFacts,
+): BillToSave {
   const { party, fields, record, header } = bill;
   const inPlace = [...bill.lines, ...bill.charges].map(({ id, line, skipped }) =>
     line && !skipped ? line : blankBillLine(id),
@@ -46,7 +49,7 @@ export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: 
   // A line without an item can't be saved, but whoever goes on with the draft must see that there is one.
   const kept = bill.lines
     .filter(({ skipped }) => !skipped)
-    .map(entry => keptLine(entry, fields.invoice_date));
+    .map(entry => draftLineOfRead(entry, fields.invoice_date));
   const charges = inPlace.slice(bill.lines.length).filter(line => !isEmptyLine(line));
   const value: BillDraftValue = {
     invoice,
@@ -63,7 +66,7 @@ export function billToSave(bill: PhotoBillState, { companyState, selfDetails }: 
   return { tax, totals, lines, inPlace, draft: { value, summary } };
 }
 
-function keptLine({ id, read, line }: ReadLineEntry, billDate: string): BillLine {
+function draftLineOfRead({ id, read, line }: ReadLineEntry, billDate: string): BillLine {
   if (line) return line;
   const { batch, mfg, exp } = recordLineOfRead(id, read, billDate);
   return {
