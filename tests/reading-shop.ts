@@ -10,7 +10,7 @@ import { startConnectedEngine } from './connected-engine';
 export async function openReadingShop() {
   const printed: { bill: PrintedBill | null; photos: string[] } = { bill: null, photos: [] };
   const company = await openShop({
-    readPhotos: async ({ photos }) => {
+    readPhotos: async photos => {
       printed.photos = photos.map(photo => Buffer.from(photo).toString());
       if (!printed.bill) throw new Error('No bill was printed.');
       return printed.bill;
