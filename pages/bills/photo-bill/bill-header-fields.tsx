@@ -1,4 +1,4 @@
-import { PHONE_FIELD_GRID, ReceivedDateField } from '~/entry/header-fields';
+import { DueDateField, PHONE_FIELD_GRID, ReceivedDateField } from '~/entry/header-fields';
 import { HeaderText } from '~/entry/header-text';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -13,7 +13,6 @@ const PAYMENTS = [
   { value: 'credit', label: 'Credit' },
   { value: 'cash', label: 'Cash' },
 ] as const;
-const DATE_WIDTH = '9.5rem';
 
 interface BillHeaderFieldsProps {
   fields: PhotoBillFields;
@@ -26,7 +25,6 @@ export function BillHeaderFields({ fields, books: { types, series } }: BillHeade
   const patch = (changed: Partial<PhotoBillFields>) => patchFields(before => ({ ...before, ...changed }));
   const setDates = (dates: Partial<Pick<PhotoBillFields, 'invoice_date' | 'posting_date'>>) =>
     patchFields(before => withDates(before, dates, 'PIN'));
-  const earliestDue = earliestDueDate(fields, 'PIN');
   return (
     <div className={PHONE_FIELD_GRID}>
       <BookFields
@@ -50,7 +48,7 @@ export function BillHeaderFields({ fields, books: { types, series } }: BillHeade
         value={invoice_number}
         onText={text => patch({ invoice_number: text })}
       />
-      <Field label="Bill dt." htmlFor="read-date" width={DATE_WIDTH}>
+      <Field label="Bill dt." htmlFor="read-date" width="9.5rem">
         <DateInput
           required
           value={dated}
@@ -63,15 +61,12 @@ export function BillHeaderFields({ fields, books: { types, series } }: BillHeade
         documentDate={dated}
         onChange={date => setDates({ posting_date: date })}
       />
-      <Field label="Due" htmlFor="read-due" width={DATE_WIDTH}>
-        <DateInput
-          required
-          min={earliestDue}
-          aria-invalid={due < earliestDue || undefined}
-          value={due}
-          onChange={({ target }) => patch({ due_date: target.value })}
-        />
-      </Field>
+      <DueDateField
+        id="read-due"
+        value={due}
+        earliest={earliestDueDate(fields, 'PIN')}
+        onChange={date => patch({ due_date: date })}
+      />
       <SelectField
         id="read-payment"
         label="Payment"
