@@ -6,7 +6,7 @@ import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { QrScanner } from '~/photos/qr-scanner';
-import { usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { isTouchMode, usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { PageTitle } from '~/runtime/page-title';
 import { resumeBillRead } from '~/runtime/photo-bill/bill-read-run';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
@@ -40,7 +40,7 @@ export function PhotoBillScreen() {
 
   useEffect(() => {
     // While the bill was loaded, there was nothing yet for the focus to begin at.
-    if (!focusedElement()) focusMainStart();
+    if (!isTouchMode() && !focusedElement()) focusMainStart();
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read that no page waits for is taken up again.
