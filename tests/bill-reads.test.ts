@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { headerFromRead } from '@zarvo/bill-model/bill-read/header';
 import { billReadChecks } from '@zarvo/bill-model/bill-read/read-checks';
@@ -9,39 +8,12 @@ import { sampleRead, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-r
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { expect, test } from 'vitest';
-import { openShop } from '../control/testing/shop';
-import { makeSampleBooks, SMALL_YEAR } from '../engine/src/sample/sample-books';
-import { BillPage } from '../engine/testing/bill-page';
-import { temporaryFolder } from '../engine/testing/test-engine';
-import { startConnectedEngine } from './connected-engine';
+import { openReadingShop } from './reading-shop';
 
 const DAY = '2025-09-12';
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
 const RATES = [0, 5, 12, 18];
-
-/** A shop whose photos a stand-in reads: it sees bills that the test prints. */
-async function openReadingShop() {
-  const printed: { bill: PrintedBill | null; photos: string[] } = { bill: null, photos: [] };
-  const company = await openShop({
-    readPhotos: async photos => {
-      printed.photos = photos.map(photo => Buffer.from(photo).toString());
-      if (!printed.bill) throw new Error('No bill was printed.');
-      return printed.bill;
-    },
-  });
-  const folder = temporaryFolder();
-  const { masters, random } = makeSampleBooks(join(folder, 'data.db'), { ...SMALL_YEAR, bills: 0 });
-  const engine = await startConnectedEngine(company.origin, company, folder);
-  const call = async (method: string, path: string, body?: unknown) => {
-    const answer = await engine.call(method, path.startsWith('/') ? path : `/api/zarvo/${path}`, body);
-    if (answer.status >= 400) throw new Error(JSON.stringify(answer.body));
-    return answer.body;
-  };
-  const books = { read: (path: string) => call('GET', path), write: call };
-  return { printed, masters, books, page: new BillPage(books, masters, random) };
-}
 
 test('a photographed purchase reaches stock, ledger and GSTR-2, and teaches the books what its supplier calls things', async () => {
   const { printed, masters, books, page } = await openReadingShop();

@@ -78,6 +78,11 @@ export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
   return { ...patch, gstin, ...(stateCode && { state_code: stateCode }) };
 }
 
+/** Nothing for a balance of 0. */
+export function balanceText(balance: number): string {
+  return balance ? `${twoDecimals(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}` : '';
+}
+
 export const PARTY_LOOKUP_WIDTH = 760;
 export const PARTY_LOOKUP_COLUMNS: readonly LookupColumn<PartyOption>[] = [
   { key: 'account', title: 'Account', width: 'minmax(0, 1fr)', render: ({ label }) => label },
@@ -88,7 +93,6 @@ export const PARTY_LOOKUP_COLUMNS: readonly LookupColumn<PartyOption>[] = [
     title: 'Balance',
     width: '8.5rem',
     align: 'right',
-    render: ({ balance }) =>
-      balance !== 0 && `${twoDecimals(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}`,
+    render: ({ balance }) => balanceText(balance),
   },
 ];

@@ -12,7 +12,7 @@ interface ListedType {
 
 interface BookFieldsProps<Type extends ListedType> {
   /** Begins the ids of the fields. */
-  document: 'bill' | 'note';
+  document: 'bill' | 'note' | 'read';
   /** A saved document keeps its own. */
   edit: boolean;
   types: readonly Type[];
@@ -44,7 +44,7 @@ export function BookFields<Type extends ListedType>(props: BookFieldsProps<Type>
       <SelectField
         id={`${document}-type`}
         label="Type"
-        aria-label={document === 'bill' ? 'Bill type' : 'Note type'}
+        aria-label={document === 'note' ? 'Note type' : 'Bill type'}
         fieldWidth={typeWidth}
         required
         disabled={edit}

@@ -37,3 +37,26 @@ export function ReceivedDateField(props: ReceivedDateFieldProps) {
     </Field>
   );
 }
+
+interface DueDateFieldProps {
+  id: string;
+  value: string;
+  /** Credit days run from here. */
+  earliest: string;
+  onChange: (date: string) => void;
+  width?: string | undefined;
+}
+
+export function DueDateField({ id, value, earliest, onChange, width = '9.5rem' }: DueDateFieldProps) {
+  return (
+    <Field label="Due" htmlFor={id} width={width}>
+      <DateInput
+        required
+        min={earliest}
+        aria-invalid={value < earliest || undefined}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </Field>
+  );
+}

@@ -1,9 +1,11 @@
+import { fieldInputClass } from '~/kit/fields/field';
 import { classNames } from '~/kit/theme/class-names';
 import styles from './grid-cell.module.css';
 import { GRID_CELL_CLASS } from './grid-cells';
 import { writeText } from './write-text';
 
 export interface TextCellProps {
+  id?: string | undefined;
   cell: string;
   label: string;
   value: string;
@@ -15,12 +17,16 @@ export interface TextCellProps {
   /** The keys that a phone offers. */
   inputMode?: 'numeric' | undefined;
   invalid?: boolean | undefined;
+  /** Stands in a form instead of a grid, and looks like its other inputs. */
+  inField?: boolean | undefined;
 }
 
 export function TextCell(props: TextCellProps) {
-  const { cell, label, value, onText, capitals, placeholder, maxLength, inputMode, invalid } = props;
+  const { id, cell, label, value, onText, capitals, placeholder, maxLength, inputMode, invalid, inField } =
+    props;
   return (
     <input
+      id={id}
       type="text"
       autoComplete="off"
       spellCheck={false}
@@ -28,7 +34,7 @@ export function TextCell(props: TextCellProps) {
       data-cell={cell}
       aria-label={label}
       aria-invalid={invalid || undefined}
-      className={classNames(GRID_CELL_CLASS, capitals && styles.capitals)}
+      className={classNames(inField ? fieldInputClass : GRID_CELL_CLASS, capitals && styles.capitals)}
       placeholder={placeholder}
       maxLength={maxLength}
       value={value}

@@ -21,15 +21,15 @@ interface EntrySaveGiven<Answer> {
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
-  keeping: DraftKeeping;
+  keeping: Pick<DraftKeeping, 'send' | 'complete'>;
   /** The user's typing is in the books. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
   /** Brings the user to the first thing that `findProblems` named. */
   showProblem?: () => void;
-  /** Reads the saved document under edit anew: somebody else may have changed it meanwhile. */
-  readSaved?: (() => Promise<unknown>) | undefined;
+  /** Stops an edit by failing, before it goes out. */
+  verify?: (() => Promise<void>) | undefined;
   send: (manner: SaveManner) => Promise<Answer>;
   /** Of the saved documents. */
   idsOf: (answer: Answer) => readonly string[];
@@ -60,7 +60,7 @@ export interface EntrySaving {
 
 /** Takes an entry into the books, once, and on from there: to the printer and to the next one. */
 export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving {
-  const { noun, facts, keeping, readSaved, idsOf, findProblems } = given;
+  const { noun, facts, keeping, verify, idsOf, findProblems } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
   const router = useRouter();
@@ -105,7 +105,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     const save = () =>
       guard.save<Answer>({
         noun,
-        ...(readSaved && { prepare: () => keeping.verify(readSaved) }),
+        ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
         done: (answer, late) => finish(idsOf(answer), late, given.print && request),
         report: message => setRefused({ by: 'server', problems: [message] }),

@@ -1,5 +1,15 @@
-import { type DragEvent, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import {
+  type DragEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Button } from '~/kit/fields/button';
+import { focusedElement } from '~/kit/keyboard/focus-context';
 import { EDITABLE_SELECTOR } from '~/kit/keyboard/page-elements';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -40,6 +50,7 @@ export function PhotoStrip(props: PhotoStripProps) {
   const { add, preparing } = useAddPhotos({ photos, max, onChange, onAdded, setPosition, setMessage });
   const inputs = usePhotoInputs();
   usePastedPhotos(files => add(files), mayAdd);
+  const adding = useKeptFocus<HTMLDivElement>(photo !== undefined);
 
   const move = (step: number) => setPosition((shown + step + photos.length) % photos.length);
   const turn = async (turned: BillPhoto) => {
@@ -61,7 +72,7 @@ export function PhotoStrip(props: PhotoStripProps) {
 
   const isFull = photos.length >= max;
   const addButtons = !readOnly && (
-    <div className={styles.add}>
+    <div ref={adding} className={styles.add}>
       <Button look={photo ? 'outline' : 'primary'} disabled={disabled || isFull} onClick={inputs.takePhoto}>
         {photo ? 'Take another' : `Photograph the ${what}`}
       </Button>
@@ -168,4 +179,15 @@ function usePastedPhotos(add: (files: File[]) => void, isOn: boolean): void {
     document.addEventListener('paste', listener);
     return () => document.removeEventListener('paste', listener);
   }, [isOn]);
+}
+
+/** With the first photo the buttons that add one move, and the last photo takes its own along: the focus stays here. */
+function useKeptFocus<Element extends HTMLElement>(hasPhoto: boolean): RefObject<Element | null> {
+  const buttons = useRef<Element>(null);
+  const hadPhoto = useRef(hasPhoto);
+  useLayoutEffect(() => {
+    if (hadPhoto.current !== hasPhoto && !focusedElement()) buttons.current?.querySelector('button')?.focus();
+    hadPhoto.current = hasPhoto;
+  }, [hasPhoto]);
+  return buttons;
 }

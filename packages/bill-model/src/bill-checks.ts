@@ -9,6 +9,7 @@ import {
   type BillLine,
   isBlankLine,
   isChargeLine,
+  isEmptyLine,
   isInwardType,
   isItemLine,
   isReturnType,
@@ -46,7 +47,7 @@ export function billProblems(
   docType: BillType,
   options: BillCheckOptions = {},
 ): string[] {
-  const filled = lines.filter(line => !isBlankLine(line));
+  const filled = lines.filter(line => !isEmptyLine(line));
   const ofReturn = isReturnType(docType)
     ? returnChecks(filled, invoice.invoice_date, options.saved)
     : () => [];
@@ -135,6 +136,7 @@ function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptio
     !(isReturnType(docType) && typedNumber);
   const typesDates = (isItem && docType === 'PIN') || hasTypedReturnBatch(line, docType);
   return [
+    isBlankLine(line) && 'choose its item.',
     line.discount_error,
     isItem && line.calculation_mode !== 'amount' && !(lineUnits(line) > 0) && 'enter the units.',
     needsBatch && 'choose a batch.',

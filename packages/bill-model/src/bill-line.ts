@@ -187,7 +187,7 @@ export function blankBillLine(id = '0'): BillLine {
 }
 
 /** The smallest of "1", "2", … that no line uses. */
-export function nextLineId(lines: readonly BillLine[]): string {
+export function nextLineId(lines: readonly Pick<BillLine, 'id'>[]): string {
   const used = new Set(lines.map(line => line.id));
   let id = 1;
   while (used.has(String(id))) id++;
@@ -200,6 +200,11 @@ export function isItemLine(line: BillLine): boolean {
 
 export function isBlankLine(line: BillLine): boolean {
   return line.line_type === 'ITEM' && line.product_id === '';
+}
+
+/** Nothing stands on it. A line read from a photo has its printed name until its item is chosen. */
+export function isEmptyLine(line: BillLine): boolean {
+  return isBlankLine(line) && line.name === '';
 }
 
 export function isChargeLine(line: BillLine): boolean {

@@ -29,7 +29,7 @@ import {
   AppTransactionsAccountingNewRoute,
   AppTransactionsAccountingVouchersVoucherIdEditRoute,
 } from '~/vouchers/voucher-entry/route';
-import { screen, screenAt, screenToCome } from './screen';
+import { screen, screenAt } from './screen';
 
 export const transactionScreens = [
   AppTransactionsAccountingVouchersVoucherIdRoute.addChildren([
@@ -61,7 +61,7 @@ export const transactionScreens = [
   screenAt('/transactions/accounting/', () => import('~/vouchers/payments-and-receipts/screen')),
   screen(AppTransactionsAccountingIssuedChequesRoute, () => import('~/vouchers/issued-cheques/screen')),
   screen(AppTransactionsAccountingVouchersIndexRoute, () => import('~/vouchers/register/screen')),
-  screenToCome('/transactions/invoice-inward/photos'),
+  screenAt('/transactions/invoice-inward/photos', () => import('~/bills/photo-bill/screen')),
   screenAt('/transactions/quick-bill/', () => import('~/bills/quick-bill/screen')),
   screenAt('/transactions/quick-bill/setup', () => import('~/bills/quick-bill-setup/screen')),
 ] as const;

@@ -1,5 +1,6 @@
 import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import { type BillLine, type BillTax, blankBillLine } from '@zarvo/bill-model/bill-line';
+import type { BillReadRecord } from '@zarvo/bill-model/bill-read/read-entries';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
@@ -17,7 +18,7 @@ export interface BillDraftValue {
   readonly shipTo: boolean;
   readonly tax: BillTax;
   /** Only on a bill from photos: what was read from them. */
-  readonly read?: unknown;
+  readonly read?: BillReadRecord;
 }
 
 /** Whether a draft has the form that a bill can go on from. */

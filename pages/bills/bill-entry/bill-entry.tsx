@@ -1,4 +1,4 @@
-import { BILL_WORDS, isBlankLine, isInwardType } from '@zarvo/bill-model/bill-line';
+import { BILL_WORDS, isEmptyLine, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
@@ -65,7 +65,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
           canPrint={bill.canPrint}
           keeping={bill.keeping}
           number={before?.invoice_number ?? ''}
-          isTyped={bill.touched || bill.grid.lines.some(line => !isBlankLine(line))}
+          isTyped={bill.touched || bill.grid.lines.some(line => !isEmptyLine(line))}
           isDraft={context.loaded !== undefined}
         />
       }

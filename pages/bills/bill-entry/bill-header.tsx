@@ -2,7 +2,7 @@ import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { paymentLabel, tradeChannelLabel } from '@zarvo/bill-model/document-types';
 import { memo } from 'react';
 import { HALF_COLUMN, HeaderBand, HeaderNote, WHOLE_COLUMN } from '~/entry/header-band';
-import { HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
+import { DueDateField, HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
 import { HeaderText } from '~/entry/header-text';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
@@ -75,7 +75,6 @@ const DATE_LABELS: Record<string, string> = { PIN: 'Bill dt.', SR: 'Ret. dt.' };
 function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {
   const { invoice_number, invoice_date, posting_date, due_date } = invoice;
   const inward = isInwardType(docType);
-  const earliestDue = earliestDueDate(invoice, docType);
   return (
     <>
       {inward && (
@@ -104,15 +103,13 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
           onChange={date => setDates({ posting_date: date })}
         />
       )}
-      <Field label="Due" htmlFor="bill-due" width={HALF_COLUMN}>
-        <DateInput
-          required
-          min={earliestDue}
-          aria-invalid={due_date < earliestDue || undefined}
-          value={due_date}
-          onChange={({ target }) => patchInvoice({ due_date: target.value })}
-        />
-      </Field>
+      <DueDateField
+        id="bill-due"
+        width={HALF_COLUMN}
+        value={due_date}
+        earliest={earliestDueDate(invoice, docType)}
+        onChange={date => patchInvoice({ due_date: date })}
+      />
     </>
   );
 }

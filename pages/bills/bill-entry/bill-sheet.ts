@@ -1,5 +1,5 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, type BillTax, isBillType, nextLineId } from '@zarvo/bill-model/bill-line';
+import { type BillLine, type BillTax, isBillType } from '@zarvo/bill-model/bill-line';
 import { lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
@@ -17,7 +17,7 @@ import {
   withSavedParty,
   withTypedName,
 } from './header-changes';
-import { linesForType, settledBill } from './line-list';
+import { linesForType, newLineId, settledBill } from './line-list';
 
 /** What changes of a bill depend on beside the bill itself. */
 export interface BillFacts {
@@ -146,7 +146,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
 
   /** The new line's id. */
   readonly addCharge = (): string => {
-    const id = nextLineId(this.bill().lines);
+    const id = newLineId(this.bill());
     this.#changeLines(lines => lines.toSpliced(-1, 0, newChargeLine(id, this.bill().tax)));
     return id;
   };
@@ -154,7 +154,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   /** The id of a new line, when the batch holds fewer units than the line. */
   readonly pickBatch = (id: string, batchId: string): string | undefined => {
     const { lines, tax } = this.bill();
-    const newId = nextLineId(lines);
+    const newId = newLineId(this.bill());
     const { items, rest } = pickBatch(lines, id, batchId, newId, this.#facts.docType, tax, this.savedUnits);
     if (rest) this.#addBatchCopy(rest);
     this.#changeLines(() => items);
@@ -167,7 +167,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     const line = lines.find(other => other.id === id);
     if (!line?.product_id || line.line_type !== 'ITEM' || line.calculation_mode === 'amount')
       return undefined;
-    const newId = nextLineId(lines);
+    const newId = newLineId(this.bill());
     this.#addBatchCopy(newId);
     this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, this.#facts.docType, tax)));
     return newId;

@@ -16,13 +16,13 @@ export function earliestDueDate(
   return laterDate(invoice_date, isInwardType(docType) ? posting_date : null);
 }
 
-export function withDates(
-  invoice: BillDraft,
+export function withDates<Dated extends Pick<BillDraft, 'invoice_date' | 'posting_date' | 'due_date'>>(
+  bill: Dated,
   dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>,
   docType: BillType,
-): BillDraft {
-  const dated = { ...invoice, ...dates };
-  return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), invoice.due_date) };
+): Dated {
+  const dated = { ...bill, ...dates };
+  return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), bill.due_date) };
 }
 
 /** On a cash bill a party whose particulars are changed by hand is no longer the saved account. */

@@ -3,7 +3,7 @@ import {
   type BillLine,
   type BillTax,
   blankBillLine,
-  isBlankLine,
+  isEmptyLine,
   isItemLine,
   nextLineId,
 } from '@zarvo/bill-model/bill-line';
@@ -23,7 +23,7 @@ export function settledBill(bill: BillDraftValue, docType: BillType, companyStat
   const tax = taxOf(bill.invoice, bill.tax, companyState);
   const taxed =
     tax === bill.tax ? bill.lines : bill.lines.map(line => setLineTax(line, docType, tax, bill.tax));
-  const lines = withBlankLine(taxed);
+  const lines = withEmptyLine(taxed, bill);
   return tax === bill.tax && lines === bill.lines ? bill : { ...bill, tax, lines };
 }
 
@@ -32,9 +32,14 @@ function taxOf({ party }: BillDraft, before: BillTax, companyState: string): Bil
   return tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst ? before : tax;
 }
 
-function withBlankLine(lines: readonly BillLine[]): readonly BillLine[] {
+function withEmptyLine(lines: readonly BillLine[], bill: BillDraftValue): readonly BillLine[] {
   const last = lines.at(-1);
-  return last && isBlankLine(last) ? lines : [...lines, blankBillLine(nextLineId(lines))];
+  return last && isEmptyLine(last) ? lines : [...lines, blankBillLine(newLineId(bill))];
+}
+
+/** On a bill from photos the ids of the printed lines stay theirs, even of those that were left out. */
+export function newLineId({ lines, read }: BillDraftValue): string {
+  return nextLineId([...lines, ...(read?.lines ?? [])]);
 }
 
 /** A bill that becomes one of another type sells, buys or takes back its items as that type does. */

@@ -80,6 +80,7 @@ export function useBill(given: BillGiven) {
     straySummary: stray.summary,
     keeping,
     clearTouched: marker.clear,
+    names: { masters, accountNames },
   });
 
   const lists = [...books.queries, accounts, items];

@@ -1,26 +1,17 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { type HistoryState, useRouter } from '@tanstack/react-router';
 import { isChargeLine } from '@zarvo/bill-model/bill-line';
-import { isChargeItem } from '@zarvo/bill-model/item-line';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { useCallback } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
-import { toast } from '~/kit/toast/toast';
-import {
-  type EntryAdded,
-  type EntryReturn,
-  type EntryTarget,
-  entryPathWithDraft,
-  useEntryAdded,
-  useEntryLeft,
-} from '~/runtime/navigation/entry-return';
+import { type EntryTarget, entryPathWithDraft } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
+import { useMissingRecord } from '../missing-record';
 import type { BillSheet } from './bill-sheet';
 
 interface NewRecordGiven {
@@ -34,109 +25,58 @@ interface NewRecordGiven {
   items: UseQueryResult<StockItem[]>;
 }
 
-/** Leaves for the screen that makes a missing account or item, and takes what comes back from there. */
+/** The bill waits in Drafts while the user makes an account or item that it lacks. */
 export function useNewRecord(given: NewRecordGiven) {
   const { sheet, keeping, context, docType, allowedCategories, parties, accounts, items } = given;
-  const router = useRouter();
 
-  const writeState = (state: HistoryState) =>
-    router.navigate({ to: '.', search: true, state, replace: true, resetScroll: false });
+  const leaveFor = useMissingRecord({
+    accounts,
+    items,
+    parties,
+    takeParty: option => {
+      sheet.selectParty(option);
+      requestAnimationFrame(() => focusTarget({ field: 'party' }));
+    },
+    takeItem: (item, target) => {
+      const { lines } = sheet.bill();
+      const wanted = lines.find(
+        line => target.field === 'line' && line.id === target.line && !isChargeLine(line),
+      );
+      const id = (wanted ?? lines.at(-1))?.id ?? '';
+      sheet.pickItem(id, item);
+      requestAnimationFrame(() => focusTarget({ field: 'line', line: id }));
+    },
+    noPacking: 'The new group has no packing to bill; add one in its group (3 C).',
+    focusTarget,
+  });
 
   const leave = async (target: EntryTarget, typed: string) => {
     const draft = await keeping.keep();
     if (draft === false) return;
-    await writeState({ entryLeft: target });
     const { party } = sheet.bill().invoice;
     const isTyped = target.field === 'party' && !party.account_id;
-    const index = router.history.location.state.__TSR_index;
-    const entryReturn: EntryReturn = {
+    const back = {
       href: entryPathWithDraft(context.opener, draft),
-      ...(typeof index === 'number' && { index }),
-      target,
       name: typed || (isTyped ? party.name : ''),
     };
     if (target.field === 'line') {
       const [category, second] = allowedCategories;
-      const only = category && !second ? { category } : {};
-      await router.navigate({
-        href: '/stock/groups/new',
-        state: { entryReturn: { ...entryReturn, ...only } },
-      });
+      await leaveFor(target, { ...back, ...(category && !second && { category }) });
       return;
     }
     const { place, phone, gstin, state_code, pan, aadhaar } = party;
     const partyType = docType === 'SIN' || docType === 'SR' ? 'Customer' : 'Supplier';
     const known = isTyped ? { party: { place, phone, gstin, state_code, pan, aadhaar } } : {};
-    await router.navigate({
-      href: '/accounts/add',
-      state: { entryReturn: { ...entryReturn, partyType, ...known } },
-    });
+    await leaveFor(target, { ...back, partyType, ...known });
   };
   const leaveNow = useSteady(leave);
   // What the field was left with is on the bill a frame later.
-  const addNew = useCallback(
+  return useCallback(
     (target: EntryTarget, name: string) => {
       requestAnimationFrame(() => void leaveNow(target, name));
     },
     [leaveNow],
   );
-
-  const entryLeft = useEntryLeft();
-  // Whoever comes back without a new record goes on where he was.
-  const [left] = useState(entryLeft);
-  useEffect(() => {
-    if (left) requestAnimationFrame(() => focusTarget(left));
-  }, [left]);
-
-  const added = useEntryAdded();
-  const [taken, setTaken] = useState(0);
-  const waiting = added && added.at !== taken ? added : undefined;
-  const list = waiting && 'account' in waiting ? accounts : items;
-  const take = useEffectEvent((record: EntryAdded) => {
-    const isFound =
-      'account' in record ? takeAccount(record.account) : takeGroup(record.group, record.target);
-    if (!isFound && !list.isError) {
-      if (list.isFetching) return;
-      if (list.dataUpdatedAt < record.at) return void list.refetch();
-    }
-    setTaken(record.at);
-    void writeState({});
-    if (isFound) return;
-    toast.error(
-      'account' in record
-        ? 'The new account is not in the list yet; choose it from the list.'
-        : 'The new group has no packing to bill; add one in its group (3 C).',
-    );
-  });
-  const { dataUpdatedAt, isFetching } = list;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is looked for again whenever the list is read.
-  useEffect(() => {
-    if (waiting) take(waiting);
-  }, [waiting, dataUpdatedAt, isFetching]);
-
-  const takeAccount = (id: string): boolean => {
-    const options = parties.filter(({ account }) => account.id === id);
-    const option =
-      options.find(({ account, address }) => address?.id === account.default_address_id) ?? options[0];
-    if (!option) return false;
-    sheet.selectParty(option);
-    requestAnimationFrame(() => focusTarget({ field: 'party' }));
-    return true;
-  };
-  const takeGroup = (group: string, target: EntryTarget): boolean => {
-    const item = items.data?.find(one => one.group === group && !isChargeItem(one));
-    if (!item) return false;
-    const { lines } = sheet.bill();
-    const wanted = lines.find(
-      line => target.field === 'line' && line.id === target.line && !isChargeLine(line),
-    );
-    const id = (wanted ?? lines.at(-1))?.id ?? '';
-    sheet.pickItem(id, item);
-    requestAnimationFrame(() => focusTarget({ field: 'line', line: id }));
-    return true;
-  };
-
-  return addNew;
 }
 
 function focusTarget(target: EntryTarget): void {

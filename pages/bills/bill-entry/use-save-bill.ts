@@ -12,6 +12,7 @@ import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { printSavedBills } from '../print-saved-bills';
+import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
@@ -28,11 +29,12 @@ interface SaveGiven {
   straySummary: string;
   keeping: DraftKeeping;
   clearTouched: () => void;
+  names: KnownNames;
 }
 
 /** Takes the bill into the books, and on from there: to the printer and to the next one. */
 export function useSaveBill(given: SaveGiven) {
-  const { bill, docType, saved, multiKey, totals, straySummary, keeping, clearTouched } = given;
+  const { bill, docType, saved, multiKey, totals, straySummary, keeping, clearTouched, names } = given;
   const router = useRouter();
   const goToNextStep = useNextFirstStep('bill');
   const edit = saved !== undefined;
@@ -57,7 +59,7 @@ export function useSaveBill(given: SaveGiven) {
       const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
       return [...billProblems(bill.invoice, bill.lines, docType, options), straySummary].filter(Boolean);
     },
-    readSaved: saved && (() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+    verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
       if (idsOf(answer).length) return answer;
@@ -69,6 +71,7 @@ export function useSaveBill(given: SaveGiven) {
     tell: ids => void showBillSavedToast(ids, edit, router),
     print: canPrint ? (ids, request) => void printSavedBills(ids, request) : undefined,
     goOn: async ([id = '']) => {
+      if (!edit && id && bill.read) reportReadBill(bill.read, bill, names);
       if (edit) {
         await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id } });
         return false;

@@ -40,7 +40,7 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    readSaved: saved && (() => callBooks(getInvoice, { parameters: { id: saved.id } })),
+    verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),
     tell: ids => void showBillSavedToast(ids, saved !== undefined, router, DOC_NAMES[type]),

@@ -107,3 +107,9 @@ export const MenuIcon = () => (
     <path d="M2.5 4h11M2.5 8h11M2.5 12h11" />
   </Icon>
 );
+
+export const QrIcon = () => (
+  <Icon>
+    <path d="M2.5 2.5h4v4h-4zm7 0h4v4h-4zm-7 7h4v4h-4zm7 0h1.5v1.5m2.5-1.5v.01m0 3.99h-1.5m-2.5 0v-.01" />
+  </Icon>
+);

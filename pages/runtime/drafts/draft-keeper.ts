@@ -126,6 +126,11 @@ export class EntryDraftKeeper {
     return this.#state.kind === 'open' && this.#state.revision > 0;
   }
 
+  /** The draft of this window as the books hold it. */
+  get stored(): DraftRevision | undefined {
+    return this.#state.kind === 'open' && this.kept ? revisionOf(this.#state) : undefined;
+  }
+
   /** The page shows other books, or none. */
   get isAway(): boolean {
     return this.store.year?.isOpen === false;

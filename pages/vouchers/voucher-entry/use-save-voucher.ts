@@ -58,7 +58,10 @@ export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, on
       return problem ? [problem.message] : [];
     },
     showProblem: () => showField(voucherProblem(value, saved !== undefined)?.field ?? '', value),
-    readSaved: id === undefined ? undefined : () => callBooks(getAccountingVoucher, { parameters: { id } }),
+    verify:
+      id === undefined
+        ? undefined
+        : () => keeping.verify(() => callBooks(getAccountingVoucher, { parameters: { id } })),
     send: manner => {
       const body = voucherBody(value, saved);
       return id === undefined

@@ -1,5 +1,5 @@
 import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
-import { type BillLine, isBlankLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
+import { type BillLine, isEmptyLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
 import { useCallback, useMemo, useState } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
@@ -26,7 +26,7 @@ export function BillGrid(props: BillGridProps) {
     ids: lines.map(({ id }) => id),
     isBlank: id => {
       const line = lineAt(id);
-      return !line || isBlankLine(line);
+      return !line || isEmptyLine(line);
     },
     columns: columns.map(({ key }) => key),
     enterCells: id => {

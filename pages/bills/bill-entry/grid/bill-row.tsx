@@ -1,5 +1,5 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
-import { isBlankLine, isChargeLine } from '@zarvo/bill-model/bill-line';
+import { isBlankLine, isChargeLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
 import { memo, type ReactNode } from 'react';
 import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
@@ -13,17 +13,12 @@ import {
   agreedRateCell,
   amountCell,
   casesCell,
-  chargeAmountCell,
   chargeGstCell,
   codeCell,
-  discountAmountCell,
-  discountPercentCell,
-  grossCell,
   gstCell,
-  inclusiveRateCell,
   mrpCell,
-  rateCell,
   stockCell,
+  typedCell,
   unitsCell,
 } from './figure-cells';
 import { GodownCell } from './godown-cell';
@@ -38,7 +33,7 @@ const BLANK_CELLS: Cells = { item: props => <ItemCell {...props} /> };
 const CHARGE_CELLS: Cells = {
   code: codeCell,
   item: props => <ChargeCell {...props} />,
-  amount: chargeAmountCell,
+  amount: typedCell('amount'),
   gst: chargeGstCell,
   batch: billCategoryCell,
 };
@@ -52,12 +47,12 @@ const ITEM_CELLS: Cells = {
   mrp: mrpCell,
   cases: casesCell,
   units: unitsCell,
-  incl: inclusiveRateCell,
-  rate: rateCell,
-  gross: grossCell,
-  disc: discountPercentCell,
-  discAmt: discountAmountCell,
-  disc2: props => discountAmountCell(props, 1),
+  incl: typedCell('incl'),
+  rate: typedCell('rate'),
+  gross: typedCell('gross'),
+  disc: typedCell('disc'),
+  discAmt: typedCell('discAmt'),
+  disc2: typedCell('disc2'),
   amount: amountCell,
   gst: gstCell,
   batch: batchCell,
@@ -76,15 +71,14 @@ interface BillRowProps extends LineView {
 /** Drawn anew only when what it shows has changed, however many lines the bill has. */
 export const BillRow = memo(function BillRow({ layout, onRemove, ...view }: BillRowProps) {
   const { line, number } = view;
-  const blank = isBlankLine(line);
   const charge = isChargeLine(line);
-  const cells = blank ? BLANK_CELLS : charge ? CHARGE_CELLS : ITEM_CELLS;
+  const cells = isBlankLine(line) ? BLANK_CELLS : charge ? CHARGE_CELLS : ITEM_CELLS;
   return (
     <EntryGridRow
       layout={layout}
       id={line.id}
       number={number}
-      blank={blank}
+      blank={isEmptyLine(line)}
       muted={charge}
       cell={column => cells[column.key]?.({ ...view, column })}
       onRemove={onRemove}

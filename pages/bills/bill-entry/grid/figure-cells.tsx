@@ -1,22 +1,12 @@
 import { isInwardType, lineUnits } from '@zarvo/bill-model/bill-line';
-import { stageAmount, stagePercent } from '@zarvo/bill-model/discounts';
-import {
-  setChargeAmount,
-  setDiscountAmount,
-  setDiscountPercent,
-  setLineCases,
-  setLineGstRate,
-  setLineInclusiveRate,
-  setLineRate,
-  setLineTotal,
-  setLineUnits,
-} from '@zarvo/bill-model/line-changes';
-import { lineGross, lineRate, lineShownAmount } from '@zarvo/bill-model/line-figures';
+import { setChargeAmount, setLineGstRate } from '@zarvo/bill-model/line-changes';
+import { lineRate, lineShownAmount } from '@zarvo/bill-model/line-figures';
 import type { ReactNode } from 'react';
 import { GRID_NUMBER_SELECT_CLASS, GRID_NUMBER_TEXT_CLASS, GRID_TEXT_CLASS } from '~/entry/grid-cells';
-import { formatGridAmount, formatGridPercent, formatGridQuantity } from '~/entry/grid-formats';
+import { formatGridAmount, formatGridQuantity } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
 import { classNames } from '~/kit/theme/class-names';
+import { LineFigure, type LineFigureKey } from '../../line-figure';
 import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 
@@ -44,134 +34,34 @@ export function mrpCell({ line, settings }: CellProps): ReactNode {
   return numberText(formatGridAmount(settings.masters.get(line.product_id)?.mrp ?? 0));
 }
 
-export function casesCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  if (line.pieces_per_case <= 1) return null;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="cases"
+/** A figure that is typed. */
+export function typedCell(figure: LineFigureKey): (props: CellProps) => ReactNode {
+  return props => (
+    <LineFigure
+      figure={figure}
+      line={props.line}
+      tax={props.settings.tax}
       label={cellLabel(props)}
-      format={formatGridQuantity}
-      value={line.conversion_basis === 'cases' ? line.case_quantity : 0}
-      onValue={cases =>
-        sheet.updateLine(line.id, (before, tax) =>
-          cases > 0 ? setLineCases(before, cases, tax) : setLineUnits(before, before.quantity, tax),
-        )
-      }
+      onChange={change => props.settings.sheet.updateLine(props.line.id, change)}
     />
   );
+}
+
+const typedCases = typedCell('cases');
+const typedUnits = typedCell('units');
+
+export function casesCell(props: CellProps): ReactNode {
+  return props.line.pieces_per_case > 1 && typedCases(props);
 }
 
 export function unitsCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  if (line.calculation_mode === 'amount') {
-    return numberText('—', undefined, 'Recorded as an amount without stock movement');
-  }
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="units"
-      label={cellLabel(props)}
-      format={formatGridQuantity}
-      value={lineUnits(line)}
-      onValue={units => sheet.updateLine(line.id, (before, tax) => setLineUnits(before, units, tax))}
-    />
-  );
-}
-
-export function inclusiveRateCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="incl"
-      label={cellLabel(props)}
-      disabled={line.calculation_mode === 'amount'}
-      value={line.included_unit_price}
-      onValue={rate => sheet.updateLine(line.id, (before, tax) => setLineInclusiveRate(before, rate, tax))}
-    />
-  );
-}
-
-export function rateCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="rate"
-      label={cellLabel(props)}
-      disabled={line.calculation_mode === 'amount'}
-      value={lineRate(line, settings.tax)}
-      onValue={rate => sheet.updateLine(line.id, (before, tax) => setLineRate(before, rate, tax))}
-    />
-  );
-}
-
-export function grossCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="gross"
-      label={cellLabel(props)}
-      className={line.calculation_mode === 'line_total' ? styles.fixed : undefined}
-      value={lineGross(line, settings.tax)}
-      emptyIsNull
-      onValue={total => sheet.updateLine(line.id, (before, tax) => setLineTotal(before, total, tax))}
-    />
-  );
-}
-
-export function discountPercentCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="disc"
-      label={cellLabel(props)}
-      format={formatGridPercent}
-      problem={line.discount_error}
-      value={stagePercent(line)}
-      onValue={percent =>
-        sheet.updateLine(line.id, (before, tax) => setDiscountPercent(before, percent, tax))
-      }
-    />
-  );
-}
-
-/** The amount of a discount stage: the first one, or the special discount after it. */
-export function discountAmountCell(props: CellProps, stage = 0): ReactNode {
-  const { line, settings, column } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell={column.key}
-      label={cellLabel(props)}
-      problem={line.discount_error}
-      value={stageAmount(line, stage)}
-      onValue={amount =>
-        sheet.updateLine(line.id, (before, tax) => setDiscountAmount(before, amount, tax, stage))
-      }
-    />
-  );
+  return props.line.calculation_mode === 'amount'
+    ? numberText('—', undefined, 'Recorded as an amount without stock movement')
+    : typedUnits(props);
 }
 
 export function amountCell({ line, settings }: CellProps): ReactNode {
   return numberText(formatGridAmount(lineShownAmount(line, settings.tax)), styles.strong);
-}
-
-export function chargeAmountCell(props: CellProps): ReactNode {
-  const { line, settings } = props;
-  const { sheet } = settings;
-  return (
-    <NumberCell
-      cell="amount"
-      label={cellLabel(props)}
-      value={lineRate(line, settings.tax)}
-      onValue={amount => sheet.updateLine(line.id, (before, tax) => setChargeAmount(before, amount, tax))}
-    />
-  );
 }
 
 export function gstCell(props: CellProps): ReactNode {

@@ -1,0 +1,79 @@
+import { type BillDraft, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
+import { type BillLine, type BillTax, blankBillLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
+import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
+import { recordLineOfRead } from '@zarvo/bill-model/bill-read/read-record';
+import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
+import type { DraftSummary } from '~/runtime/drafts/draft-keeper';
+import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
+import { type BillDraftValue, billSummary } from '../bill-entry/bill-draft-value';
+import { withDates } from '../bill-entry/header-changes';
+import { photoBillTax } from './read-bill';
+
+/** The purchase bill that the photo bill makes. */
+export interface BillToSave {
+  tax: BillTax;
+  totals: BillTotals;
+  /** What the books get. */
+  lines: readonly BillLine[];
+  /** The same with an empty line for each that isn't there, so that they are counted as the bill does. */
+  inPlace: readonly BillLine[];
+  /** Absent as long as nobody says whose bill it is. */
+  draft?: { value: BillDraftValue; summary: DraftSummary };
+}
+
+interface CompanyFacts {
+  companyState: string;
+  selfDetails: string;
+}
+
+export function photoBillFromState(
+  bill: PhotoBillState,
+  { companyState, selfDetails }: CompanyFacts,
+): BillToSave {
+  const { party, fields, record, header } = bill;
+  const inPlace = [...bill.lines, ...bill.charges].map(({ id, line, skipped }) =>
+    line && !skipped ? line : blankBillLine(id),
+  );
+  const lines = inPlace.filter(line => !isEmptyLine(line));
+  const tax = photoBillTax(party, header?.supplierGstin ?? '', companyState);
+  const totals = billTotals(lines, tax);
+  if (!party || !fields) return { tax, totals, lines, inPlace };
+
+  const invoice: BillDraft = {
+    ...blankInvoiceForm(fields.posting_date),
+    ...withDates(fields, {}, 'PIN'),
+    invoice_type: 'PIN',
+    self_details_id: selfDetails,
+    party,
+  };
+  // A line without an item can't be saved, but whoever goes on with the draft must see that there is one.
+  const kept = bill.lines
+    .filter(({ skipped }) => !skipped)
+    .map(entry => draftLineOfRead(entry, fields.invoice_date));
+  const charges = inPlace.slice(bill.lines.length).filter(line => !isEmptyLine(line));
+  const value: BillDraftValue = {
+    invoice,
+    lines: [...kept, ...charges],
+    shipTo: false,
+    tax,
+    ...(record && { read: record }),
+  };
+  const facts = { kind: 'PIN', document_id: '', lines: value.lines.length, amount: totals.net };
+  const summary = {
+    ...billSummary(value, { ...facts, hasOwnNumber: true }),
+    opener: { path: '/transactions/invoice-inward/new', search: {} },
+  };
+  return { tax, totals, lines, inPlace, draft: { value, summary } };
+}
+
+function draftLineOfRead({ id, read, line }: ReadLineEntry, billDate: string): BillLine {
+  if (line) return line;
+  const { batch, mfg, exp } = recordLineOfRead(id, read, billDate);
+  return {
+    ...blankBillLine(id),
+    name: read.description,
+    batch_number: batch,
+    manufactured: mfg,
+    expiry: exp,
+  };
+}

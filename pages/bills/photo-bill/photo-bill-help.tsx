@@ -1,0 +1,28 @@
+import { KeyName } from '~/entry/key-name';
+import { ContextHelp } from '~/kit/fields/context-help';
+
+export function PhotoBillHelp() {
+  return (
+    <ContextHelp label="Bill from photos help">
+      <p>
+        Photograph the whole bill: the top with the supplier’s name, GSTIN and bill number, the item table a
+        part at a time, and the totals. The parts may overlap. Up to 6 photos make a bill; then press Read the
+        bill.
+      </p>
+      <p>
+        A bill with an e-invoice QR code is read from the code, too: its supplier, number, date and value are
+        exact, and a bill that is already entered is stopped before it is read.
+      </p>
+      <p>
+        Each line is found among your items, in your packs: a bill priced by the kilogram, litre or case is
+        worked out in packs. Charges are entered as the supplier’s earlier bills have them. A line that is not
+        a sure match lists the likely items.
+      </p>
+      <p>
+        Check the lines against the photos; <KeyName job="save" /> saves the bill. <KeyName job="hold" />{' '}
+        keeps it in Drafts, to be finished on the bill screen (menu 1 E N), where a line without an item shows
+        its printed name. A bill is in Drafts from the moment it is read.
+      </p>
+    </ContextHelp>
+  );
+}

@@ -1,0 +1,252 @@
+import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { blankAddress } from '~/masters/account-addresses';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import {
+  keepPhotoBill,
+  photoBillState,
+  resetPhotoBill,
+  updatePhotoBill,
+} from '~/runtime/photo-bill/photo-bill-store';
+import { photoFromFile } from '~/runtime/photo-bill/photos';
+import { stockItem } from '~/stock/testing/stock-item';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { DraftBooks } from '~/testing/draft-books';
+import { type Asked, closeApp, openApp } from '~/testing/open-app';
+
+afterEach(async () => {
+  resetPhotoBill();
+  await keepPhotoBill();
+  closeApp();
+});
+
+const GSTIN = '29ABCDE1234F1ZW';
+const KAVERI = sampleAccount({
+  id: 'kaveri000000001',
+  display_name: 'Kaveri Agro',
+  addresses: [
+    { ...blankAddress, id: 'home', account: 'kaveri', gstin: GSTIN, state_code: '29', place: 'Hubli' },
+  ],
+});
+const ITEMS = [
+  stockItem({ id: 'freight', name: 'Freight', entry_type: 'ADD', gst_rate: 0 }),
+  stockItem({ id: 'urea', name: 'Urea 45kg', gst_rate: 5, purchase_price: 90 }),
+  stockItem({ id: 'neem', name: 'Neem Oil 1ltr', purchase_price: 200 }),
+];
+const LISTS: Record<string, unknown> = {
+  '/api/collections/transaction_types/records': {
+    items: [{ id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] }],
+  },
+  '/api/collections/document_series/records': {
+    items: [{ id: 'B', series: 'B-', current_number: 1, multi_key: '', transaction_type: 'buy' }],
+  },
+  '/api/zarvo/items': ITEMS,
+  '/apis/categories': [],
+  '/api/zarvo/gst-rates': { data: [0, 5, 18] },
+  '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
+  '/api/zarvo/inward-invoice': { data: { invoiceID: 'saved' } },
+  '/api/zarvo/invoice/saved': sampleSavedInvoice(),
+};
+const READ = sampleRead({
+  lines: [
+    sampleReadLine({ item_id: 'urea' }),
+    sampleReadLine({ description: 'NEEM 1L', item_id: 'neem', confidence: 'low', gst_rate: 18 }),
+  ],
+  totals: { taxable: 2000, cgst: 0, sgst: 0, igst: 230, net: 2230 },
+});
+
+/** Books with these accounts, in which the supplier's bills of these numbers are entered already. */
+async function open(accounts = [KAVERI], entered: string[] = [], read = READ) {
+  const drafts = new DraftBooks();
+  const sold = entered.map(invoice_no => ({ product_id: 'urea', invoice_no, year: '' }));
+  const history = { lines: sold as ReturnBillLine[], previous_year: '', notice: '' };
+  const answer = ({ path }: Asked) => {
+    if (path === '/api/zarvo/bill-reads') return { body: read };
+    if (path === '/api/zarvo/return-bill-lines') return { body: { data: history } };
+    if (path === '/api/zarvo/accounts') return { body: accounts };
+    return path in LISTS ? { body: LISTS[path] } : undefined;
+  };
+  const app = await openApp('/transactions/invoice-inward/photos', { answer });
+  const books = globalThis.fetch;
+  globalThis.fetch = (url, init) =>
+    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
+  const posted = (path: string) =>
+    app.asked.filter(call => call.method === 'POST' && call.path === `/api/zarvo/${path}`);
+  return {
+    ...app,
+    drafts,
+    field: (label: string) => app.screen.getByLabelText(label, { exact: true }),
+    posted,
+    button: (name: string) => app.screen.getByRole('button', { name }),
+  };
+}
+
+async function addPhoto(): Promise<void> {
+  const canvas = new OffscreenCanvas(60, 80);
+  canvas.getContext('2d')?.fillRect(0, 0, 5, 5);
+  const photo = await photoFromFile(await canvas.convertToBlob());
+  updatePhotoBill(bill => ({ ...bill, photos: [...bill.photos, photo] }));
+}
+
+/** The photos are read, and the focus is where the lines begin. */
+async function openRead(read = READ) {
+  const app = await open([KAVERI], [], read);
+  await addPhoto();
+  await expect.element(app.button('Read the bill')).toBeEnabled();
+  await app.button('Read the bill').click();
+  await expect.element(app.screen.getByRole('heading', { name: /lines? read/ })).toHaveFocus();
+  return app;
+}
+
+test('a read bill is finished and saved by keys alone, and the books learn what its lines are', async () => {
+  const { screen, field, drafts, posted, button } = await openRead();
+  await expect.poll(() => [...drafts.drafts.values()]).toMatchObject([{ party: 'Kaveri Agro', lines: 2 }]);
+  const [draft] = drafts.drafts.values();
+  expect(await accessibilityFaults('main')).toEqual([]);
+
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Line 2 (NEEM 1L): choose its item.');
+  await expect.element(field('Item, line 2')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(field('Units, line 2')).toHaveFocus();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await userEvent.keyboard('8{F3}');
+
+  await expect
+    .poll(() => posted('inward-invoice'))
+    .toMatchObject([
+      {
+        query: `?finishes_draft=${draft?.id}.1`,
+        body: {
+          invoice_number: 'KA/12',
+          invoice_date: '2026-04-10',
+          document_series: 'B',
+          party: { account_id: KAVERI.id },
+          items: [
+            { id: 'urea', quantity: 10, excluded_unit_price: 100 },
+            { id: 'neem', quantity: 8, excluded_unit_price: 100 },
+          ],
+        },
+      },
+    ]);
+  await expect
+    .poll(() => posted('bill-reads/outcome'))
+    .toMatchObject([
+      {
+        body: {
+          reads: ['read'],
+          items: [
+            { item_id: 'urea', changed: false },
+            { description: 'NEEM 1L', item_id: 'neem', changed: true },
+          ],
+        },
+      },
+    ]);
+  await expect.element(button('Photograph the bill')).toBeVisible();
+  await expect.element(screen.getByRole('heading', { name: 'Bill from photos' })).toHaveFocus();
+});
+
+test('a bill that is entered already is stopped before it is read', async () => {
+  const { screen, field, button, posted } = await open([KAVERI], ['ka/12 ']);
+  await addPhoto();
+  await expect.element(button('Read the bill')).toBeEnabled();
+  const qr = { sellerGstin: GSTIN, buyerGstin: '', number: 'KA/12', type: 'INV', date: '2026-04-10' };
+  updatePhotoBill(bill => ({
+    ...bill,
+    qr: { ...qr, total: 2230, items: 2, mainHsn: '3102', irn: 'irn', irnDate: '' },
+  }));
+  await expect.element(button('Read the bill')).toBeDisabled();
+  const reason = 'Bill KA/12 from this supplier is already entered.';
+  await expect.element(screen.getByText(reason).first()).toBeVisible();
+  await expect.element(field('Supplier')).toHaveValue('Kaveri Agro');
+  // A misread number is put right by hand.
+  await userEvent.fill(field('Bill no.'), 'KA/13');
+  await expect.element(button('Read the bill')).toBeEnabled();
+  expect(posted('bill-reads')).toEqual([]);
+});
+
+test('held in Drafts, the bill is finished on the bill screen, with the item that it lacked', async () => {
+  const { screen, field, button, posted, path } = await openRead();
+  await screen.getByRole('button', { name: 'Leave out' }).first().click();
+  await userEvent.keyboard('{F7}');
+  await expect.element(button('Photograph the bill')).toBeVisible();
+  expect(photoBillState().draft).toBeNull();
+  await button('Open').click();
+  await expect.element(field('Item, line 1')).toHaveValue('NEEM 1L');
+  expect(path()).toMatch(/^\/transactions\/invoice-inward\/new\?draft=/);
+
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Line 1 (NEEM 1L): choose its item.');
+  await userEvent.fill(field('Item, line 1'), 'neem');
+  await userEvent.keyboard('{Enter}6');
+  // What the user adds takes no printed line's place.
+  await userEvent.fill(field('Item, line 2'), 'urea');
+  await userEvent.keyboard('{Enter}5{F3}');
+  await expect
+    .poll(() => posted('bill-reads/outcome'))
+    .toMatchObject([
+      {
+        body: {
+          items: [{ item_id: '' }, { description: 'NEEM 1L', item_id: 'neem' }],
+          saved: { lines: [{ read: 2 }, { read: 0, item_id: 'urea' }] },
+        },
+      },
+    ]);
+});
+
+test('a supplier whom the books lack is made from what was read of him', async () => {
+  const accounts: (typeof KAVERI)[] = [];
+  const { screen, field, button, path, router } = await open(accounts);
+  await addPhoto();
+  await button('Read the bill').click();
+  await expect.element(screen.getByText(`No account has GSTIN ${GSTIN}.`)).toBeVisible();
+  await expect.element(button('Save as draft')).toBeDisabled();
+  await button('New supplier: Kaveri Agro').click();
+  await expect.poll(path).toBe('/accounts/add');
+  expect(router.state.location.state.entryReturn).toMatchObject({
+    partyType: 'Supplier',
+    party: { gstin: GSTIN, state_code: '29', pan: 'ABCDE1234F', trade_name: 'Kaveri Agro' },
+  });
+  accounts.push(KAVERI);
+  await router.navigate({
+    to: '/transactions/invoice-inward/photos',
+    state: { entryAdded: { account: KAVERI.id, target: { field: 'party' }, at: Date.now() } },
+  });
+  await expect.element(field('Supplier')).toHaveValue('Kaveri Agro');
+  await expect.element(button('Save as draft')).toBeEnabled();
+  // He is in another state.
+  await expect.element(field('IGST %, line 1')).toHaveValue('5');
+});
+
+test('a line tells how it came to its item, and a charge is chosen or left out', async () => {
+  const read = sampleRead({
+    lines: [sampleReadLine({ item_id: 'urea', taxable: 1200 })],
+    charges: [sampleReadCharge({ label: 'LORRY', amount: 40 })],
+    totals: { ...READ.result.totals, net: 1090 },
+  });
+  const { screen, field, button } = await openRead(read);
+  await expect.element(screen.getByText('Matched')).toBeVisible();
+  await expect.element(screen.getByText('bill 1,200.00')).toBeVisible();
+  await userEvent.fill(field('Item, line 1'), 'neem');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Chosen')).toBeVisible();
+  await userEvent.fill(field('Item, line 1'), 'urea');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Matched')).toBeVisible();
+
+  const stop = screen.getByText('Charge LORRY: choose its charge, or leave it out.');
+  await expect.element(stop).toBeVisible();
+  await button('Leave out').last().click();
+  await expect.element(stop).not.toBeInTheDocument();
+  await button('Put back').click();
+  await userEvent.selectOptions(field('Charge for LORRY'), 'Freight');
+  await expect.element(field('Amount of LORRY')).toHaveValue('40.00');
+  await expect.element(screen.getByText('₹1,090.00', { exact: true }).last()).toBeVisible();
+  await expect.element(screen.getByText(/The bill's total/)).not.toBeInTheDocument();
+  await userEvent.fill(field('Units, line 1'), '9');
+  await expect.element(screen.getByText(/^The bill's total is ₹1,090.00/)).toBeVisible();
+});

@@ -1,0 +1,145 @@
+import type { EinvoiceQr } from '@zarvo/bill-model/bill-read/read-entries';
+import { sampleRead, sampleReadLine, sampleStockItem } from '@zarvo/bill-model/bill-read/sample-read';
+import type { BillReadResult } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import { expect, test } from 'vitest';
+import { blankAddress } from '~/masters/account-addresses';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { emptyPhotoBill, type PhotoBillState } from '~/runtime/photo-bill/photo-bill';
+import { partyFromAccount, partyOptions } from '../bill-party';
+import { photoBillFromState } from './photo-bill-from-state';
+import { type PhotoBillBooks, settledPhotoBill, withParty } from './read-bill';
+
+const [HERE, ELSEWHERE] = ['37ABCDE1234F1ZV', '29ABCDE1234F1ZW'];
+const account = (id: string, gstin: string) => {
+  const address = { ...blankAddress, id: `${id}-home`, account: id, gstin, state_code: gstin.slice(0, 2) };
+  return sampleAccount({ id, display_name: id, addresses: [address] });
+};
+const [near, far, unregistered] = [account('near', HERE), account('far', ELSEWHERE), account('small', '')];
+
+const BOOKS: PhotoBillBooks = {
+  companyState: '37',
+  parties: partyOptions([near, far, unregistered]),
+  items: [sampleStockItem({ id: 'item', gst_rate: 18 })],
+  gstRates: [0, 5, 18],
+  types: [{ id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] }],
+  series: [
+    { id: 'many', multi_key: 'all' },
+    { id: 'book', multi_key: '' },
+  ].map(book => ({
+    ...book,
+    series: 'B-',
+    current_number: 1,
+    accounting_transaction_type: '',
+    transaction_type: 'buy',
+  })),
+  bought: undefined,
+};
+const QR: EinvoiceQr = {
+  sellerGstin: HERE,
+  buyerGstin: '',
+  number: 'QR/1',
+  type: 'INV',
+  date: '2026-05-01',
+  total: 118,
+  items: 1,
+  mainHsn: '',
+  irn: '',
+  irnDate: '',
+};
+
+/** The steps that nobody has to choose, as the screen takes them: one after the other. */
+function settled(bill: Partial<PhotoBillState>, books = BOOKS): PhotoBillState {
+  let state: PhotoBillState = { ...emptyPhotoBill, ...bill };
+  for (let next = settledPhotoBill(state, books); next !== state; next = settledPhotoBill(state, books)) {
+    state = next;
+  }
+  return state;
+}
+const read = (result: Partial<BillReadResult> = {}) =>
+  sampleRead({ supplier_gstin: HERE, lines: [sampleReadLine({ gst_rate: 18 })], ...result });
+
+test('a QR code alone says whose bill it is, and the only type and book are taken', () => {
+  expect(settled({ qr: QR })).toMatchObject({
+    header: { source: 'qr', supplierGstin: HERE },
+    party: { account_id: 'near' },
+    fields: {
+      invoice_number: 'QR/1',
+      invoice_date: '2026-05-01',
+      transaction_type: 'buy',
+      document_series: 'book',
+      payment_mode: 'credit',
+    },
+  });
+});
+
+test('an answer waits for the items, and then the party and what was typed stay with the same supplier', () => {
+  const answered = read();
+  expect(settled({ answered }, { ...BOOKS, items: undefined }).answered).toBe(answered);
+
+  const first = settled({ answered });
+  expect(first).toMatchObject({
+    answered: null,
+    read: answered,
+    party: { account_id: 'near' },
+    lines: [{ match: 'model', line: { net_amount: 1180 } }],
+    record: { reads: ['read'], party: 'near' },
+  });
+  const typed = {
+    ...first,
+    party: partyFromAccount(unregistered),
+    fields: first.fields && { ...first.fields, invoice_number: 'MY/1', invoice_date: '' },
+  };
+  expect(settled({ ...typed, answered: read({ invoice_number: 'KA/13' }) })).toMatchObject({
+    party: { account_id: 'small' },
+    fields: { invoice_number: 'MY/1', invoice_date: '2026-04-10' },
+  });
+  expect(settled({ ...typed, answered: read({ supplier_gstin: ELSEWHERE }) })).toMatchObject({
+    party: { account_id: 'far' },
+    fields: { invoice_number: 'KA/12' },
+    lines: [{ line: { igst_rate: 18, cgst_rate: 0 } }],
+  });
+});
+
+test('another supplier changes the tax of the lines, never what the bill comes to', () => {
+  const bill = settled({ answered: read({ lines: [sampleReadLine({ gst_rate: 18, gross: 1001 })] }) });
+  const facts = { companyState: '37', selfDetails: 'us' };
+  const [option] = far.addresses;
+  const igst = withParty(bill, partyFromAccount(far, option), '37');
+  expect(igst.lines[0]?.line).toMatchObject({ igst_amount: 180.18, cgst_amount: 0 });
+  for (const party of [null, partyFromAccount(unregistered), partyFromAccount(far, option)]) {
+    expect(photoBillFromState(withParty(bill, party, '37'), facts).totals.net).toBe(1181.18);
+  }
+});
+
+test('what the supplier sold before is written into the record when it comes', () => {
+  const bill = settled({ answered: read() });
+  expect(settledPhotoBill(bill, { ...BOOKS, bought: ['item'] }).record?.bought).toEqual(['item']);
+});
+
+test('the books get the lines that have their item; Drafts keep the printed name of the others', () => {
+  const lines = [
+    sampleReadLine(),
+    sampleReadLine({ description: 'NEEM 1L', confidence: 'low', batch: 'nb1', expiry_date: '2027-02' }),
+    sampleReadLine({ description: 'LEFT OUT' }),
+  ];
+  const bill = settled({ answered: read({ lines }) });
+  const early = bill.fields && { ...bill.fields, posting_date: '2026-04-20', due_date: '2026-04-01' };
+  const some = {
+    ...bill,
+    fields: early,
+    lines: bill.lines.map(line => ({ ...line, skipped: line.id === '3' })),
+  };
+  const { lines: sent, draft } = photoBillFromState(some, { companyState: '37', selfDetails: 'us' });
+  expect(sent.map(({ id }) => id)).toEqual(['1']);
+  expect(draft).toMatchObject({
+    summary: { kind: 'PIN', party: 'near', number: 'KA/12', lines: 2 },
+    value: {
+      invoice: { due_date: '2026-04-20', delivery_date: '2026-04-20', self_details_id: 'us' },
+      lines: [{ id: '1' }, { id: '2', name: 'NEEM 1L', batch_number: 'NB1', expiry: '2027-02-28' }],
+      read: { lines: [{}, {}, {}] },
+    },
+  });
+  expect(
+    photoBillFromState({ ...some, party: null }, { companyState: '37', selfDetails: '' }).draft,
+  ).toBeUndefined();
+});

@@ -1,0 +1,145 @@
+import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
+import { headerFromQr, headerFromRead, supplierByGstin } from '@zarvo/bill-model/bill-read/header';
+import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
+import { matchBillRead } from '@zarvo/bill-model/bill-read/read-lines';
+import { billReadRecord } from '@zarvo/bill-model/bill-read/read-record';
+import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { recomputeLine } from '@zarvo/bill-model/line-figures';
+import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { cleanGstin } from '@zarvo/values/gstin';
+import type { PhotoBillFields, PhotoBillState } from '~/runtime/photo-bill/photo-bill';
+import { workingDate } from '~/runtime/working-date';
+import { obviousBooks, type TransactionType } from '../bill-entry/bill-books';
+import { type PartyOption, partyFromAccount } from '../bill-party';
+
+// What the photo bill does by itself, as soon as the books have what it takes.
+
+/** What is known of the books; a list that hasn't come yet is absent. */
+export interface PhotoBillBooks {
+  companyState: string;
+  parties: readonly PartyOption[] | undefined;
+  items: readonly StockItem[] | undefined;
+  gstRates: readonly number[] | undefined;
+  types: TransactionType[];
+  series: readonly DocumentSeries[];
+  /** Ids of the items that the chosen supplier sold before. */
+  bought: readonly string[] | undefined;
+}
+
+/** Without an account the bill's own GSTIN says how it is taxed. */
+export function photoBillTax(party: BillParty | null, gstin: string, companyState: string): BillTax {
+  const own = cleanGstin(gstin);
+  return billTaxFor(party ?? { gstin: own, state_code: own.slice(0, 2) }, companyState);
+}
+
+export function defaultPhotoBillFields(header: BillReadHeader): PhotoBillFields {
+  const today = workingDate();
+  return {
+    transaction_type: '',
+    document_series: '',
+    invoice_number: header.invoiceNumber,
+    invoice_date: header.invoiceDate || today,
+    posting_date: today,
+    due_date: today,
+    payment_mode: 'credit',
+  };
+}
+
+/** Another supplier may be taxed in another way; what the lines come to stays as the bill prints it. */
+export function withParty(
+  bill: PhotoBillState,
+  party: BillParty | null,
+  companyState: string,
+): PhotoBillState {
+  const gstin = bill.header?.supplierGstin ?? '';
+  const before = photoBillTax(bill.party, gstin, companyState);
+  const tax = photoBillTax(party, gstin, companyState);
+  if (tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst) return { ...bill, party };
+  const taxed = <Entry extends { line: BillLine | null }>(entry: Entry): Entry => {
+    return entry.line ? { ...entry, line: recomputeLine(entry.line, tax) } : entry;
+  };
+  return { ...bill, party, lines: bill.lines.map(taxed), charges: bill.charges.map(taxed) };
+}
+
+/** Takes every step that needs nobody's choice; the very same bill when there is none. */
+export function settledPhotoBill(before: PhotoBillState, books: PhotoBillBooks): PhotoBillState {
+  let bill = before;
+  if (bill.qr && !bill.header) bill = { ...bill, header: headerFromQr(bill.qr), party: null };
+  if (bill.answered) bill = withAnswer(bill, bill.answered, books);
+  if (bill.header && !bill.fields) bill = { ...bill, fields: defaultPhotoBillFields(bill.header) };
+  return withBought(withObviousBooks(withOwnSupplier(bill, books), books), books);
+}
+
+function withAnswer(bill: PhotoBillState, answer: BillReadAnswer, books: PhotoBillBooks): PhotoBillState {
+  const { items, gstRates, parties = [], companyState } = books;
+  if (!items || !gstRates) return bill;
+  const header = headerFromRead(answer, bill.qr);
+  const gstin = header.supplierGstin;
+  const isSame = bill.header?.supplierGstin === gstin;
+  const party = (isSame && bill.party) || partyByGstin(parties, gstin);
+  const fields = isSame && bill.fields ? filledFields(bill.fields, header) : defaultPhotoBillFields(header);
+  const tax = photoBillTax(party, gstin, companyState);
+  const billDate = fields.invoice_date;
+  const { lines, charges } = matchBillRead(answer, items, tax, gstRates, billDate);
+  const isKnown = party !== null && party.account_id === bill.party?.account_id;
+  const bought = isKnown ? [...(books.bought ?? [])] : [];
+  const taken = { header, lines, charges, party: party?.account_id ?? '', bought, tax, billDate };
+  return {
+    ...bill,
+    answered: null,
+    header,
+    party,
+    fields,
+    read: answer,
+    lines,
+    charges,
+    record: billReadRecord(taken),
+  };
+}
+
+function filledFields(fields: PhotoBillFields, header: BillReadHeader): PhotoBillFields {
+  return {
+    ...fields,
+    invoice_number: fields.invoice_number || header.invoiceNumber,
+    invoice_date: fields.invoice_date || header.invoiceDate || workingDate(),
+  };
+}
+
+function partyByGstin(parties: readonly PartyOption[], gstin: string): BillParty | null {
+  const found = supplierByGstin(parties, gstin);
+  return found ? partyFromAccount(found.account, found.address) : null;
+}
+
+function withOwnSupplier(bill: PhotoBillState, { parties, companyState }: PhotoBillBooks): PhotoBillState {
+  const { header, party } = bill;
+  if (!header || party || !parties) return bill;
+  const found = partyByGstin(parties, header.supplierGstin);
+  return found ? withParty(bill, found, companyState) : bill;
+}
+
+function withObviousBooks(bill: PhotoBillState, { types, series }: PhotoBillBooks): PhotoBillState {
+  const { fields } = bill;
+  if (!fields || !types.length || !series.length) return bill;
+  const choice = obviousBooks(
+    fields,
+    { typeOptions: types, bookOptions: booksOfType(series, fields.transaction_type) },
+    undefined,
+  );
+  const isSame =
+    choice.transaction_type === fields.transaction_type && choice.document_series === fields.document_series;
+  return isSame ? bill : { ...bill, fields: { ...fields, ...choice } };
+}
+
+/** Books of a multi-book sale belong to it. */
+export function booksOfType(series: readonly DocumentSeries[], type: string): DocumentSeries[] {
+  return series.filter(book => !book.multi_key && type !== '' && book.transaction_type === type);
+}
+
+function withBought(bill: PhotoBillState, { bought }: PhotoBillBooks): PhotoBillState {
+  const { record } = bill;
+  if (!record || !bought || bought.join() === record.bought.join()) return bill;
+  return { ...bill, record: { ...record, bought: [...bought] } };
+}

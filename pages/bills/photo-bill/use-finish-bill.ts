@@ -1,0 +1,167 @@
+import { useRouter } from '@tanstack/react-router';
+import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { lineUnits } from '@zarvo/bill-model/bill-line';
+import { useEffect, useState } from 'react';
+import { focusBillCell } from '~/entry/grid-cells';
+import { useEntrySave } from '~/entry/use-entry-save';
+import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { toast } from '~/kit/toast/toast';
+import { errorMessage } from '~/runtime/books/api-error';
+import { clearBillRead } from '~/runtime/photo-bill/bill-read-run';
+import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
+import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { savedDocumentIds } from '~/runtime/saves/saved-entries';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
+import { sendBill } from '../bill-entry/send-bill';
+import { useStrayLines } from '../bill-entry/use-stray-lines';
+import { reportReadBill } from '../report-read-bill';
+import { showBillSavedToast } from '../saved-bill-toast';
+import {
+  completeDraft,
+  keepPhotoBillDraft,
+  keepPhotoBillDraftQuietly,
+  removeDraft,
+  sendFinished,
+} from './photo-bill-draft';
+import type { PhotoBillEntry } from './use-photo-bill-entry';
+
+const HELD_TOAST_MS = 10_000;
+const ALL_CATEGORIES: readonly string[] = [];
+
+/** The ways out of a photo bill: into the books, into Drafts, or away with it. */
+export function useFinishBill(entry: PhotoBillEntry) {
+  const { bill, toSave, makeDraft, books, checks, lists, accountNames, isInFront } = entry;
+  const router = useRouter();
+  const { draft, lines, inPlace, totals } = toSave;
+  const { transaction_type: typeId } = bill.fields ?? {};
+  const type = books.types.find(({ id }) => id === typeId);
+  const stray = useStrayLines({
+    saved: undefined,
+    multiKey: '',
+    lines: inPlace,
+    allowedCategories: type?.item_categories ?? ALL_CATEGORIES,
+    masters: lists.masters,
+    categories: lists.categories,
+    typeName: type?.description ?? '',
+  });
+  const [isHolding, setHolding] = useState(false);
+  const [notDone, setNotDone] = useState('');
+  const made = () => {
+    if (!draft) throw new Error('Choose the supplier first.');
+    return draft;
+  };
+
+  const saving = useEntrySave<unknown>({
+    noun: 'bill',
+    savedKind: 'invoice',
+    facts: {
+      family: 'bill',
+      type: 'PIN',
+      edit: false,
+      lines: totals.lines,
+      amount: totals.net,
+      multi_book: false,
+    },
+    keeping: {
+      send: (headers, request) => sendFinished(made(), headers, request),
+      complete: completeDraft,
+    },
+    clearTouched: () => setNotDone(''),
+    findProblems: () => [
+      ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
+      ...(stray.summary ? [stray.summary] : []),
+      ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
+    ],
+    showProblem: () => showMissing(bill),
+    send: manner =>
+      sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
+    idsOf: answer => savedDocumentIds('invoice', answer),
+    tell: ids => void showBillSavedToast(ids, false, router),
+    goOn: async () => {
+      const names = { masters: lists.masters, accountNames };
+      if (bill.record) reportReadBill(bill.record, { ...made().value, lines }, names);
+      startAfresh();
+      return false;
+    },
+  });
+
+  const isBusy = saving.submitting || isHolding;
+  const isKept = bill.draft !== null;
+  const needsDraft = isInFront && bill.read !== null && draft !== undefined && !isKept && !isBusy;
+  useEffect(() => {
+    if (needsDraft) void keepPhotoBillDraftQuietly(makeDraft, true);
+  }, [needsDraft, makeDraft]);
+
+  const holdPhotoBill = async () => {
+    setHolding(true);
+    setNotDone('');
+    try {
+      const id = await keepPhotoBillDraft(makeDraft);
+      if (!id) return;
+      const open = () => {
+        void router.navigate({ to: '/transactions/invoice-inward/new', search: { draft: id } });
+      };
+      toast.success('Kept in Drafts', { durationMs: HELD_TOAST_MS, action: { label: 'Open', run: open } });
+      startAfresh();
+    } catch (error) {
+      setNotDone(errorMessage(error));
+    } finally {
+      setHolding(false);
+    }
+  };
+
+  const startPhotoBillOver = async () => {
+    await removeDraft();
+    setNotDone('');
+    clearBillRead();
+    resetPhotoBill();
+  };
+
+  const isReading = bill.reading !== null || bill.answered !== null;
+  const canWrite = !isReadOnlyRuntime(useRuntime());
+  const canHold = bill.read !== null && draft !== undefined && !isBusy && !isReading && canWrite;
+  const canSave = canHold && lines.length > 0;
+  useScreenKeys({
+    save: { run: () => void saving.submit(), enabled: canSave, when: focusWhen.anywhere },
+    hold: {
+      run: () => void holdPhotoBill(),
+      label: 'Save as draft',
+      enabled: canHold,
+      when: focusWhen.anywhere,
+    },
+  });
+  return {
+    savePhotoBill: saving.submit,
+    holdPhotoBill,
+    startPhotoBillOver,
+    problems: saving.problems,
+    notDone,
+    isSaving: saving.submitting,
+    isHolding,
+    isBusy,
+    isReading,
+    canWrite,
+    canHold,
+    canSave,
+  };
+}
+
+export type FinishBill = ReturnType<typeof useFinishBill>;
+
+/** The first choice that only the user can make. */
+function showMissing({ fields, lines }: PhotoBillState): void {
+  const field = !fields?.transaction_type ? 'read-type' : !fields.document_series ? 'read-book' : '';
+  const select = document.getElementById(field);
+  const open = lines.find(({ line, skipped }) => !skipped && !(line && lineUnits(line) > 0));
+  if (select) focusAndSelect(select);
+  else if (open) focusBillCell(open.id, open.line ? 'units' : 'item');
+}
+
+function startAfresh(): void {
+  resetPhotoBill();
+  requestAnimationFrame(focusMainStart);
+}
