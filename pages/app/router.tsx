@@ -6,7 +6,6 @@ import { markStartup } from '~/runtime/startup-marks';
 import { AppFrame, OpenScreen } from './app-frame';
 import { NotFoundPage } from './pages/not-found-page';
 import { RouteErrorPage } from './pages/route-error-page';
-import { UnbuiltPage } from './pages/unbuilt-page';
 import { screenRoutes } from './screens/screen-routes';
 
 const appRouteTree = rootRoute.addChildren([AppRoute.addChildren(screenRoutes)]);
@@ -28,7 +27,6 @@ export function createAppRouter(history?: RouterHistory) {
     defaultPreloadStaleTime: 0,
     // Around the routes and not one of them, so that it shows before the first screen is loaded.
     InnerWrap: AppFrame,
-    defaultComponent: UnbuiltPage,
     defaultErrorComponent: RouteErrorPage,
     defaultNotFoundComponent: NotFoundPage,
   });
