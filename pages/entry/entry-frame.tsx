@@ -1,6 +1,7 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect } from 'react';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -8,7 +9,6 @@ import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from './entry-frame.module.css';
-import { useKeysAhead } from './keys-ahead';
 import type { EntrySaving } from './use-entry-save';
 
 interface EntryFrameProps {

@@ -1,6 +1,8 @@
 import { useRouter } from '@tanstack/react-router';
 import { useRef, useState } from 'react';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -8,8 +10,6 @@ import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 import type { SavedKind } from '~/runtime/saves/saved-entries';
 import type { DraftKeeping } from './draft-keeping';
-import { keysAhead } from './keys-ahead';
-import { nextFrameDrawn } from './next-frame';
 import type { PrintRequest } from './print-request';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';

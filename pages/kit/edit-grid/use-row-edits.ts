@@ -2,6 +2,7 @@ import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState } from 'react';
 import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
+import { keysAhead } from '../keyboard/keys-ahead';
 import {
   changeRows,
   editedRows,
@@ -134,6 +135,7 @@ export function useRowEdits<Row extends object>(
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
+      keysAhead.hold();
       try {
         const [sent, outcome] = await refreshAfterAll(async () => {
           const rows = await readRowsToSave();
@@ -146,11 +148,15 @@ export function useRowEdits<Row extends object>(
         setEdits(keepEdits(edits, failed, identity));
         setSavedRow(sent.find(row => rowKey(row) === cursorKey.current));
         say(saved ? outcome : outcome.problem, !saved);
+        if (!saved) keysAhead.drop();
       } catch (error) {
         say(failure + errorMessage(error), true);
+        // Typed on, they would take what was refused off the screen.
+        keysAhead.drop();
       }
       setSaving(false);
       focusGrid();
+      void keysAhead.play();
     },
   };
 }

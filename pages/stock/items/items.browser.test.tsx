@@ -115,6 +115,20 @@ test('each item is saved by itself, over what was changed elsewhere meanwhile', 
   await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
 });
 
+test('who types on while a price is saved changes the next one', async () => {
+  const { screen, sent } = await openItems('/stock/items?at=a');
+  await expect.poll(active).toBe('Neem Oil 1ltr');
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}12{Enter}{F3}{ArrowDown}24{Enter}');
+  await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Changes saved.')).toBeVisible();
+  expect(sent()).toMatchObject([
+    { id: 'a', pieces_per_case: 12 },
+    { id: 'c', purchase_price: 24 },
+  ]);
+  await expect.element(screen.getByLabelText('Search items')).toHaveValue('');
+});
+
 test('a letter on a figure searches, and an alternative is gone to from there', async () => {
   const { router, screen, path } = await openItems();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}karanj');

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { focusedElement } from '~/kit/keyboard/focus-context';
-import { isComposing } from '~/kit/keyboard/key-event';
-import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from '~/kit/keyboard/page-elements';
-import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
+import { focusedElement } from './focus-context';
+import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
+import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
+import { dispatchPress } from './screen-keys';
 
 /** More than anybody types meanwhile. */
 const MOST_KEYS = 200;
@@ -16,7 +16,8 @@ const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
  * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
- * the next one: its first field gets the keys in their order, and as if they had come one after the other.
+ * the next one: its first field gets the keys in their order, and as if they had come one after the other. So does a
+ * grid that takes no changes while it is saved.
  */
 class KeysAhead {
   #held: KeyPress[] = [];
