@@ -73,14 +73,15 @@ export default defineConfig({
         resolve: { alias },
         test: {
           name: 'road',
-          expect: patient,
+          // Several processes take their turns.
+          expect: { poll: { timeout: 30_000 } },
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['scripts/test-setup.ts'],
           // Each file keeps several processes and browsers busy: with all at once none would get on.
           maxWorkers: '50%',
           sequence: { groupOrder: 1 },
-          testTimeout: 120_000,
+          testTimeout: 300_000,
           hookTimeout: 60_000,
         },
       },

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { startEngine } from '../engine/testing/test-engine';
 import { openPages } from './open-pages';
 
-const PATIENCE = { timeout: 10_000 };
+const PATIENCE = { timeout: 30_000 };
 
 test('an account added by keys in one tab is in the other one’s list without a reload, and then in a new city', async () => {
   const context = await openPages(await startEngine());

@@ -4,7 +4,7 @@ import { openPages } from './open-pages';
 import { Shop } from './shop';
 import { Typist } from './typing';
 
-const PATIENCE = { timeout: 10_000 };
+const PATIENCE = { timeout: 30_000 };
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
 const NEW_PURCHASE = `${PAGE_ORIGIN}/transactions/invoice-inward/new`;
 

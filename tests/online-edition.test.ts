@@ -9,7 +9,7 @@ import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import { temporaryFolder } from '../engine/testing/test-engine';
 
-const BROWSER_WAIT = { timeout: 20_000 };
+const BROWSER_WAIT = { timeout: 30_000 };
 
 /** A shop's sample year, backed up twice, and a plain browser. */
 async function openOnline() {

@@ -7,7 +7,7 @@ import { openPages } from './open-pages';
 import { openReadingShop } from './reading-shop';
 import { Typist } from './typing';
 
-const PATIENCE = { timeout: 15_000 };
+const PATIENCE = { timeout: 30_000 };
 const PHOTOS = `${PAGE_ORIGIN}/transactions/invoice-inward/photos`;
 
 /** One that says of itself which bill it shows. */

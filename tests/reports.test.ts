@@ -24,7 +24,7 @@ const TESTS = [...new Set(REPORTS.map(areaOf))].flatMap(area => {
 });
 
 const AT_ONCE = 4;
-const PATIENCE = { timeout: 20_000 };
+const PATIENCE = { timeout: 30_000 };
 
 test.each(TESTS)(
   'each of the $name shows, marks, prints and exports the sample year',

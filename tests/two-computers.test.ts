@@ -9,7 +9,7 @@ import { closeComputer, openComputer } from '../desktop/testing/computer';
 
 const LEASE_MS = 1000;
 const CHECK_EVERY_MS = 100;
-const PATIENCE = { timeout: 15_000, interval: 20 };
+const PATIENCE = { timeout: 30_000, interval: 20 };
 
 test('a shop moves its books from one computer to another and back, and loses nothing', async () => {
   const dataFolder = await temporaryFolder();

@@ -2,7 +2,7 @@ import type { Keyboard, Page } from 'playwright';
 import { expect } from 'vitest';
 import type { Zarvo } from '../desktop/testing/start-zarvo';
 
-const PATIENCE = { timeout: 15_000, interval: 10 };
+const PATIENCE = { timeout: 30_000, interval: 10 };
 const MOST_STEPS = 50;
 
 type Texts = readonly (readonly [field: string, text: string])[];

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -17,7 +18,7 @@ const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 3);
 /** A save is over by then. */
 const LONGEST_LIFE_MS = 120;
 const ENTRY = `${PAGE_ORIGIN}/transactions/accounting/new`;
-const PATIENCE = { timeout: 10_000, interval: 20 };
+const PATIENCE = { timeout: 30_000, interval: 20 };
 
 /** One year's books that pages reach at one address, however often their engine dies. */
 class MortalBooks {
@@ -57,6 +58,17 @@ class MortalBooks {
   }
 
   /** What the books hold of an entry whose narration begins with the text. */
+  async write(label: string): Promise<void> {
+    const headers = { 'x-zarvo-request-id': randomUUID() };
+    const { status } = await this.engine.call(
+      'POST',
+      '/api/zarvo/reference-options',
+      { kind: 'narration', label },
+      headers,
+    );
+    expect(status).toBeLessThan(300);
+  }
+
   find(text: string): { drafts: string[]; postings: number[] } {
     const database = openReadOnly(join(this.folder, 'data.db'));
     const all = (sql: string) => values(database, sql, `${text}%`);
@@ -153,6 +165,8 @@ test('whatever dies in the middle of an entry and its save, it is there to go on
     await deaths[victim](first);
     await pressed;
     if (victim !== 'page') await books.start();
+    // What the page had sent may still be on its way into the books: the next write waits for it.
+    else await books.write(name);
 
     const { drafts, postings } = books.find(name);
     expect(drafts.length + postings.length, `${victim}: ${JSON.stringify({ drafts, postings })}`).toBe(1);

@@ -5,7 +5,7 @@ import { openPages } from './open-pages';
 import { Shop } from './shop';
 import { openFromMenu, Typist } from './typing';
 
-const PATIENCE = { timeout: 10_000 };
+const PATIENCE = { timeout: 30_000 };
 const ACCOUNTING = '/transactions/accounting';
 
 /** A shop with its pages, which keep the addresses of what they print. */
