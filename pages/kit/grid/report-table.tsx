@@ -44,7 +44,10 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   const [first] = list.rows;
   const inTree = list.canFold && first !== undefined && isGroup?.(first) === true;
   const { rows, groupLevel } = props;
-  const innermost = useMemo(() => innermostLevel(rows, isGroup, groupLevel), [rows, isGroup, groupLevel]);
+  const innermost = useMemo(
+    () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
+    [inTree, rows, isGroup, groupLevel],
+  );
   const { tracks, layout, leading } = useMemo(
     () => tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd),
     [id, columns, marks, inTree, widths, pinned, pinnedEnd],

@@ -163,8 +163,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
   const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const listed = useMemo(() => view.rows.filter(isOwnLine), [view.rows]);
-  const marked = useMemo(() => countMarked(listed, selected), [listed, selected]);
+  const marked = useMemo(() => countMarked(view.rows, selected), [view.rows, selected]);
 
   const toggle = (row: ReportRow<Line>) => {
     if (isGroupRow(row) || (row.partOf !== undefined && !props.marksByParts)) return;
@@ -178,7 +177,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     const others = search.sel.filter(id => !ids.has(id));
     void patch({ sel: lines.every(({ id }) => selected.has(id)) ? others : [...others, ...ids] });
   };
-  const toggleAll = () => toggleLines(listed);
+  const toggleAll = () => toggleLines(view.rows.filter(isOwnLine));
   const toggleGroup = (group: ReportRow<Line>) => toggleLines(rowsUnder(view.rows, group).filter(isOwnLine));
   const showColumn = (key: string, shown: boolean) => {
     const onRequest = table[key]?.onRequest === true;
@@ -338,10 +337,11 @@ function rowsUnder<Line extends ListLine>(
 }
 
 /** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */
-function countMarked(lines: readonly ListLine[], marked: ReadonlySet<string>): number {
+function countMarked(rows: readonly ReportRow<ListLine>[], marked: ReadonlySet<string>): number {
   let count = 0;
-  for (let place = 0; place < lines.length && count < marked.size; place += 1) {
-    if (marked.has(lines[place]?.id ?? '')) count += 1;
+  for (let place = 0; place < rows.length && count < marked.size; place += 1) {
+    const row = rows[place];
+    if (row && isOwnLine(row) && marked.has(row.id)) count += 1;
   }
   return count;
 }
