@@ -60,11 +60,11 @@ const MANY_BILLS = 500;
 const linesOfItem = (condition: string) => `
   SELECT sold.line FROM item_lines sold CROSS JOIN invoice_master bill ON bill.entry = sold.entry ${BILLED_PARTY}
   WHERE sold.item = @item AND sold.invoice_type = @type AND ${condition}
-  ORDER BY sold.date DESC, sold.entry DESC, sold.line DESC LIMIT ${MOST_LINES}`;
+  ORDER BY sold.date DESC, sold.entry DESC, sold.position DESC LIMIT ${MOST_LINES}`;
 const linesOfParty = (isParty: string) => `
   SELECT sold.line FROM invoice_master bill ${BILLED_PARTY}
   CROSS JOIN item_lines sold ON (sold.item, sold.invoice_type, sold.date, sold.entry) = (@item, @type, bill.date, bill.entry)
-  WHERE ${isParty} ORDER BY bill.date DESC, bill.entry DESC, sold.line DESC LIMIT ${MOST_LINES}`;
+  WHERE ${isParty} ORDER BY bill.date DESC, bill.entry DESC, sold.position DESC LIMIT ${MOST_LINES}`;
 
 /** Ids of the lines to show, and whether the party is the same. */
 function latestLines(

@@ -72,7 +72,7 @@ CREATE TABLE invoice_master (
   net_amount ${paise},
   UNIQUE (document_series, series_number)
 ) STRICT;
-CREATE INDEX invoices_by_date ON invoice_master (invoice_type, date);
+CREATE INDEX invoices_by_date ON invoice_master (invoice_type, date, payment_mode);
 CREATE INDEX invoices_by_own_date ON invoice_master (invoice_type, invoice_date);
 CREATE INDEX invoices_by_party ON invoice_master (party_account, date);
 CREATE UNIQUE INDEX invoices_by_party_details ON invoice_master (party);

@@ -27,14 +27,19 @@ CREATE TABLE series_documents (
   documents INTEGER NOT NULL
 ) STRICT, WITHOUT ROWID;
 
--- The bill lines of each item in the order of their bills.
+-- The bill lines of each item in the order of their bills, with what stock is valued by.
 CREATE TABLE item_lines (
   item TEXT NOT NULL,
   invoice_type TEXT NOT NULL,
   date TEXT NOT NULL,
   entry INTEGER NOT NULL,
+  position INTEGER NOT NULL,
   line TEXT NOT NULL,
-  PRIMARY KEY (item, invoice_type, date, entry, line)
+  -- A unit with GST; 0 where no goods moved.
+  price REAL NOT NULL,
+  -- With GST, in paise: goods that were bought or sold at this price, others at what their note came to.
+  value INTEGER NOT NULL,
+  PRIMARY KEY (item, invoice_type, date, entry, position, line)
 ) STRICT, WITHOUT ROWID;
 `;
 
@@ -65,14 +70,31 @@ const countDocument = (series: string, difference: string) => `
     ON CONFLICT DO UPDATE SET documents = documents + excluded.documents;`;
 
 const LINES_OF_ITEMS = `
-  SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.id
+  SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.position, line.id,
+    iif(line.quantity > 0, line.included_unit_price, 0),
+    CASE WHEN line.quantity = 0 THEN 0
+      WHEN bill.invoice_type IN ('SIN', 'PIN')
+        THEN CAST(round(line.quantity * line.included_unit_price / 10) AS INTEGER)
+      ELSE line.net_amount END
   FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
   WHERE line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount'`;
+const LINE_COLUMNS = '(item, invoice_type, date, entry, position, line, price, value)';
 const addLine = `
-  INSERT INTO item_lines (item, invoice_type, date, entry, line) ${LINES_OF_ITEMS} AND line.id = new.id;`;
+  INSERT INTO item_lines ${LINE_COLUMNS} ${LINES_OF_ITEMS} AND line.id = new.id;`;
 const takeLine = `
-  DELETE FROM item_lines WHERE (item, invoice_type, date, entry, line) = (
-    SELECT old.product_id, invoice_type, date, entry, old.id FROM invoice_master WHERE id = old.invoice);`;
+  DELETE FROM item_lines WHERE (item, invoice_type, date, entry, position, line) = (
+    SELECT old.product_id, invoice_type, date, entry, old.position, old.id FROM invoice_master WHERE id = old.invoice);`;
+/** What a line is kept by. */
+const KEPT_OF_LINE = [
+  'product_id',
+  'line_type',
+  'calculation_mode',
+  'position',
+  'quantity',
+  'included_unit_price',
+  'net_amount',
+];
+const keptOfLine = (row: string) => `(${KEPT_OF_LINE.map(column => `${row}.${column}`).join(', ')})`;
 
 /** The goods of its stock entry tell which item a placement is about, when it was, and whether they came or went. */
 const placeGoods = (placements: string) => `
@@ -119,14 +141,14 @@ END;
 CREATE TRIGGER line_taken AFTER DELETE ON invoice_items
 BEGIN ${takeLine}
 END;
-CREATE TRIGGER line_changed AFTER UPDATE OF product_id, line_type, calculation_mode ON invoice_items
-WHEN (old.product_id, old.line_type, old.calculation_mode) IS NOT (new.product_id, new.line_type, new.calculation_mode)
+CREATE TRIGGER line_changed AFTER UPDATE OF ${KEPT_OF_LINE.join(', ')} ON invoice_items
+WHEN ${keptOfLine('old')} IS NOT ${keptOfLine('new')}
 BEGIN ${takeLine}${addLine}
 END;
 CREATE TRIGGER bill_dated AFTER UPDATE OF date ON invoice_master WHEN old.date <> new.date
 BEGIN
-  UPDATE item_lines SET date = new.date WHERE (item, invoice_type, date, entry, line) IN (
-    SELECT product_id, old.invoice_type, old.date, old.entry, id FROM invoice_items WHERE invoice = old.id);
+  UPDATE item_lines SET date = new.date WHERE (item, invoice_type, date, entry, position, line) IN (
+    SELECT product_id, old.invoice_type, old.date, old.entry, position, id FROM invoice_items WHERE invoice = old.id);
 END;
 
 CREATE TRIGGER goods_moved AFTER INSERT ON stock_moves
@@ -150,6 +172,6 @@ INSERT INTO series_documents (series, documents)
     SELECT document_series AS series FROM invoice_master
     UNION ALL SELECT coalesce(document_series, '') FROM journal_master WHERE invoice IS NULL)
   GROUP BY series;
-INSERT INTO item_lines (item, invoice_type, date, entry, line) ${LINES_OF_ITEMS} ORDER BY 1, 2, 3, 4, 5;
+INSERT INTO item_lines ${LINE_COLUMNS} ${LINES_OF_ITEMS} ORDER BY 1, 2, 3, 4, 5, 6;
 ${placeGoods('TRUE')}
 `;

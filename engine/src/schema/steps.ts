@@ -34,6 +34,11 @@ function rememberPrintedNames(database: BooksDatabase): void {
 /** Whoever changes the texts of `kept-sums` later brings this step what they are today. */
 function keepSums(database: BooksDatabase): void {
   database.exec(`
+    DROP INDEX stock_moves_by_item;
+    CREATE INDEX stock_moves_by_item ON stock_moves (item, date, kind, quantity, batch, entry);
+    CREATE INDEX stock_receipts_by_date ON stock_moves (date, entry) WHERE kind IN ('purchases', 'sales_returns');
+    DROP INDEX invoices_by_date;
+    CREATE INDEX invoices_by_date ON invoice_master (invoice_type, date, payment_mode);
     CREATE INDEX parties_by_name ON invoice_party_details (name COLLATE NOCASE);
     CREATE INDEX parties_by_gstin ON invoice_party_details (gstin) WHERE gstin <> '';
     ALTER TABLE inventory_stock_allocations ADD COLUMN item TEXT REFERENCES stock (id);

@@ -9,9 +9,17 @@ const SOLD = `
   SELECT item, -sum(quantity) FROM stock_moves INDEXED BY stock_moves_by_item
   WHERE kind = 'sales' AND date BETWEEN @start AND @end GROUP BY item`;
 
+const ON_CREDIT = "SELECT entry FROM invoice_master WHERE invoice_type = 'SIN' AND payment_mode = 'credit'";
+
+/** Goods that left before their bill have an entry of their own. */
 const SOLD_ON_CREDIT = `
-  SELECT item, -sum(quantity) FROM stock_moves move JOIN invoice_master bill ON bill.entry = move.entry
-  WHERE kind = 'sales' AND invoice IS NOT NULL AND move.date BETWEEN @start AND @end AND payment_mode = 'credit'
+  SELECT item, -sum(quantity) FROM (
+    SELECT item, quantity FROM stock_moves INDEXED BY stock_moves_by_item
+    WHERE kind = 'sales' AND date BETWEEN @start AND @end AND entry IN (${ON_CREDIT})
+    UNION ALL
+    SELECT item, move.quantity FROM stock_moves move JOIN invoice_master bill ON bill.id = move.invoice
+    WHERE source_type = 'inventory_movement' AND source_id IN (SELECT movement FROM invoice_goods_allocations)
+      AND kind = 'sales' AND move.date BETWEEN @start AND @end AND payment_mode = 'credit')
   GROUP BY item`;
 
 /** The stock of a period, with its sales by how they were paid and all those of the year so far. */
@@ -35,5 +43,7 @@ export function cumulativeStock(
 
 /** In thousandths of a unit. */
 function soldByItem(database: BooksDatabase, sql: string, period: Period): ReadonlyMap<string, number> {
+  // Nothing comes before the year's first day, which the database would look for in every move.
+  if (period.start > period.end) return new Map();
   return new Map(tuples<[item: string, quantity: number]>(database, sql, period));
 }

@@ -1,5 +1,6 @@
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
+import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
@@ -194,9 +195,19 @@ test('what was bought before the period is its opening, whatever was sold of it'
 });
 
 test('sales of a period are told by how they were paid and by party, those of the year beside them', async () => {
-  const { database, books, item, page, save, ofItem } = shelf();
+  const shop = shelf();
+  const { database, books, item, page, save, ofItem } = shop;
   await save('SIN', '2025-05-01', 4);
-  await save('SIN', '2025-06-01', 3);
+  const delivery = {
+    ...goodsReceipt(shop, '2025-06-01'),
+    ...{ movement_type: 'delivery', business_purpose: 'sale', quantity_change: -3 },
+    ...{ batch_number: '', manufactured: '', expiry: '' },
+  };
+  const { data: movement_id } = await books.write('POST', 'inventory-movements', delivery);
+  const taken = { movement_id, quantity: 3, reference: '', movement_date: '2025-06-01' };
+  const delivered = await page.plainBill('SIN', '2025-06-02', 3);
+  const lines = delivered.lines.map(line => ({ ...line, goods_allocations: [taken] }));
+  await page.save({ ...delivered, lines });
   const bill = await page.plainBill('SIN', '2025-06-02', 2);
   await page.save({ ...bill, draft: { ...bill.draft, payment_mode: 'cash' } });
   const june = 'start_date=2025-06-01&end_date=2025-06-30';

@@ -1,21 +1,16 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { rupees, worth } from '../../figures/amounts';
-import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 import { lastPurchaseRates } from './last-purchase-rates';
 import { type StockRowChoice, stockRowsWith } from './stock-rows';
 
 /** In paise, all with GST. */
-interface BilledValue {
-  item: string;
-  purchases: number;
-  sales_returns: number;
-  sales: number;
-  purchase_returns: number;
-}
-
 const NOTHING_BILLED = { purchases: 0, sales_returns: 0, sales: 0, purchase_returns: 0 };
+
+type BilledValue = typeof NOTHING_BILLED;
+
+const FIGURES = { PIN: 'purchases', SR: 'sales_returns', SIN: 'sales', PR: 'purchase_returns' } as const;
 
 /**
  * What the goods of each figure were worth, always with GST: were the opening before it, goods that nobody sold would
@@ -26,7 +21,7 @@ export function stockValues(
   period: Period,
   choice: StockRowChoice,
 ): StockValueRow[] {
-  const billed = new Map(billedValues(database, period).map(value => [value.item, value]));
+  const billed = billedValues(database, period);
   const rates = lastPurchaseRates(database, period.end);
   return stockRowsWith(database, period, choice, ({ item, stock }) => {
     const { purchases, sales_returns, sales, purchase_returns } = billed.get(item.id) ?? NOTHING_BILLED;
@@ -54,15 +49,18 @@ export function stockValues(
 }
 
 /** Goods at their prices on the bills; what went back, at what its notes came to. */
-function billedValues(database: BooksDatabase, period: Period): BilledValue[] {
-  const atPrice = 'CAST(round(units * included_unit_price / 10) AS INTEGER)';
-  const sum = (type: string, amount: string) =>
-    `coalesce(sum(${amount}) FILTER (WHERE invoice_type = '${type}'), 0)`;
-  return billLines<BilledValue>(
+function billedValues(database: BooksDatabase, period: Period): ReadonlyMap<string, BilledValue> {
+  const billed = new Map<string, BilledValue>();
+  const sums = tuples<[item: string, type: keyof typeof FIGURES, value: number]>(
     database,
-    { types: ['SIN', 'PIN', 'SR', 'PR'], period },
-    `product_id AS item, ${sum('PIN', atPrice)} AS purchases, ${sum('SR', 'net_amount')} AS sales_returns,
-     ${sum('SIN', atPrice)} AS sales, ${sum('PR', 'net_amount')} AS purchase_returns`,
-    'AND units <> 0 GROUP BY product_id',
+    `SELECT item, invoice_type, sum(value) FROM item_lines
+     WHERE invoice_type IN ('PIN', 'SR', 'SIN', 'PR') AND date BETWEEN @start AND @end GROUP BY item, invoice_type`,
+    period,
   );
+  for (const [item, type, value] of sums) {
+    const known = billed.get(item) ?? { ...NOTHING_BILLED };
+    known[FIGURES[type]] = value;
+    billed.set(item, known);
+  }
+  return billed;
 }
