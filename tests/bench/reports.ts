@@ -12,7 +12,8 @@ import { launchPages } from '../launch-pages';
 // takes is what a tab takes by itself.
 
 const BUDGET_MS = 1_000;
-const OPENINGS = 2;
+/** A report that takes longer is told as taking this long, and the next one has its turn. */
+const PATIENCE_MS = 20_000;
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
@@ -24,29 +25,33 @@ const engine = await launchEngine({ folder });
 const context = await launchPages(engine);
 try {
   const page = await context.newPage();
-  const least = async (address: string, sign: string) => {
-    const times: number[] = [];
-    for (let opening = 0; opening < OPENINGS; opening += 1) {
-      // After a save no answer of before counts any more.
-      await engine.call(
-        'POST',
-        '/api/zarvo/reference-options',
-        { kind: 'narration', label: `${address} ${opening}` },
-        { 'x-zarvo-request-id': crypto.randomUUID() },
-      );
-      await page.goto(PAGE_ORIGIN + address, { waitUntil: 'commit' });
-      const shown = await page.waitForFunction(
-        wanted => document.querySelector(wanted) && performance.now(),
-        sign,
-      );
-      times.push(Number(await shown.jsonValue()));
-    }
-    return Math.min(...times);
+  const open = async (address: string, sign: string) => {
+    // After a save no answer of before counts any more.
+    await engine.call(
+      'POST',
+      '/api/zarvo/reference-options',
+      { kind: 'narration', label: crypto.randomUUID() },
+      { 'x-zarvo-request-id': crypto.randomUUID() },
+    );
+    await page.goto(PAGE_ORIGIN + address, { waitUntil: 'commit' });
+    const find = (wanted: string) => document.querySelector(wanted) && performance.now();
+    const shown = page.waitForFunction(find, sign, { timeout: PATIENCE_MS });
+    return shown.then(
+      handle => handle.jsonValue().then(Number),
+      () => PATIENCE_MS,
+    );
   };
-  const tab = await least('/reports', '[href*="trial-balance"]');
+  const list = ['/reports', '[href*="trial-balance"]'] as const;
+  await open(...list);
+  const tab = await open(...list);
   const found: [address: string, ms: number][] = [];
-  for (const address of addresses)
-    found.push([address, await least(address, '[role$=grid][aria-busy=false]')]);
+  for (const address of addresses) {
+    const openReport = () => open(address, '[role$=grid][aria-busy=false]');
+    const first = await openReport();
+    // Another program may have held up the one, hardly both.
+    const isLate = first - tab > BUDGET_MS && first < PATIENCE_MS;
+    found.push([address, isLate ? Math.min(first, await openReport()) : first]);
+  }
   console.log(`${tab.toFixed(0).padStart(6)} ms  the list of reports`);
   for (const [address, ms] of found.sort(([, a], [, b]) => b - a)) {
     console.log(`${ms.toFixed(0).padStart(6)} ms  ${ms - tab > BUDGET_MS ? 'too long  ' : ''}${address}`);
