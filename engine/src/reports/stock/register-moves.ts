@@ -50,11 +50,32 @@ export function openingStock(
 
 /** Item by item and day by day; what came in stands before what went out, and this before damage. */
 export function registerMoves(database: BooksDatabase, choice: MoveChoice): RegisterMove[] {
-  const { period, items, pool, namesSales } = choice;
+  const { pool, namesSales } = choice;
+  if (namesSales || pool === 'retail') return namedMoves(database, choice, 'all');
+  // Sales are nine of ten movements: where nothing is said of them, their days are enough.
+  return merged(namedMoves(database, choice, 'unsold'), dailySales(database, choice));
+}
+
+interface OrderedMove extends RegisterMove {
+  /** Movements of a day by kind, and then by the order in which their documents were first saved. */
+  rank: number;
+  entry: number;
+}
+
+const RANKS = { purchases: 0, sales_returns: 0, sales: 1, purchase_returns: 1, leakage: 2 } as const;
+const RANK = `CASE move.kind ${Object.entries(RANKS)
+  .map(([kind, rank]) => `WHEN '${kind}' THEN ${rank}`)
+  .join(' ')} END`;
+
+function namedMoves(
+  database: BooksDatabase,
+  { period, items, pool, namesSales }: MoveChoice,
+  kinds: 'all' | 'unsold',
+): OrderedMove[] {
   // Without an id to look for, the database doesn't look: a condition beside it would come after the search.
   const named = (id: string) => (namesSales ? id : `iif(move.kind = 'sales', NULL, ${id})`);
   // The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere.
-  return rows<RegisterMove>(
+  return rows<OrderedMove>(
     database,
     `SELECT move.item, move.date, move.kind, move.quantity, move.source_type = 'transfer' AS isTransfer,
        coalesce(bill.id, '') AS invoice_id,
@@ -64,17 +85,84 @@ export function registerMoves(database: BooksDatabase, choice: MoveChoice): Regi
          (SELECT display_name FROM accounts_master WHERE id = ${named('move.party_account')}),
          goods.party_name, '') AS party,
        coalesce(party.place, '') AS place, coalesce(batch.id, '') AS batch, coalesce(batch.number, '') AS batch_number,
-       coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry
+       coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry,
+       ${RANK} AS rank, move.entry
      FROM ${journalOf(pool)} move
      LEFT JOIN stock_batches batch ON batch.id = ${named('move.batch')}
      LEFT JOIN invoice_master bill ON bill.id = ${named('move.invoice')}
      LEFT JOIN invoice_party_details party ON party.id = bill.party
      LEFT JOIN inventory_movements goods
        ON goods.id = ${named("iif(move.source_type = 'inventory_movement' AND move.invoice IS NULL, move.source_id, NULL)")}
-     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN}
-     ORDER BY move.item, move.date,
-       CASE move.kind WHEN 'leakage' THEN 2 WHEN 'sales' THEN 1 WHEN 'purchase_returns' THEN 1 ELSE 0 END,
-       move.entry, move.n`,
+     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN} ${kinds === 'unsold' ? "AND move.kind <> 'sales'" : ''}
+     ORDER BY move.item, move.date, rank, move.entry, move.n`,
     { ...period, items: JSON.stringify(items) },
   );
+}
+
+/** What was sold of each item on each day, in the place of the day's first sale. */
+function dailySales(database: BooksDatabase, { period, items }: MoveChoice): OrderedMove[] {
+  // A list for each item is read several times as fast as a hundred thousand rows.
+  const sold = tuples<[item: string, sales: string]>(
+    database,
+    `SELECT item, json_group_array(json_array(date, quantity, entry)) FROM stock_moves INDEXED BY stock_moves_by_item
+     WHERE kind = 'sales' AND date BETWEEN @start AND @end GROUP BY item ORDER BY item`,
+    period,
+  );
+  const chosen = new Set(items);
+  const days: OrderedMove[] = [];
+  for (const [item, sales] of sold) {
+    if (!chosen.has(item)) continue;
+    let day: OrderedMove | undefined;
+    for (const [date, quantity, entry] of JSON.parse(sales) as [string, number, number][]) {
+      if (day?.date === date) {
+        day.quantity += quantity;
+        day.entry = Math.min(day.entry, entry);
+      } else {
+        day = namelessSale(item, date, quantity, entry);
+        days.push(day);
+      }
+    }
+  }
+  return days;
+}
+
+function namelessSale(item: string, date: string, quantity: number, entry: number): OrderedMove {
+  return {
+    item,
+    date,
+    kind: 'sales',
+    quantity,
+    isTransfer: 0,
+    invoice_id: '',
+    number: '',
+    document_date: date,
+    party: '',
+    place: '',
+    batch: '',
+    batch_number: '',
+    manufactured: '',
+    expiry: '',
+    rank: RANKS.sales,
+    entry,
+  };
+}
+
+/** Two lists in this order as one. */
+function merged(some: readonly OrderedMove[], others: readonly OrderedMove[]): OrderedMove[] {
+  const list: OrderedMove[] = [];
+  let next = 0;
+  for (const move of some) {
+    for (let other = others[next]; other && isBefore(other, move); other = others[next]) {
+      list.push(other);
+      next += 1;
+    }
+    list.push(move);
+  }
+  return list.concat(others.slice(next));
+}
+
+function isBefore(a: OrderedMove, b: OrderedMove): boolean {
+  if (a.item !== b.item) return a.item < b.item;
+  if (a.date !== b.date) return a.date < b.date;
+  return a.rank === b.rank ? a.entry < b.entry : a.rank < b.rank;
 }

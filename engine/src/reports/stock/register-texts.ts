@@ -78,5 +78,8 @@ function batches(moves: readonly RegisterMove[]) {
 }
 
 function joined(moves: readonly RegisterMove[], text: (move: RegisterMove) => string): string {
+  // Most rows are one movement, and a year has a hundred thousand of them.
+  const [first] = moves;
+  if (!first || moves.length === 1) return first ? text(first) : '';
   return [...new Set(moves.map(text))].filter(Boolean).join(', ');
 }
