@@ -36,7 +36,6 @@ function keepSums(database: BooksDatabase): void {
   database.exec(`
     DROP INDEX stock_moves_by_item;
     CREATE INDEX stock_moves_by_item ON stock_moves (item, date, kind, quantity, batch, entry);
-    CREATE INDEX stock_receipts_by_date ON stock_moves (date, entry) WHERE kind IN ('purchases', 'sales_returns');
     DROP INDEX invoices_by_date;
     CREATE INDEX invoices_by_date ON invoice_master (invoice_type, date, payment_mode);
     CREATE INDEX parties_by_name ON invoice_party_details (name COLLATE NOCASE);

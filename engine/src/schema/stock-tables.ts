@@ -104,7 +104,6 @@ CREATE INDEX stock_moves_by_item ON stock_moves (item, date, kind, quantity, bat
 CREATE INDEX stock_moves_by_batch ON stock_moves (batch, quantity);
 CREATE INDEX stock_moves_by_source ON stock_moves (source_id, source_type);
 CREATE INDEX stock_moves_by_date ON stock_moves (date);
-CREATE INDEX stock_receipts_by_date ON stock_moves (date, entry) WHERE kind IN ('purchases', 'sales_returns');
 CREATE INDEX stock_moves_by_invoice ON stock_moves (invoice) WHERE invoice IS NOT NULL;
 
 CREATE TABLE inventory_opening_lots (
