@@ -118,7 +118,7 @@ function expectPurchasesToAgree(database: BooksDatabase, year: Period): void {
     party_type: 'supplier',
     companies: [],
   });
-  expect(sum(cells, cell => paise(cell[4]))).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+  expect(sum(cells[4], paise)).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
 }
 
 /** All companies together have the year's trade, and the stock that the trading account has. */
@@ -144,6 +144,6 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
 
   const both = { kind: 'sales', companies: [] } as const;
   const turnover = (party_type: 'both' | 'customer' | 'farmer') =>
-    sum(groupTurnover(database, year, { ...both, party_type }).cells, cell => paise(cell[4]));
+    sum(groupTurnover(database, year, { ...both, party_type }).cells[4], paise);
   expect(turnover('customer') + turnover('farmer')).toBe(turnover('both'));
 }

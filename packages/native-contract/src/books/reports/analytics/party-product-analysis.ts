@@ -109,7 +109,7 @@ export interface AnalysedProduct {
 export interface GroupTurnover {
   groups: { name: string; code: string }[];
   parties: TurnoverParty[];
-  cells: GroupTurnoverCell[];
+  cells: Columns<GroupTurnoverCell>;
 }
 
 export interface TurnoverParty {
