@@ -178,6 +178,8 @@ export const partyProductAnalysisApi = {
         value_basis: netRate,
         returns: z.optional(z.literal('include')),
         order: z.optional(z.literal('party')),
+        /** Only the parties that stand first: a page shows them until the whole is there. */
+        beginning: flag,
       }),
     },
   ).answers<{ data: PriceAnalysis }>(),
@@ -194,6 +196,8 @@ export const partyProductAnalysisApi = {
         returns: z.optional(z.literal('include')),
         with_tax: z.optional(z.literal('source')),
         party_type: z.optional(z.literal('supplier')),
+        /** Only the parties that stand first: a page shows them until the whole is there. */
+        beginning: flag,
       }),
     },
   ).answers<{ data: PriceAnalysis }>(),
