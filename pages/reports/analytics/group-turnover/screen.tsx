@@ -9,7 +9,8 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { groupTurnoverColumns, groupTurnoverKinds } from './columns';
 import { GroupTurnoverFields } from './group-turnover-fields';
 import { buildGroupTurnoverView, groupTurnoverOptions, joinTurnovers } from './model';
@@ -125,9 +126,9 @@ function groupTurnoverQuery(period: AskedPeriod, search: GroupTurnoverSearch) {
   };
   return {
     queryKey: [partyProductAnalysisApi.groupTurnover.path, period, choice],
-    queryFn: async () => {
+    queryFn: async (asking?: AskingQuery) => {
       const parts = await askInParts(period, part =>
-        callBooks(partyProductAnalysisApi.groupTurnover, { query: { ...choice, ...part } }),
+        booksQuery(partyProductAnalysisApi.groupTurnover, { query: { ...choice, ...part } }).queryFn(asking),
       );
       return joinTurnovers(parts.map(({ data }) => data));
     },
