@@ -97,14 +97,14 @@ export function groupTurnover(
   );
   const parties = new Places<TurnoverParty>();
   const accounts = partyDetails(database);
-  const places = new Map<string, number>();
+  const partyOf = new Map<string, number>();
   const cells = new Map<number, Cell>();
   for (const [line, named] of lines.parties.entries()) {
     const item = items.get(lines.products[line] ?? '');
     if (!item) continue;
     item.group ??= groups.of(item.name, { name: item.name, code: codes.get(item.name) ?? '' });
-    const party = places.get(named) ?? parties.of(...turnoverParty(named, accounts.get(named)));
-    places.set(named, party);
+    const party = partyOf.get(named) ?? parties.of(...turnoverParty(named, accounts.get(named)));
+    partyOf.set(named, party);
     const place = party * items.size + item.group;
     const cell = cells.get(place) ?? [party, item.group, 0, 0, 0];
     cells.set(place, cell);

@@ -56,6 +56,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
     Boolean(start && end),
     isLong ? asked(true) : undefined,
   );
+
   const view = useMemo(
     () => buildPriceAnalysisView(report, lines, { cash, party, mfr, group, q, sort }),
     [report, lines, cash, party, mfr, group, q, sort],
