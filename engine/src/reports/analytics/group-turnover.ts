@@ -54,7 +54,14 @@ interface SoldItem {
   group?: number;
 }
 
-type Cell = [party: number, group: number, units: number, converted: number, paise: number];
+/** Of one party and group. */
+interface Cell {
+  party: number;
+  group: number;
+  units: number;
+  converted: number;
+  paise: number;
+}
 
 /** What each party took of each product group. */
 export function groupTurnover(
@@ -98,33 +105,57 @@ export function groupTurnover(
   const parties = new Places<TurnoverParty>();
   const accounts = partyDetails(database);
   const partyOf = new Map<string, number>();
-  const cells = new Map<number, Cell>();
-  for (const [line, named] of lines.parties.entries()) {
-    const item = items.get(lines.products[line] ?? '');
+  const linesOf: number[][] = [];
+  const itemOf = lines.products.map(product => items.get(product));
+  for (const [line, item] of itemOf.entries()) {
     if (!item) continue;
     item.group ??= groups.of(item.name, { name: item.name, code: codes.get(item.name) ?? '' });
+    const named = lines.parties[line] ?? '';
     const party = partyOf.get(named) ?? parties.of(...turnoverParty(named, accounts.get(named)));
     partyOf.set(named, party);
-    const place = party * items.size + item.group;
-    const cell = cells.get(place) ?? [party, item.group, 0, 0, 0];
-    cells.set(place, cell);
-    const quantity = lines.quantities[line] ?? 0;
-    cell[2] += quantity;
-    cell[3] += convert(item.packing_factor, quantity);
-    cell[4] += lines.amounts[line] ?? 0;
+    const ofParty = linesOf[party] ?? [];
+    linesOf[party] = ofParty;
+    ofParty.push(line);
   }
-  const summed = [...cells.values()];
+  const cells = sumCells(linesOf, groups.list.length, lines, itemOf);
   return {
     groups: groups.list,
     parties: parties.list,
     cells: [
-      summed.map(([party]) => party),
-      summed.map(([, group]) => group),
-      summed.map(([, , quantity]) => units(quantity)),
-      summed.map(([, , , converted]) => roundSixDecimals(converted)),
-      summed.map(([, , , , paise]) => rupees(paise)),
+      cells.map(cell => cell.party),
+      cells.map(cell => cell.group),
+      cells.map(cell => units(cell.units)),
+      cells.map(cell => roundSixDecimals(cell.converted)),
+      cells.map(cell => rupees(cell.paise)),
     ],
   };
+}
+
+/** Party by party, one list of places serves all of them: a map of all cells would take longer than the database. */
+function sumCells(
+  linesOf: readonly (readonly number[])[],
+  groupCount: number,
+  lines: Lines,
+  itemOf: readonly (SoldItem | undefined)[],
+): Cell[] {
+  const cells: Cell[] = [];
+  const cellOfGroup = Array<number>(groupCount).fill(-1);
+  for (const [party, ofParty] of linesOf.entries()) {
+    const first = cells.length;
+    for (const line of ofParty) {
+      const { group = 0, packing_factor = 0 } = itemOf[line] ?? {};
+      const place = cellOfGroup[group] ?? -1;
+      // What stands before the party's first cell is another party's.
+      const known = place < first ? undefined : cells[place];
+      const cell = known ?? { party, group, units: 0, converted: 0, paise: 0 };
+      if (!known) cellOfGroup[group] = cells.push(cell) - 1;
+      const quantity = lines.quantities[line] ?? 0;
+      cell.units += quantity;
+      cell.converted += convert(packing_factor, quantity);
+      cell.paise += lines.amounts[line] ?? 0;
+    }
+  }
+  return cells;
 }
 
 function turnoverParty(
