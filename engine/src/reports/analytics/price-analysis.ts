@@ -34,18 +34,13 @@ const SUPPLIED_VALUE = `
   iif(invoice_type = 'PIN', ${LINE_VALUE}, CAST(round(included_unit_price * units / 10) AS INTEGER))`;
 
 /** The same for suppliers: what came from them, and what went back or was sold to them. */
-export function supplierAnalysis(
-  database: BooksDatabase,
-  period: Period,
-  { beginning = false }: Beginning,
-): string {
+export function supplierAnalysis(database: BooksDatabase, period: Period): string {
   const types = ['PIN', 'PR', 'SIN'] as const;
   const suppliers = new Set(values<string>(database, SUPPLIERS));
   const goods = unbilledLines(database, period, types).filter(
     ([kind, { party_account: party }]) => suppliers.has(party) || (!party && kind !== 'SIN'),
   );
   return analysis(database, { types, period }, goods, {
-    beginning,
     columns: columnsOf(SUPPLIED_VALUE, true),
     condition: `AND (party_account IN (${SUPPLIERS}) OR (party_account IS NULL AND invoice_type <> 'SIN'))`,
     cashName: 'Cash Purchases',

@@ -95,7 +95,7 @@ export const reads: Route<ReadContext>[] = [
     jsonReply('{"data":', [priceAnalysis(context.database, askedPeriod(query), query)], '}'),
   ),
   route(partyProductAnalysisApi.supplierAnalysis, ({ context, query }) =>
-    jsonReply('{"data":', [supplierAnalysis(context.database, askedPeriod(query), query)], '}'),
+    jsonReply('{"data":', [supplierAnalysis(context.database, askedPeriod(query))], '}'),
   ),
   route(partyProductAnalysisApi.groupTurnover, ({ context, query }) => ({
     data: groupTurnover(context.database, askedPeriod(query), query),

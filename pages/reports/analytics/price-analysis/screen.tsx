@@ -50,7 +50,8 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const { start, end } = period;
   const asked = (beginning: boolean) =>
     priceAnalysisQuery(report, trade, { start_date: start, end_date: end }, { ...search, beginning });
-  const isLong = useFirstDays(search.at, period) !== undefined;
+  // Purchases are few: their first parties would only hold up the others.
+  const isLong = useFirstDays(search.at, period) !== undefined && trade === 'sales';
   const { answer: lines = NO_LINES, state } = useLongReportAnswer(
     asked(false),
     Boolean(start && end),
@@ -136,7 +137,7 @@ function priceAnalysisQuery(
     const { data } =
       report === 'price'
         ? await callBooks(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...choice } })
-        : await callBooks(partyProductAnalysisApi.supplierAnalysis, { query: { ...part, ...choice } });
+        : await callBooks(partyProductAnalysisApi.supplierAnalysis, { query: part });
     return data;
   };
   return {

@@ -196,8 +196,6 @@ export const partyProductAnalysisApi = {
         returns: z.optional(z.literal('include')),
         with_tax: z.optional(z.literal('source')),
         party_type: z.optional(z.literal('supplier')),
-        /** Only the parties that stand first: a page shows them until the whole is there. */
-        beginning: flag,
       }),
     },
   ).answers<{ data: PriceAnalysis }>(),
