@@ -5,6 +5,7 @@ import type {
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { recordsOf } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import { compareText } from '@zarvo/values/text-order';
 import { expect } from 'vitest';
 import { stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
@@ -30,6 +31,10 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
   for (const kind of ['sales', 'purchases'] as const) {
     const { bills, ...prices }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
     const lines = recordsOf<AnalysedLine>(prices.lines);
+    expectBeginningOf(
+      { bills, ...prices },
+      JSON.parse(priceAnalysis(database, year, { kind, beginning: true })),
+    );
     const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
     const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
     const ofKind = (type = '') => lines.filter(line => kinds.get(line[0]) === type);
@@ -118,7 +123,28 @@ function expectPurchasesToAgree(database: BooksDatabase, year: Period): void {
     party_type: 'supplier',
     companies: [],
   });
-  expect(sum(cells, cell => paise(cell[4]))).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+  expect(sum(cells[4], paise)).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+}
+
+/** The first rows of a report are all lines of the parties whose names stand before all others. */
+function expectBeginningOf(whole: PriceAnalysis, beginning: PriceAnalysis): void {
+  const names = new Map(whole.parties);
+  const first = new Set(beginning.bills.map(([, , , party]) => party));
+  const last =
+    [...first]
+      .map(party => names.get(party) ?? '')
+      .sort(compareText)
+      .at(-1) ?? '';
+  const later = whole.bills.filter(([, , , party]) => !first.has(party));
+  for (const [, , , party, , , , name] of later) {
+    expect(compareText(last, names.get(party) ?? (name || whole.cash_name))).toBeLessThanOrEqual(0);
+  }
+  const lineIds = ({ bills, lines }: PriceAnalysis) => {
+    const numbers = new Set(bills.filter(([, , , party]) => first.has(party)).map(([number]) => number));
+    return lines[1].filter((_, line) => numbers.has(lines[0][line] ?? 0));
+  };
+  expect(lineIds(beginning)).toHaveLength(beginning.lines[1].length);
+  expect(new Set(lineIds(beginning))).toEqual(new Set(lineIds(whole)));
 }
 
 /** All companies together have the year's trade, and the stock that the trading account has. */
@@ -144,6 +170,6 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
 
   const both = { kind: 'sales', companies: [] } as const;
   const turnover = (party_type: 'both' | 'customer' | 'farmer') =>
-    sum(groupTurnover(database, year, { ...both, party_type }).cells, cell => paise(cell[4]));
+    sum(groupTurnover(database, year, { ...both, party_type }).cells[4], paise);
   expect(turnover('customer') + turnover('farmer')).toBe(turnover('both'));
 }

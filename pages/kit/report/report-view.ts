@@ -81,6 +81,8 @@ export interface VariantViewOptions<Line extends ReportLine = ReportLine> {
   sortKeys: readonly string[];
   figureKeys: readonly string[];
   sumKeys: readonly string[];
+  /** How lines are summed, where they hold less than their figures; without it by these. */
+  sum?: ((lines: readonly Line[]) => Figures) | undefined;
   /** The report's own order, where the sort doesn't tell two lines apart; without it they stay as given. */
   fallback?: ((a: Line, b: Line) => number) | undefined;
   group?: VariantGrouping<Line> | undefined;
@@ -112,14 +114,15 @@ export function buildVariantView<Line extends ReportLine>(
   options: VariantViewOptions<Line>,
 ): ReportModelResult<Line> {
   const { sumKeys, group, summary = false } = options;
+  const sum = options.sum ?? (summed => sumFigures(summed, sumKeys));
   const sort = parseSortSpec(options.sort, options.sortKeys);
   const places = sortedPlaces(lines, sort, options.figureKeys, options.fallback);
   if (!group) {
     const sorted = linesAt(lines, places);
-    return { rows: sorted, lines: sorted, totals: sumFigures(lines, sumKeys), count: sorted.length };
+    return { rows: sorted, lines: sorted, totals: sum(lines), count: sorted.length };
   }
   const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
-  const sections = groupLines(lines, places, group, sumKeys).sort(
+  const sections = groupLines(lines, places, group, sum).sort(
     (a, b) =>
       compareFigures(a.group, b.group, groupSort) || (group.compare ?? compareLabels)(a.group, b.group),
   );
@@ -175,7 +178,7 @@ function groupLines<Line extends ReportLine>(
   lines: readonly Line[],
   places: Uint32Array,
   { of, label, note }: VariantGrouping<Line>,
-  sumKeys: readonly string[],
+  sum: (lines: readonly Line[]) => Figures,
 ): Section<Line>[] {
   const members = new Map<string, { given: Line[]; sorted: Line[] }>();
   const membersAt = lines.map(line => {
@@ -192,7 +195,7 @@ function groupLines<Line extends ReportLine>(
   return [...members].flatMap(([value, group]) => {
     const [first] = group.sorted;
     if (!first) return [];
-    const figures = sumFigures(group.given, sumKeys);
+    const figures = sum(group.given);
     const count = group.given.length;
     const heading = { label: label(value, first), value, note: note?.(value, first) ?? '', count, figures };
     return { group: { kind: 'group', id: `group:${value}`, ...heading }, lines: group.sorted };

@@ -4,6 +4,7 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import { placeComparison } from '@zarvo/values/text-order';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
@@ -15,11 +16,12 @@ import { LINE_VALUE, type LineKind, TRADES, type Trade, unbilledLines } from './
 export function priceAnalysis(
   database: BooksDatabase,
   period: Period,
-  { kind, ...choice }: SaleBillChoice & { kind: Trade },
+  { kind, beginning = false, ...choice }: SaleBillChoice & Beginning & { kind: Trade },
 ): string {
   const types = Object.keys(TRADES[kind]) as LineKind[];
   const lines = { types, period, ...saleBills(choice) };
   return analysis(database, lines, unbilledLines(database, period, types, choice), {
+    beginning,
     columns: columnsOf(LINE_VALUE),
     cashName: kind === 'sales' ? 'Cash Sales' : 'Cash Purchases',
   });
@@ -52,7 +54,12 @@ function columnsOf(amount: string, hasDates = false): string[] {
   return [...goods, amount, 'agreed_unit_price', 'delivery_reference', ...dates];
 }
 
-interface AnalysisChoice {
+interface Beginning {
+  /** Only the parties that stand first. */
+  beginning?: boolean;
+}
+
+interface AnalysisChoice extends Beginning {
   columns: readonly string[];
   condition?: string;
   cashName: PriceAnalysis['cash_name'];
@@ -62,14 +69,23 @@ interface AnalysisChoice {
 function analysis(
   database: BooksDatabase,
   lines: BillLineChoice & { period: Period },
-  unbilled: ReturnType<typeof unbilledLines>,
-  { columns, condition = '', cashName }: AnalysisChoice,
+  goods: Unbilled[],
+  { beginning, columns, condition: ofReport = '', cashName }: AnalysisChoice,
 ): string {
+  const choice = { types: JSON.stringify(lines.types), ...lines.period };
+  const parties = value<string>(database, partiesOf(ofReport), choice) ?? '[]';
+  const first = beginning ? firstParties(JSON.parse(parties), goods, cashName) : undefined;
+  const unbilled = first ? goods.filter(([, moved]) => first.includes(moved.party_account)) : goods;
+  const condition = first
+    ? `${ofReport} AND party_account IN (SELECT value FROM json_each(@first))`
+    : ofReport;
+  const values = { first: JSON.stringify(first ?? []) };
   const [billed = {}] = billLines<Record<number, string>>(
     database,
     lines,
     columns.map((sql, place) => `json_group_array(${sql}) AS "${place}"`).join(),
     `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
+    values,
   );
   const delivered = unbilled.map(goodsLine);
   const lists = columns.map((_, place) =>
@@ -78,13 +94,12 @@ function analysis(
       delivered.map(line => line[place]),
     ),
   );
-  const choice = { types: JSON.stringify(lines.types), ...lines.period };
-  const list = (sql: string) => value<string>(database, sql, choice) ?? '[]';
+  const list = (sql: string) => value<string>(database, sql, { ...choice, ...values }) ?? '[]';
   const parts: Record<keyof PriceAnalysis, string> = {
     lines: `[${lists}${columns.length < 10 ? ',[],[]' : ''}]`,
     bills: joinLists(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
     goods: list(GOODS),
-    parties: list(PARTIES),
+    parties,
     products: JSON.stringify(
       itemsByName(database).map(({ id, name, company_name, product_name, packing_factor }) => ({
         ...{ id, name, company_name, product_name, packing_factor },
@@ -110,10 +125,32 @@ const GOODS = `
   FROM invoice_goods_allocations taken JOIN invoice_items line ON line.id = taken.invoice_item
   JOIN invoice_master bill ON bill.id = line.invoice WHERE ${OF_CHOICE}`;
 
-const PARTIES = `
+const partiesOf = (condition: string) => `
   SELECT json_group_array(json_array(id, display_name)) FROM accounts_master
-  WHERE id IN (SELECT party_account FROM invoice_master WHERE ${OF_CHOICE})
+  WHERE id IN (SELECT party_account FROM invoice_master WHERE ${OF_CHOICE} ${condition})
     OR id IN (SELECT party_account FROM inventory_movements)`;
+
+/** Their lines fill the largest screen. */
+const FIRST_PARTIES = 30;
+
+/**
+ * The accounts with the first names. They end where somebody without an account stands: the counter may have half of
+ * all lines.
+ */
+function firstParties(
+  accounts: readonly [id: string, name: string][],
+  goods: readonly Unbilled[],
+  cashName: string,
+): string[] {
+  const strangers = goods.filter(([, { party_account: party }]) => !party);
+  const names = [cashName, ...strangers.map(([, { party_name }]) => party_name || cashName)];
+  const parties = [...accounts, ...names.map(name => ['', name] as const)];
+  const ids = Array.from(parties.keys())
+    .sort(placeComparison(parties.map(([, name]) => name)))
+    .slice(0, FIRST_PARTIES)
+    .map(place => parties[place]?.[0] ?? '');
+  return ids.includes('') ? ids.slice(0, ids.indexOf('')) : ids;
+}
 
 type Unbilled = ReturnType<typeof unbilledLines>[number];
 

@@ -1,4 +1,4 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
 
 export interface PartyDetails {
@@ -11,17 +11,31 @@ export interface PartyDetails {
   trade_name: string;
 }
 
-type StoredParty = Omit<PartyDetails, 'area'> & { id: string; area: string; city: string };
+type StoredParty = [
+  id: string,
+  name: string,
+  area: string,
+  city: string,
+  representative: string,
+  phone: string,
+  trade_name: string,
+  type: string,
+];
 
 /** What reports say of the parties that have an account, by its id. */
 export function partyDetails(database: BooksDatabase): Map<string, PartyDetails> {
-  const found = rows<StoredParty>(
+  // One text: 10,000 records would take several times as long.
+  const text = value<string>(
     database,
-    `SELECT accounts_master.id, display_name AS name, area, city, representative, phone, trade_name,
-       account_types.name AS type
+    `SELECT json_group_array(json_array(accounts_master.id, display_name, area, city, representative, phone, trade_name,
+       account_types.name))
      FROM accounts_master JOIN account_types ON account_types.id = account_type`,
   );
+  const found: StoredParty[] = JSON.parse(text ?? '[]');
   return new Map(
-    found.map(({ id, city, ...party }) => [id, { ...party, area: areaLabel({ ...party, city }) }]),
+    found.map(([id, name, area, city, representative, phone, trade_name, type]) => [
+      id,
+      { name, area: areaLabel({ area, city }), representative, phone, trade_name, type },
+    ]),
   );
 }

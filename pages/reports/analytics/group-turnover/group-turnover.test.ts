@@ -2,7 +2,7 @@ import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analyti
 import { expect, test } from 'vitest';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
-import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { buildGroupTurnoverView, groupTurnoverOptions, joinTurnovers } from './model';
 import { groupTurnoverPaper } from './paper';
 import { parseGroupTurnoverSearch } from './route';
 
@@ -21,10 +21,11 @@ const answer: GroupTurnover = {
     party('dev', 'Dev', 'TENALI'),
   ],
   cells: [
-    [0, 0, 4, 180, 1000.5],
-    [0, 1, 1, 0.5, 50],
-    [1, 1, 2, 1, 100],
-    [2, 0, -1, -45, -250],
+    [0, 0, 1, 2],
+    [0, 1, 1, 0],
+    [4, 1, 2, -1],
+    [180, 0.5, 1, -45],
+    [1000.5, 50, 100, -250],
   ],
 };
 
@@ -45,6 +46,24 @@ test.each([
   expect(shown(build(search))).toBe(lines);
 });
 
+test('the parts of a period add up, whatever places their parties and groups have', () => {
+  const { groups, parties } = answer;
+  const later: GroupTurnover = {
+    groups: groups.toReversed(),
+    parties: [party('new', 'New', 'TENALI'), ...parties],
+    cells: [
+      [1, 0],
+      [1, 0],
+      [1, 2],
+      [45, 1],
+      [200, 30],
+    ],
+  };
+  const view = buildGroupTurnoverView(joinTurnovers([answer, later]), parseGroupTurnoverSearch({}));
+  expect(shown(view)).toBe('[TENALI], Dev -250, New 30, Ravi 1250.5, [* No area], Anil 100');
+  expect(view.totals).toEqual({ turnover: 1130.5, 'g:UREA': 180, 'g:ZINC': 2.5 });
+});
+
 test('each group has a column, in the chosen unit', () => {
   expect(build({}).columns).toEqual([
     { key: 'g:UREA', name: 'Urea', code: 'U45' },
@@ -63,10 +82,11 @@ test('each group has a column, in the chosen unit', () => {
 });
 
 test('more than eight groups stand under their parties on paper', () => {
+  const places = Array.from({ length: 9 }, (_, place) => place);
   const many: GroupTurnover = {
-    groups: Array.from({ length: 9 }, (_, place) => ({ name: `G${place}`, code: '' })),
+    groups: places.map(place => ({ name: `G${place}`, code: '' })),
     parties: [party('ravi', 'Ravi', 'TENALI')],
-    cells: Array.from({ length: 9 }, (_, place) => [0, place, place, place, 10]),
+    cells: [Array(9).fill(0), places, places, places, Array(9).fill(10)],
   };
   const search = parseGroupTurnoverSearch({ unit: 'units' });
   const view = buildGroupTurnoverView(many, search);

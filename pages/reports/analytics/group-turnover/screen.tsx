@@ -1,49 +1,42 @@
 import { useNavigate } from '@tanstack/react-router';
-import {
-  type GroupTurnover,
-  partyProductAnalysisApi,
-} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { useMemo } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { groupTurnoverColumns, groupTurnoverKinds } from './columns';
 import { GroupTurnoverFields } from './group-turnover-fields';
-import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { buildGroupTurnoverView, groupTurnoverOptions, joinTurnovers } from './model';
 import { groupTurnoverPaper, maxPrintedGroupColumns } from './paper';
 import {
+  type GroupTurnoverSearch,
   groupTurnoverHideable,
   groupTurnoverSortKeys,
   parseGroupTurnoverSearch,
   AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute as Route,
 } from './route';
 
-const NOTHING: GroupTurnover = { groups: [], parties: [], cells: [] };
+const NOTHING = joinTurnovers([]);
 
 export function Screen() {
   const search = Route.useSearch();
-  const { kind, mfr, unit, who, groups, rep, area, view: shape, q, sort, pay, gst } = search;
+  const { kind, unit, groups, rep, area, view: shape, q, sort, pay, gst } = search;
   const { title, party, parties } = groupTurnoverKinds[kind];
   const patch = useSearchPatch(parseGroupTurnoverSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { answer, state } = useReportAnswer(
-    booksQuery(partyProductAnalysisApi.groupTurnover, {
-      query: {
-        ...{ start_date: start, end_date: end, kind, companies: JSON.stringify(mfr) },
-        party_type: kind === 'purchases' ? 'supplier' : who,
-        ...saleBillFilterParams(search),
-      },
-    }),
+  const { answer: data = NOTHING, state } = useReportAnswer(
+    groupTurnoverQuery({ start_date: start, end_date: end }, search),
     Boolean(start && end),
   );
-  const data = answer?.data ?? NOTHING;
   const view = useMemo(
     () => buildGroupTurnoverView(data, { kind, unit, groups, rep, area, view: shape, q, sort }),
     [data, kind, unit, groups, rep, area, shape, q, sort],
@@ -122,6 +115,24 @@ export function Screen() {
       ]}
     />
   );
+}
+
+function groupTurnoverQuery(period: AskedPeriod, search: GroupTurnoverSearch) {
+  const { kind, mfr, who } = search;
+  const choice = {
+    ...{ kind, companies: JSON.stringify(mfr) },
+    party_type: kind === 'purchases' ? ('supplier' as const) : who,
+    ...saleBillFilterParams(search),
+  };
+  return {
+    queryKey: [partyProductAnalysisApi.groupTurnover.path, period, choice],
+    queryFn: async (asking?: AskingQuery) => {
+      const parts = await askInParts(period, part =>
+        booksQuery(partyProductAnalysisApi.groupTurnover, { query: { ...choice, ...part } }).queryFn(asking),
+      );
+      return joinTurnovers(parts.map(({ data }) => data));
+    },
+  };
 }
 
 function Help() {

@@ -4,7 +4,7 @@ import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -48,9 +48,14 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { answer: lines = NO_LINES, state } = useReportAnswer(
-    priceAnalysisQuery(report, trade, { start_date: start, end_date: end }, search),
+  const asked = (beginning: boolean) =>
+    priceAnalysisQuery(report, trade, { start_date: start, end_date: end }, { ...search, beginning });
+  // Purchases are few: their first parties would only hold up the others.
+  const isLong = useFirstDays(search.at, period) !== undefined && trade === 'sales';
+  const { answer: lines = NO_LINES, state } = useLongReportAnswer(
+    asked(false),
     Boolean(start && end),
+    isLong ? asked(true) : undefined,
   );
 
   const view = useMemo(
@@ -75,7 +80,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
       fields={
         <PriceAnalysisFields
           {...{ report, prefix, trade, search, patch, period, options }}
-          loading={state.loading}
+          loading={state.loading !== false}
         />
       }
       findPlaceholder="Product, party, bill no…"
@@ -122,19 +127,23 @@ function priceAnalysisQuery(
   report: PriceReport,
   kind: 'sales' | 'purchases',
   period: AskedPeriod,
-  search: PriceAnalysisSearch,
+  { beginning, ...search }: PriceAnalysisSearch & { beginning: boolean },
 ) {
-  const bills = kind === 'sales' && saleBillFilterParams(search);
+  const choice = {
+    ...(kind === 'sales' && saleBillFilterParams(search)),
+    ...(beginning && { beginning: 'true' as const }),
+  };
   const ask = async (part: AskedPeriod) => {
     const { data } =
       report === 'price'
-        ? await callBooks(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...bills } })
+        ? await callBooks(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...choice } })
         : await callBooks(partyProductAnalysisApi.supplierAnalysis, { query: part });
     return data;
   };
   return {
-    queryKey: ['price-analysis', report, kind, period, bills],
-    queryFn: async () => priceAnalysisLines(report, await askInParts(period, ask)),
+    queryKey: ['price-analysis', report, kind, period, choice],
+    queryFn: async () =>
+      priceAnalysisLines(report, beginning ? [await ask(period)] : await askInParts(period, ask)),
   };
 }
 

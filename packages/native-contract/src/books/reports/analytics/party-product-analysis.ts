@@ -109,7 +109,7 @@ export interface AnalysedProduct {
 export interface GroupTurnover {
   groups: { name: string; code: string }[];
   parties: TurnoverParty[];
-  cells: GroupTurnoverCell[];
+  cells: Columns<GroupTurnoverCell>;
 }
 
 export interface TurnoverParty {
@@ -178,6 +178,8 @@ export const partyProductAnalysisApi = {
         value_basis: netRate,
         returns: z.optional(z.literal('include')),
         order: z.optional(z.literal('party')),
+        /** Only the parties that stand first: a page shows them until the whole is there. */
+        beginning: flag,
       }),
     },
   ).answers<{ data: PriceAnalysis }>(),
