@@ -68,6 +68,25 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   });
 });
 
+test('as a first step it can be typed into once the usual type is there', async () => {
+  let answerTypes = () => {};
+  const { router, screen, asked } = await openApp(CALLER, {
+    answer: call =>
+      call.path === '/api/collections/account_types/records'
+        ? new Promise(resolve => {
+            answerTypes = () => resolve({ body: { items: TYPES } });
+          })
+        : lists(call),
+  });
+  await router.navigate({ to: '/accounts/add', state: { firstStep: 'account' } });
+  await expect.element(screen.getByRole('heading', { name: 'Add account' })).toBeVisible();
+  await expect.poll(() => asked.some(({ path }) => path.includes('account_types'))).toBe(true);
+  expect(screen.getByLabelText('Account name', { exact: true }).elements()).toEqual([]);
+  answerTypes();
+  await expect.element(screen.getByLabelText('Account name', { exact: true })).toHaveFocus();
+  await expect.element(screen.getByLabelText('Account type', { exact: true })).toHaveTextContent('Customer');
+});
+
 test('for a bill it starts with what the bill knows, and goes back as its party', async () => {
   const { router, screen, asked } = await openApp(CALLER, { answer: lists });
   await expect.poll(() => router.state.status).toBe('idle');

@@ -36,7 +36,7 @@ export function Screen() {
   const firstStep = useFirstStepState() === 'account';
   const goToNextStep = useNextFirstStep('account');
   const { data: company } = useCompanyInfo();
-  const { data: types = [] } = useQuery(accountTypesQuery);
+  const { data: types = [], isPending } = useQuery(accountTypesQuery);
 
   const partyType = entry?.partyType ?? (firstStep ? 'Customer' : '');
   const [typed, setTyped] = useState(() => startNewAccount(entry, partyType));
@@ -95,51 +95,54 @@ export function Screen() {
           </Link>
         )}
       </WorkbenchHeader>
-      <EntryForm
-        onSave={save}
-        readOnly={readOnly}
-        saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
-        actions={
-          entry ? (
-            <Button onClick={goBack}>Cancel</Button>
-          ) : (
-            <Link to="/accounts" className={buttonClass()}>
-              Cancel
-            </Link>
-          )
-        }
-      >
-        <FieldColumns>
-          <AccountFormFields
-            account={account}
-            onChange={change}
-            registered={withAddress && address.gstin !== ''}
-          >
-            <div className={styles.choice} data-enter-skip="">
-              <Checkbox
-                label="Include address"
-                checked={withAddress}
-                onCheckedChange={checked => setTyped(before => ({ ...before, withAddress: checked }))}
+      {/* Whoever types at once would save before the usual type stands there. */}
+      {!isPending && (
+        <EntryForm
+          onSave={save}
+          readOnly={readOnly}
+          saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
+          actions={
+            entry ? (
+              <Button onClick={goBack}>Cancel</Button>
+            ) : (
+              <Link to="/accounts" className={buttonClass()}>
+                Cancel
+              </Link>
+            )
+          }
+        >
+          <FieldColumns>
+            <AccountFormFields
+              account={account}
+              onChange={change}
+              registered={withAddress && address.gstin !== ''}
+            >
+              <div className={styles.choice} data-enter-skip="">
+                <Checkbox
+                  label="Include address"
+                  checked={withAddress}
+                  onCheckedChange={checked => setTyped(before => ({ ...before, withAddress: checked }))}
+                />
+                <ContextHelp label="Help with Include address">
+                  Add the billing address and tax registration used on invoices. Clearing this choice keeps
+                  entered values here until you leave the page.
+                </ContextHelp>
+              </div>
+            </AccountFormFields>
+            {withAddress && (
+              <AccountAddressFields
+                beside
+                address={address}
+                onChange={part => {
+                  if (part.state_code !== undefined) setStateTyped(true);
+                  setTyped(before => ({ ...before, address: { ...before.address, ...part } }));
+                }}
+                typeName={typeName(account.account_type)}
               />
-              <ContextHelp label="Help with Include address">
-                Add the billing address and tax registration used on invoices. Clearing this choice keeps
-                entered values here until you leave the page.
-              </ContextHelp>
-            </div>
-          </AccountFormFields>
-          {withAddress && (
-            <AccountAddressFields
-              beside
-              address={address}
-              onChange={part => {
-                if (part.state_code !== undefined) setStateTyped(true);
-                setTyped(before => ({ ...before, address: { ...before.address, ...part } }));
-              }}
-              typeName={typeName(account.account_type)}
-            />
-          )}
-        </FieldColumns>
-      </EntryForm>
+            )}
+          </FieldColumns>
+        </EntryForm>
+      )}
       <KeyLegend keys={['save', 'next', 'edit', 'stopEdit', 'list', 'move', 'back']} />
     </>
   );
