@@ -16,10 +16,6 @@ const WORDS: readonly (readonly [RegExp, string])[] = [
 /** A field by its own name, such as "BuyerDtls.Pin" or "transDistance". */
 const FIELD = /\b(?:[A-Za-z]+\.(?:\d+\.)?[A-Z][A-Za-z]+|[a-z]+[A-Z][A-Za-z]*)\b/;
 
-export function refusalCode({ message }: PortalAnswer): string {
-  return /^\s*(\d+)/.exec(message)?.[1] ?? '';
-}
-
 /** What the portal refused, each under the field that it is about, or else under its code. */
 export function portalRefusal(message: string): Refusal {
   const data: Record<string, { message: string }> = {};

@@ -8,8 +8,6 @@ const SERVICES: Record<string, ServiceEnvironment> = {
   'online.dev.zarvo.example': 'dev',
 };
 
-export const PRODUCTION_CONTROL_ORIGIN = 'https://control.zarvo.example';
-
 export function serviceEnvironment(address: string): ServiceEnvironment | null {
   if (!URL.canParse(address)) return null;
   const { protocol, host } = new URL(address);

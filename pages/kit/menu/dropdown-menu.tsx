@@ -8,7 +8,6 @@ import styles from './dropdown-menu.module.css';
 
 export const DropdownMenu = Menu.Root;
 export const DropdownMenuTrigger = Menu.Trigger;
-export const DropdownMenuGroup = Menu.Group;
 export const DropdownMenuRadioGroup = Menu.RadioGroup;
 
 const MENU_GAP_PX = 4;

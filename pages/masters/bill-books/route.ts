@@ -9,8 +9,6 @@ export interface BillBooksSearch {
   q: string;
 }
 
-export const billBooksSearchDefaults: BillBooksSearch = { view: 'books', kind: '', q: '' };
-
 export function parseBillBooksSearch(search: RawSearch): BillBooksSearch {
   return {
     view: search.view === 'series' || search.view === 'vouchers' ? search.view : 'books',

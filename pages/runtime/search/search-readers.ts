@@ -5,10 +5,6 @@ import { isCalendarDate } from '@zarvo/values/calendar-date';
 
 export type RawSearch = Record<string, unknown>;
 
-export function optionalValue(value: unknown): unknown {
-  return value ?? undefined;
-}
-
 export function optionalString(value: unknown): string | undefined {
   return value === null || value === undefined ? undefined : String(value);
 }

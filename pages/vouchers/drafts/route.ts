@@ -16,8 +16,6 @@ export interface DraftsSearch {
   at: string;
 }
 
-export const draftsSearchDefaults: DraftsSearch = { show: 'all', q: '', at: '' };
-
 export function parseDraftsSearch(search: RawSearch): DraftsSearch {
   return {
     show: searchChoice(search.show, draftsShowOptions, 'all'),

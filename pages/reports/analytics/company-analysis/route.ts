@@ -1,11 +1,7 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
 /** All of them can be hidden and are totalled. */
@@ -26,12 +22,6 @@ export interface CompanyAnalysisSearch extends ReportSearchCommon {
   mfr: string;
   tax: 'inclusive' | 'exclusive';
 }
-
-export const companyAnalysisSearchDefaults: CompanyAnalysisSearch = {
-  ...reportSearchDefaults,
-  mfr: '',
-  tax: 'inclusive',
-};
 
 export function parseCompanyAnalysisSearch(search: RawSearch): CompanyAnalysisSearch {
   return {

@@ -7,11 +7,7 @@ import {
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchFlag, searchList, searchText } from '~/runtime/search/search-readers';
 
 export const companyTurnoverFigureKeys = ['sale', 'ret', 'net'] as const;
@@ -24,14 +20,6 @@ export interface CompanyTurnoverSearch extends ReportSearchCommon, PeriodSearch,
   party: string[];
   details: boolean;
 }
-
-export const companyTurnoverSearchDefaults = {
-  ...reportSearchDefaults,
-  ...saleBillFilterDefaults,
-  mfr: '',
-  party: [] as string[],
-  details: false,
-};
 
 export function parseCompanyTurnoverSearch(search: RawSearch): CompanyTurnoverSearch {
   return {

@@ -1,17 +1,9 @@
 import { createRoute } from '@tanstack/react-router';
-import {
-  parseSaleBillFilters,
-  type SaleBillFilters,
-  saleBillFilterDefaults,
-} from '~/kit/filters/sale-bill-filters';
+import { parseSaleBillFilters, type SaleBillFilters } from '~/kit/filters/sale-bill-filters';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
-import {
-  parseReportSearch,
-  type ReportSearchCommon,
-  reportSearchDefaults,
-} from '~/runtime/search/report-choices';
+import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
 export const groupBatchSalesFigureKeys = ['qty'] as const;
@@ -32,12 +24,6 @@ export interface GroupBatchSalesSearch extends ReportSearchCommon, PeriodSearch,
   /** Id of a stock group. */
   group: string;
 }
-
-export const groupBatchSalesSearchDefaults = {
-  ...reportSearchDefaults,
-  ...saleBillFilterDefaults,
-  group: '',
-};
 
 export function parseGroupBatchSalesSearch(search: RawSearch): GroupBatchSalesSearch {
   return {

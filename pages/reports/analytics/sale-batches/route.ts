@@ -11,8 +11,6 @@ export interface SaleBatchesSearch extends PeriodSearch {
   at: string;
 }
 
-export const saleBatchesSearchDefaults = { order: 'date', batch: 'all', q: '', at: '' } as const;
-
 export function parseSaleBatchesSearch(search: RawSearch): SaleBatchesSearch {
   return {
     ...parsePeriodSearch(search),

@@ -127,7 +127,6 @@ const editedBill = z.object({
   delivery_date: dateOrEmpty,
   items: z.array(editedItem),
 });
-export type EditedBillBody = z.infer<typeof editedBill>;
 
 export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
   body: outwardBill,

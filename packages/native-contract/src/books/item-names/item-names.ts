@@ -27,7 +27,6 @@ const technicalNameChange = z.union([
   z.extend(named, { ingredients: z.optional(z.array(z.string())) }),
 ]);
 
-export type NameChange = z.infer<typeof nameChange>;
 export type TechnicalNameChange = z.infer<typeof technicalNameChange>;
 
 /** By name. */
