@@ -24,8 +24,8 @@ import { getProductAnalysis } from '@zarvo/native-contract/books/reports/analyti
 import { getPurchaseDiscounts } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
+import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
-import { jsonReply } from '../lines/json-lines';
 import { companyAnalysis } from './company-analysis';
 import { companyTurnover } from './company-turnover';
 import { extraDiscounts } from './extra-discounts';
@@ -41,7 +41,7 @@ import { purchaseDiscounts, unallocatedCharges } from './purchase-discounts';
 import { billWise, dayToDayPurchases, dayToDaySales } from './trade-bills';
 
 const billsReply = ({ bills, series }: ReturnType<typeof billWise>) =>
-  jsonReply('{"data":{"bills":[', bills, `],"series":${JSON.stringify(series)}}}`);
+  writtenReply(['{"bills":[', bills.join(','), `],"series":${JSON.stringify(series)}}`]);
 
 export const reads: Route<ReadContext>[] = [
   route(getExtraDiscounts, ({ context, query }) => ({
@@ -92,10 +92,10 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: productParties(context.database, askedPeriod(query), query) },
   })),
   route(partyProductAnalysisApi.priceAnalysis, ({ context, query }) =>
-    jsonReply('{"data":', [priceAnalysis(context.database, askedPeriod(query), query)], '}'),
+    writtenReply([priceAnalysis(context.database, askedPeriod(query), query)]),
   ),
   route(partyProductAnalysisApi.supplierAnalysis, ({ context, query }) =>
-    jsonReply('{"data":', [supplierAnalysis(context.database, askedPeriod(query))], '}'),
+    writtenReply([supplierAnalysis(context.database, askedPeriod(query))]),
   ),
   route(partyProductAnalysisApi.groupTurnover, ({ context, query }) => ({
     data: groupTurnover(context.database, askedPeriod(query), query),
@@ -104,7 +104,7 @@ export const reads: Route<ReadContext>[] = [
     const period = askedPeriod(query);
     const charges = JSON.stringify(unallocatedCharges(context.database, period));
     const rows = purchaseDiscounts(context.database, period);
-    return jsonReply('{"data":{"rows":[', rows, `],"unallocated_charges":${charges}}}`);
+    return writtenReply(['{"rows":[', rows.join(','), `],"unallocated_charges":${charges}}`]);
   }),
   route(getCompanyAnalysis, ({ context, query }) => ({
     data: companyAnalysis(context.database, askedPeriod(query), query),

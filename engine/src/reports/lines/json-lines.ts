@@ -1,6 +1,4 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { textAnswer } from '@zarvo/service/http-message';
-import { Reply } from '@zarvo/service/routes';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 
 // A large shop has more than 100,000 lines in a year. The database writes them as JSON itself: building the rows here
@@ -72,9 +70,4 @@ export function saleBills({ payment_mode, registration }: SaleBillChoice): Parti
     ...(payment_mode && { paymentMode: payment_mode }),
     ...(registration && { isRegistered: registration === 'registered' }),
   };
-}
-
-/** An answer of rows that are JSON already. */
-export function jsonReply(before: string, rows: readonly string[], after: string): Reply {
-  return new Reply(textAnswer(200, 'application/json; charset=utf-8', before + rows.join(',') + after));
 }

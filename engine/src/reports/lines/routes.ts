@@ -12,18 +12,19 @@ import {
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
+import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { billLineStatement } from './bill-lines';
-import { jsonReply } from './json-lines';
 import { purchaseRegister, representativeSales, salesRegister } from './registers';
 import { batchSales, dailyTrade, dealerBills, rateVerification } from './stock-transactions';
 
 /** No variant has anything to remark. */
-const transactions = (rows: readonly string[]) => jsonReply('{"data":{"rows":[', rows, '],"notes":[]}}');
+const transactions = (rows: readonly string[]) =>
+  writtenReply(['{"rows":[', rows.join(','), '],"notes":[]}']);
 
 export const reads: Route<ReadContext>[] = [
   route(getBillLines, ({ context, query }) =>
-    jsonReply('{"data":', [billLineStatement(context.database, askedPeriod(query), query)], '}'),
+    writtenReply([billLineStatement(context.database, askedPeriod(query), query)]),
   ),
   route(getPurchaseRegister, ({ context, query }) => ({
     data: { rows: purchaseRegister(context.database, askedPeriod(query)) },
@@ -32,7 +33,7 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: representativeSales(context.database, askedPeriod(query), query) },
   })),
   route(getSalesRegister, ({ context, query }) =>
-    jsonReply('{"data":', [salesRegister(context.database, askedPeriod(query), query)], '}'),
+    writtenReply([salesRegister(context.database, askedPeriod(query), query)]),
   ),
   route(getBatchSales, ({ context, query }) =>
     transactions(batchSales(context.database, askedPeriod(query), query)),
