@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { billLineKinds } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
+import { joinParts } from '../src/figures/written-json';
 import { yearBounds } from '../src/figures/year-bounds';
 import { billLineStatement } from '../src/reports/lines/bill-lines';
 import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
@@ -31,9 +32,9 @@ function benchLines(database: BooksDatabase): void {
   const reports: [name: string, read: () => readonly unknown[]][] = [
     ...billLineKinds.map((kind): [string, () => readonly unknown[]] => [
       `statement of ${kind}`,
-      () => [billLineStatement(database, year, { kind })],
+      () => [joinParts(billLineStatement(database, year, { kind }))],
     ]),
-    ['register of sales', () => [salesRegister(database, year, {})]],
+    ['register of sales', () => [joinParts(salesRegister(database, year, {}))]],
     ['register of purchases', () => purchaseRegister(database, year)],
     [
       'sales of all representatives',
@@ -41,15 +42,15 @@ function benchLines(database: BooksDatabase): void {
     ],
   ];
   for (const [name, read] of reports) {
-    let text = '';
+    let length = 0;
     let lines = 0;
     const span = median(() => {
       const rows = read();
       lines = rows.length;
-      text = typeof rows[0] === 'string' ? rows.join() : JSON.stringify(rows);
+      length = rows[0] instanceof Uint8Array ? rows[0].length : JSON.stringify(rows).length;
     });
     const figure = (ms: number) => `${ms.toFixed(0)} ms`.padStart(9);
-    const bytes = lines ? Math.round(text.length / lines) : 0;
+    const bytes = lines ? Math.round(length / lines) : 0;
     console.log(
       `${name.padEnd(34)}${figure(span)}${figure(bound)}${String(lines).padStart(9)} lines of ${bytes} bytes`,
     );

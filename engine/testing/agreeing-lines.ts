@@ -9,6 +9,7 @@ import { billLineStatement } from '../src/reports/lines/bill-lines';
 import { purchaseRegister, representativeSales, salesRegister } from '../src/reports/lines/registers';
 import { dailyTrade, dealerBills } from '../src/reports/lines/stock-transactions';
 import { stockRows } from '../src/reports/stock/stock-rows';
+import { readWritten } from './read-written';
 
 const STOCK_KEYS = {
   sales: 'sales',
@@ -21,7 +22,7 @@ const STOCK_KEYS = {
 export function expectLineReportsToAgree(database: BooksDatabase, year: Period): void {
   const stock = stockRows(database, year, { include_zero: true, group_by: 'product' });
   for (const kind of billLineKinds) {
-    const lines = readBillLines(JSON.parse(billLineStatement(database, year, { kind })));
+    const lines = readBillLines(readWritten(billLineStatement(database, year, { kind })));
     const moved = new Map<string, number>();
     for (const { item_id, qty } of lines) {
       moved.set(item_id, (moved.get(item_id) ?? 0) + Math.round(qty * 1000));
@@ -43,7 +44,7 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
         { type },
       ),
     );
-  const sold: SalesRegister = JSON.parse(salesRegister(database, year, {}));
+  const sold = readWritten<SalesRegister>(salesRegister(database, year, {}));
   expect(sum(sold.lines.paise)).toBe(billed('SIN'));
   const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
     (text): StockTransactionRow => JSON.parse(text),

@@ -4,12 +4,12 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { accountRows } from '../src/figures/account-rows';
 import { paise } from '../src/figures/amounts';
-import { type JsonPart, joinParts } from '../src/figures/written-json';
 import type { Period } from '../src/figures/year-bounds';
 import { cashBalanceBreakup } from '../src/reports/money/cash-balance-breakup';
 import { cashBook } from '../src/reports/money/cash-book';
 import { fourColumnDayBook } from '../src/reports/money/four-column-day-book';
 import { moneyAccounts } from '../src/reports/money/money-account';
+import { readWritten } from './read-written';
 
 /** On every day the books of cash close with what the ledgers of the cash accounts hold. */
 export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period): void {
@@ -20,7 +20,7 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
     for (const { date, debit, credit } of rows) days.set(date, (days.get(date) ?? 0) + debit - credit);
     for (const [date, moved] of days) together.set(date, (together.get(date) ?? 0) + moved);
 
-    const book: CashBook = readParts(cashBook(database, period, account));
+    const book: CashBook = readWritten(cashBook(database, period, account));
     expect(book.reconciliation_difference).toBe(0);
     expect(dailyCash(book.entries)).toEqual(days);
     const closings = cashBalanceBreakup(database, period, account).days.map(
@@ -29,7 +29,7 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
     expect(new Map(closings)).toEqual(new Map(rows.map(({ date, balance }) => [date, balance])));
   }
   for (const variant of ['standard', 'cash', 'bills'] as const) {
-    const { days }: FourColumnDayBook = readParts(fourColumnDayBook(database, period, variant));
+    const { days }: FourColumnDayBook = readWritten(fourColumnDayBook(database, period, variant));
     for (const { entries } of days) {
       expect(entries.reduce((sum, entry) => sum + paise(entry.credit) - paise(entry.debit), 0)).toBe(0);
     }
@@ -40,10 +40,6 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
     }
     expect([...moved.values()].filter(Boolean)).toEqual([]);
   }
-}
-
-function readParts<Data>(parts: readonly JsonPart[]): Data {
-  return JSON.parse(new TextDecoder().decode(joinParts(parts)));
 }
 
 function dailyCash(

@@ -1,11 +1,11 @@
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
+import { readWritten } from '../../testing/read-written';
 import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
 import { accountRows } from './account-rows';
 import { otherSide } from './other-side';
-import { joinParts } from './written-json';
 
 test("a ledger runs from its opening, and the other side names each entry's accounts", () => {
   const { database, masters } = openSample();
@@ -41,7 +41,7 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   const fields = { name: 'account.display_name', paid: 'row.debit' };
   const { lines, moved } = otherSide(database, cash, may, fields);
   expect(moved).toBe(-37_00);
-  expect(JSON.parse(new TextDecoder().decode(joinParts(lines)))).toEqual([
+  expect(readWritten(lines)).toEqual([
     { name: name(rent), paid: 30_00 },
     { name: name(rent), paid: 5_00 },
     { name: name(salaries), paid: 2_00 },

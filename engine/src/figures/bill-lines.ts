@@ -1,5 +1,6 @@
-import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
+import { type JsonPart, writtenColumns } from './written-json';
 import type { Period } from './year-bounds';
 
 const OF_ITEMS = {
@@ -87,15 +88,15 @@ function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoi
   };
 }
 
-type Columns = Readonly<Record<string, string>>;
-
 interface TableColumns {
   /** SQL by the names that the columns get. */
-  bills: Columns;
-  lines: Columns;
+  bills: Readonly<Record<string, string>>;
+  lines: Readonly<Record<string, string>>;
   /** SQL on the lines that begins with AND; `values` are bound to its names. */
   condition?: string;
   values?: Record<string, string | number>;
+  /** What the table has beside bills and lines, as JSON by its names. */
+  more?: Readonly<Record<string, string>>;
 }
 
 /**
@@ -105,8 +106,8 @@ interface TableColumns {
 export function billTable(
   database: BooksDatabase,
   choice: BillLineChoice,
-  { bills, lines, condition = '', values = {} }: TableColumns,
-): string {
+  { bills, lines, condition = '', values = {}, more = {} }: TableColumns,
+): JsonPart[] {
   const { ofBills, ofParties, parameters } = conditionsOf(choice);
   // Sorting the bills alone is enough: the index of their lines gives these by their places. With a limit, even one
   // that lets all pass, the database keeps the order.
@@ -114,19 +115,20 @@ export function billTable(
   const names = Object.values(lines).join() + condition;
   const lineSql = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
   const billSql = `SELECT bill.id, ${OF_BILL} FROM ${sorted} ${OF_PARTY}`;
-  const table = (columns: Columns, from: string) => {
-    const lists = Object.values(columns).map(sql => `json_group_array(${sql})`);
-    const [texts = []] = tuples<string[]>(database, `SELECT ${lists.join()} FROM ${from}`, {
-      ...values,
-      ...parameters,
-    });
-    return `{${Object.keys(columns).map((name, place) => `"${name}":${texts[place]}`)}}`;
-  };
+  const asked = { ...values, ...parameters };
   // Of one state of the books: a bill that is saved meanwhile would have lines alone.
   const read = database.transaction(() => [
-    table(bills, `(${billSql}) WHERE 1 ${ofParties}`),
-    table(lines, `(${lineSql}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`),
+    '{"bills":',
+    ...writtenColumns(database, bills, `(${billSql}) WHERE 1 ${ofParties}`, asked),
+    ',"lines":',
+    ...writtenColumns(
+      database,
+      lines,
+      `(${lineSql}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`,
+      asked,
+    ),
+    ...Object.entries(more).flatMap(([name, json]) => [`,"${name}":`, json]),
+    '}',
   ]);
-  const [billLists, lineLists] = read();
-  return `{"bills":${billLists},"lines":${lineLists}}`;
+  return read();
 }

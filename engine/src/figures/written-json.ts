@@ -33,6 +33,23 @@ export function joinParts(parts: readonly JsonPart[]): Uint8Array {
   return Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)));
 }
 
+/** What SQL finds, as `Columns` in JSON: `fields` are SQL by the names that the lists get, `from` stands after FROM. */
+export function writtenColumns(
+  database: BooksDatabase,
+  fields: Readonly<Record<string, string>>,
+  from: string,
+  values: Readonly<Record<string, string | number>> = {},
+): JsonPart[] {
+  // As bytes: making a string of a long list and bytes of it again takes as long as reading the books.
+  const lists = Object.values(fields).map(sql => `CAST(json_group_array(${sql}) AS BLOB)`);
+  const [columns = []] = tuples<Uint8Array[]>(database, `SELECT ${lists.join()} FROM ${from}`, values);
+  const named = Object.keys(fields).flatMap((name, place) => [
+    `${place ? ',' : ''}"${name}":`,
+    columns[place] ?? '[]',
+  ]);
+  return ['{', ...named, '}'];
+}
+
 /** Answers `{ data }`. */
 export function writtenReply(data: readonly JsonPart[]): Reply {
   const bytes = joinParts(['{"data":', ...data, '}']);

@@ -7,6 +7,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { billTable, LINES } from '../../figures/bill-lines';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from './json-lines';
 
@@ -72,9 +73,13 @@ interface LineChoice extends SaleBillChoice {
 }
 
 /** The item lines of one kind of bill, with the goods that are still to be billed: `ListedBillLines` as JSON. */
-export function billLineStatement(database: BooksDatabase, period: Period, choice: LineChoice): string {
+export function billLineStatement(database: BooksDatabase, period: Period, choice: LineChoice): JsonPart[] {
   const { kind, party, match } = choice;
-  const billed = billTable(
+  // Goods have no mode of payment and no GSTIN before they are billed, and name no sale.
+  const isOfBills = choice.payment_mode || choice.registration || match;
+  const goods = isOfBills ? [] : unbilledGoods(database, MOVES[kind], period);
+  const ofParty = goods.filter(({ party_account }) => !party || party_account === party).map(goodsLine);
+  return billTable(
     database,
     { types: [TYPES[kind]], period, ...saleBills(choice) },
     {
@@ -82,13 +87,9 @@ export function billLineStatement(database: BooksDatabase, period: Period, choic
       lines: lineColumns(kind, match !== undefined),
       condition: `${party ? 'AND party_account = @party' : ''} ${match ? OF_MATCH[match] : ''}`,
       ...(party && { values: { party } }),
+      more: { goods: JSON.stringify(ofParty) },
     },
   );
-  // Goods have no mode of payment and no GSTIN before they are billed, and name no sale.
-  const isOfBills = choice.payment_mode || choice.registration || match;
-  const goods = isOfBills ? [] : unbilledGoods(database, MOVES[kind], period);
-  const ofParty = goods.filter(({ party_account }) => !party || party_account === party).map(goodsLine);
-  return `${billed.slice(0, -1)},"goods":${JSON.stringify(ofParty)}}`;
 }
 
 const FARMERS = `(SELECT accounts_master.id FROM accounts_master

@@ -9,6 +9,7 @@ import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
@@ -38,18 +39,18 @@ export function salesRegister(
   database: BooksDatabase,
   period: Period,
   { category, ...choice }: SaleBillChoice & { category?: string | undefined },
-): string {
-  const sales = billTable(
+): JsonPart[] {
+  const products = itemsByName(database).map(({ id, name }) => [id, name]);
+  const areas = [...partyDetails(database)].flatMap(([id, { area }]) => (area ? [[id, area]] : []));
+  return billTable(
     database,
     { types: ['SIN'], period, ...saleBills(choice) },
     {
       ...{ bills: SALE, lines: SOLD_LINE },
       ...(category && { condition: 'AND item_category = @category', values: { category } }),
+      more: { products: JSON.stringify(products), areas: JSON.stringify(areas) },
     },
   );
-  const products = itemsByName(database).map(({ id, name }) => [id, name]);
-  const areas = [...partyDetails(database)].flatMap(([id, { area }]) => (area ? [[id, area]] : []));
-  return `${sales.slice(0, -1)},"products":${JSON.stringify(products)},"areas":${JSON.stringify(areas)}}`;
 }
 
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {

@@ -24,7 +24,7 @@ const transactions = (rows: readonly string[]) =>
 
 export const reads: Route<ReadContext>[] = [
   route(getBillLines, ({ context, query }) =>
-    writtenReply([billLineStatement(context.database, askedPeriod(query), query)]),
+    writtenReply(billLineStatement(context.database, askedPeriod(query), query)),
   ),
   route(getPurchaseRegister, ({ context, query }) => ({
     data: { rows: purchaseRegister(context.database, askedPeriod(query)) },
@@ -33,7 +33,7 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: representativeSales(context.database, askedPeriod(query), query) },
   })),
   route(getSalesRegister, ({ context, query }) =>
-    writtenReply([salesRegister(context.database, askedPeriod(query), query)]),
+    writtenReply(salesRegister(context.database, askedPeriod(query), query)),
   ),
   route(getBatchSales, ({ context, query }) =>
     transactions(batchSales(context.database, askedPeriod(query), query)),

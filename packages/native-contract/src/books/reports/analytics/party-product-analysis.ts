@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { Columns } from '../../columns';
 import { saleBillQuery } from '../lines/bill-lines';
-import type { Columns } from '../lines/bill-table';
 import { flag, periodQuery, textList } from '../report-query';
 
 /**

@@ -1,8 +1,6 @@
-// A year has 100,000 lines on bills. Column by column, with what a bill's lines have in common once, they are written,
-// sent and read several times as fast as record by record.
+import type { Columns } from '../../columns';
 
-/** A list for each field of the records, all in the same order. */
-export type Columns<Row> = { readonly [Name in keyof Row]: readonly Row[Name][] };
+// A year has 100,000 lines on bills: what those of a bill have in common is sent once.
 
 /** The records of such lists, one by one; of short lists alone. */
 export function recordsOf<Row extends unknown[]>(columns: Columns<Row>): Row[] {
