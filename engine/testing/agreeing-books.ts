@@ -409,15 +409,18 @@ function expectReturnsToAgree(database: BooksDatabase, period: Period): void {
       ...{ period, purchaseDate, direction: side, hsn_grouping: 'hsn', order_by: 'date' },
       ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: true },
     });
-    const withoutHsn = gstLines(
-      database,
-      { period, purchaseDate, direction: side },
-      'coalesce(sum(sign * taxable_amount), 0) / 100.0 AS taxable',
-      "AND hsn_code = ''",
-    );
+    const linesOf = (figure: string, condition: string) =>
+      gstLines<{ taxable: number }>(
+        database,
+        { period, purchaseDate, direction: side },
+        `coalesce(sum(sign * (${figure})), 0) / 100.0 AS taxable`,
+        condition,
+      );
+    // The returns show tax that no supplier charged as it was billed, apart from the price.
+    const billed = due - sum(linesOf('net_amount - taxable_amount', 'AND NOT is_charged'));
     const tables = [register.summary, details, register.parties, register.detail_lines];
-    expect(tables.map(sum)).toEqual(tables.map(() => due));
-    expect(sum([...register.hsn, ...(withoutHsn as { taxable: number }[])])).toBe(due);
+    expect(tables.map(sum)).toEqual(tables.map(() => billed));
+    expect(sum([...register.hsn, ...linesOf('taxable_amount', "AND hsn_code = ''")])).toBe(billed);
     expect(sum(summary.months.map(month => month[side]))).toBe(due);
   }
   expect(sum(summary.details)).toBe(sum(summary.rows));

@@ -22,7 +22,7 @@ export const GST_DATE = `
   END`;
 
 /** Customers may number their papers alike; the shop's own number tells them apart. */
-const DOCUMENT_NUMBER = "iif(invoice_type = 'SR', series || series_number, invoice_number)";
+export const DOCUMENT_NUMBER = "iif(invoice_type = 'SR', series || series_number, invoice_number)";
 
 /**
  * Every line with GST, or at its rate 0, as the returns see it, beside all that `billLines` tells of it. What lowers a
@@ -38,8 +38,8 @@ const GST_LINES = `
     iif(hsn = '', present_hsn, hsn) AS hsn_code,
     iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
       (SELECT value FROM company_info WHERE key = 'state_code')) AS place_of_supply,
-    -- Tax without an account of its own can't be claimed, and is part of the price.
-    coalesce(cgst_account, sgst_account, igst_account) IS NOT NULL AS has_credit
+    -- A supplier without a GSTIN charges no tax: what stands on his bill was only worked out of the price.
+    invoice_type NOT IN ('PIN', 'PR') OR party_has_gstin AS is_charged
   FROM (${LINES}) WHERE line_type IN ('ITEM', 'ADDG')`;
 
 /**

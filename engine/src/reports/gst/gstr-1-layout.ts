@@ -136,7 +136,8 @@ function taxes({ is_interstate, rate, taxable, cgst, sgst, igst }: Taxed, sign: 
 }
 
 function hsnTables(month: string, hsn: readonly HsnSummaryRow[]): Record<string, unknown> {
-  const tables = hsnParts(month, hsn).map(({ member, rows }) => [
+  const parts = hsnParts(month, hsn).filter(({ rows }) => rows.length > 0);
+  const tables = parts.map(({ member, rows }) => [
     member,
     rows.map((row, index) => ({
       num: index + 1,
@@ -157,14 +158,11 @@ function hsnTables(month: string, hsn: readonly HsnSummaryRow[]): Record<string,
 }
 
 function hsnParts(month: string, hsn: readonly HsnSummaryRow[]) {
-  const parts =
-    month < HSN_SPLIT_SINCE
-      ? [{ member: 'data', sheet: 'hsn', rows: hsn }]
-      : [
-          { member: 'hsn_b2b', sheet: 'hsn(b2b)', rows: hsn.filter(row => row.is_registered) },
-          { member: 'hsn_b2c', sheet: 'hsn(b2c)', rows: hsn.filter(row => !row.is_registered) },
-        ];
-  return parts.filter(({ rows }) => rows.length > 0);
+  if (month < HSN_SPLIT_SINCE) return [{ member: 'data', sheet: 'hsn', rows: hsn }];
+  return [
+    { member: 'hsn_b2b', sheet: 'hsn(b2b)', rows: hsn.filter(row => row.is_registered) },
+    { member: 'hsn_b2c', sheet: 'hsn(b2c)', rows: hsn.filter(row => !row.is_registered) },
+  ];
 }
 
 const CESS = { title: 'Cess Amount', value: () => 0 };

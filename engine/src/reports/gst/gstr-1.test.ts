@@ -1,7 +1,12 @@
-import { run } from '@zarvo/service/database';
-import { expect, test } from 'vitest';
+import { rows, run } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, onTestFinished, test } from 'vitest';
 import * as z from 'zod/mini';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
+import { twoYears } from '../../../testing/two-years';
+import { Change } from '../../change';
+import { yearBounds } from '../../figures/year-bounds';
+import { saveInvoice } from '../../sample/save-invoice';
 import { returnDocuments } from './return-documents';
 import { issuedRanges } from './series-numbers';
 
@@ -54,6 +59,41 @@ test('a return is taken off where its bill stands', async () => {
   expect(section()).toBe('cdnur');
   moveParties(shop, '37', '37ABCDE1234F1Z5');
   expect(section()).toBe('cdnr');
+});
+
+test('a note against a large bill is named with all its rates, also when the bill is of last year', () => {
+  const { lastFile, database, masters } = twoYears();
+  const lastYear = new Database(lastFile);
+  onTestFinished(() => void lastYear.close());
+  run(lastYear, "UPDATE invoice_party_details SET gstin = '', state_code = '29'");
+  run(lastYear, "UPDATE invoice_master SET net_amount = 15000000 WHERE invoice_type = 'SIN'");
+  const [bill] = rows<{ number: string; date: string }>(
+    lastYear,
+    "SELECT invoice_number AS number, invoice_date AS date FROM invoice_master WHERE invoice_type = 'SIN' LIMIT 1",
+  );
+  const [party] = masters.customers;
+  if (!bill || !party) throw new Error('The sample has no sale.');
+  const date = yearBounds(database).start;
+  saveInvoice(new Change(database), masters, {
+    ...{ type: 'CNI', date, party },
+    amounts: [
+      { name: 'Price', amount: 100, tax_rate: 18 },
+      { name: 'Freight', amount: 10, tax_rate: 5 },
+    ],
+  });
+  run(database, "UPDATE invoice_party_details SET gstin = '', state_code = '29'");
+  const name = (number: string) =>
+    run(
+      database,
+      "UPDATE invoice_items SET original_invoice_number = ?, original_invoice_date = ? WHERE name = 'Price'",
+      ...[number, bill.date],
+    );
+  const sections = () =>
+    returnDocuments(database, { ...july, period: { start: date, end: date } }).map(({ section }) => section);
+  name(bill.number);
+  expect(sections()).toEqual(['cdnur', 'cdnur']);
+  name('another');
+  expect(sections()).toEqual(['b2cs', 'b2cs']);
 });
 
 test('numbers of other months end a range, and those that no document bears are cancelled', async () => {
@@ -186,6 +226,51 @@ test('a month is filed once every product has its HSN code', async () => {
   await expect(file()).rejects.toThrow('JULY 1');
   run(database, "DELETE FROM company_info WHERE key = 'gstin'");
   await expect(file()).rejects.toThrow('GSTIN');
+});
+
+test('what the portal would refuse of named documents is told with their numbers', async () => {
+  const shop = sampleShop();
+  const { database, masters, books } = shop;
+  await sale(shop, '2025-07-10');
+  await sale(shop, '2025-08-10');
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has no customer.');
+  saveInvoice(new Change(database), masters, {
+    ...{ type: 'CNI', date: '2025-07-11', party },
+    amounts: [
+      { name: 'Dearer', amount: -10, tax_rate: 5 },
+      { name: 'Cheaper', amount: 100, tax_rate: 18 },
+    ],
+  });
+  run(database, "UPDATE invoice_items SET hsn = '31021000'");
+  moveParties(shop, '37');
+  const file = () => books.read('reports/gstr-1?month=07&year=2025&download=true');
+  expect(await file()).toMatchObject({ b2cs: expect.anything() });
+
+  moveParties(shop, '37', '37ABCDE1234F1Z5');
+  await expect(file()).rejects.toThrow('below zero');
+  run(
+    database,
+    "UPDATE invoice_master SET invoice_number = iif(invoice_type = 'SIN', 'July/7', invoice_number)",
+  );
+  await expect(file()).rejects.toThrow('Two documents bear JULY/7');
+  run(database, 'UPDATE invoice_items SET tax_rate = 0');
+  await expect(file()).rejects.toThrow('tax at the rate 0 on July/7');
+  await expect(books.read('reports/gstr-1?month=07&year=2024')).rejects.toThrow('not in these books');
+});
+
+test('the whole price of goods without a charged tax stands at the rate 0', async () => {
+  const { page, masters, books, balance } = sampleShop();
+  const supplier = masters.suppliers.find(({ gstin }) => !gstin);
+  if (!supplier) throw new Error('Every supplier has a GSTIN.');
+  masters.suppliers.unshift(supplier);
+  await page.save(await page.plainBill('PIN', '2025-07-02', 3));
+  const { data } = await books.read('reports/gst-tax-summary?start_date=2025-07-01&end_date=2025-07-31');
+  const taxable = -balance(supplier.account) / 100;
+  expect(data.rows).toEqual([
+    expect.objectContaining({ taxable, cgst: 0, cgst_rate: 0, sgst_rate: 0, igst_rate: 0 }),
+  ]);
+  expect(data.details).toMatchObject([{ taxable, cgst_rate: 0 }]);
 });
 
 test('a purchase counts in the month in which it came, or by its own date', async () => {

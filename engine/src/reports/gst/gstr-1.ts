@@ -1,8 +1,9 @@
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { daysInMonth } from '@zarvo/values/calendar-date';
 import { paise } from '../../figures/amounts';
-import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { dateInYear, yearBounds } from '../../figures/year-bounds';
 import { groupRows } from './group-rows';
 import { type HsnSummaryRow, hsnSummary } from './hsn-summary';
 import {
@@ -41,16 +42,20 @@ export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   if (!gstin) throw new Refusal(400, 'The company has no GSTIN yet. Type it in the company’s particulars.');
   const [year = 0, number = 0] = month.split('-').map(Number);
   const period = { start: `${month}-01`, end: `${month}-${daysInMonth(year, number)}` };
+  // It would be filed as a month without any sale.
+  dateInYear(yearBounds(database), period.end);
   const choice: GstLineChoice = { period, direction: 'output', purchaseDate: 'posting' };
   const documents = returnDocuments(database, choice);
   const issued = issuedRanges(database, period);
   refuseUnusableHsn(database, choice);
   refuseDocuments(documents, issued);
+  const named = documents.filter(({ section }) => section !== 'b2cs' && section !== 'exempt');
+  refuseNamed(database, named);
 
   const made = {
     gstin,
     month,
-    documents: documents.filter(({ section }) => section !== 'b2cs' && section !== 'exempt'),
+    documents: named,
     smallSales: smallSales(documents),
     exempt: exemptSupplies(documents),
     hsn: hsnSummary(database, choice, month < HSN_SPLIT_SINCE ? 'hsn' : 'registration'),
@@ -79,27 +84,54 @@ function refuseUnusableHsn(database: BooksDatabase, choice: GstLineChoice): void
 }
 
 function refuseDocuments(documents: readonly ReturnDocument[], issued: readonly IssuedRange[]): void {
-  const named = [
-    ...documents.map(({ invoice_number }) => invoice_number),
-    ...issued.flatMap(({ from, to }) => [from, to]),
-  ];
-  const strange = [...new Set(named.filter(number => !NUMBER_OF_THE_PORTAL.test(number)))];
-  if (strange.length) {
-    throw new Refusal(
-      400,
-      `The GST portal takes numbers of at most 16 letters, digits, / and -. It refuses ${listed(strange)}.`,
-    );
-  }
+  const named = [...numbersOf(documents), ...issued.flatMap(({ from, to }) => [from, to])];
+  refuseThese(
+    named.filter(number => !NUMBER_OF_THE_PORTAL.test(number)),
+    numbers => `The GST portal takes numbers of at most 16 letters, digits, / and -. It refuses ${numbers}.`,
+  );
   const misplaced = documents.filter(({ is_interstate, cgst, sgst, igst }) =>
     is_interstate ? cgst !== 0 || sgst !== 0 : igst !== 0,
   );
-  if (misplaced.length) {
-    const numbers = new Set(misplaced.map(({ invoice_number }) => invoice_number));
-    throw new Refusal(
-      400,
-      `The tax doesn’t fit the buyer’s state on ${listed([...numbers])}. Open each, correct the party and save it.`,
-    );
-  }
+  refuseThese(
+    numbersOf(misplaced),
+    numbers =>
+      `The tax doesn’t fit the buyer’s state on ${numbers}. Open each, correct the party and save it.`,
+  );
+  const unrated = documents.filter(({ rate, cgst, sgst, igst }) => rate === 0 && (cgst || sgst || igst));
+  refuseThese(
+    numbersOf(unrated),
+    numbers => `A line bears tax at the rate 0 on ${numbers}. Open each and type the rate.`,
+  );
+}
+
+/** What the portal refuses only where a document stands in a table of its own. */
+function refuseNamed(database: BooksDatabase, documents: readonly ReturnDocument[]): void {
+  const twins = values<string>(
+    database,
+    `SELECT upper(${DOCUMENT_NUMBER}) AS number
+     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+     WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND gstin <> ''
+     GROUP BY number, CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END
+     HAVING count(*) > 1 AND number IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(numbersOf(documents).map(number => number.toUpperCase())),
+  );
+  refuseThese(
+    twins,
+    numbers => `The GST portal takes a number only once a year. Two documents bear ${numbers}.`,
+  );
+  refuseThese(
+    numbersOf(documents.filter(({ sign, taxable }) => sign * taxable < 0)),
+    numbers =>
+      `The GST portal takes no amount below zero. Make two notes of ${numbers}: what raises the price, and what lowers it.`,
+  );
+}
+
+function numbersOf(documents: readonly ReturnDocument[]): string[] {
+  return documents.map(({ invoice_number }) => invoice_number);
+}
+
+function refuseThese(numbers: readonly string[], sentence: (numbers: string) => string): void {
+  if (numbers.length) throw new Refusal(400, sentence(listed([...new Set(numbers)])));
 }
 
 /** Both come from the same lines: what differs would be a fault that nobody may file. */

@@ -2,6 +2,8 @@ import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { stateName } from '@zarvo/values/states';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { yearBounds } from '../../figures/year-bounds';
+import { fromLastYear } from '../../last-year';
 import type { InvoiceType } from '../../schema/invoice-type';
 import { groupRows } from './group-rows';
 
@@ -35,6 +37,8 @@ export interface ReturnDocument {
   igst: number;
 }
 
+type FoundDocument = Omit<ReturnDocument, 'section'>;
+
 type TaxFigure = 'taxable' | 'cgst' | 'sgst' | 'igst';
 
 /** What buyers without a GSTIN took in one state at one rate, less what came back. */
@@ -63,19 +67,16 @@ const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN'])
 /** All documents of a return, by date and number. */
 export function returnDocuments(database: BooksDatabase, choice: GstLineChoice): ReturnDocument[] {
   const state = companyState(database);
-  const found = gstLines<Omit<ReturnDocument, 'section'>>(
+  const found = gstLines<FoundDocument>(
     database,
     choice,
     COLUMNS,
     'GROUP BY entry, tax_rate ORDER BY invoice_date, series, series_number, tax_rate',
     { state },
   );
-  const needsLargeBills = found.some(
-    document => !document.gstin && document.is_interstate && isNote(document),
-  );
-  const largeBills = needsLargeBills ? findLargeBills(database, state) : new Set<string>();
+  const corrections = ofLargeBills(database, state, found);
   // Copies of a year's documents would take as long as reading them.
-  return found.map(document => Object.assign(document, { section: sectionOf(document, largeBills) }));
+  return found.map(document => Object.assign(document, { section: sectionOf(document, corrections) }));
 }
 
 export function isNote({ invoice_type }: Pick<ReturnDocument, 'invoice_type'>): boolean {
@@ -126,16 +127,12 @@ export function compareCodes(a: string, b: string): number {
 }
 
 /** Each line counts in one section: what bears no tax is exempt, whoever bought it. */
-function sectionOf(
-  document: Omit<ReturnDocument, 'section'>,
-  largeBills: ReadonlySet<string>,
-): ReturnSection {
+function sectionOf(document: FoundDocument, corrections: ReadonlySet<string>): ReturnSection {
   if (document.rate === 0) return 'exempt';
   if (document.gstin) return isNote(document) ? 'cdnr' : 'b2b';
   if (!document.is_interstate) return 'b2cs';
   if (!isNote(document)) return isLarge(document) ? 'b2cl' : 'b2cs';
-  const { reference_number, reference_date } = document;
-  return largeBills.has(billKey(reference_number, reference_date)) ? 'cdnur' : 'b2cs';
+  return corrections.has(document.invoice_id) ? 'cdnur' : 'b2cs';
 }
 
 /** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
@@ -144,7 +141,30 @@ function isLarge({ date, value }: { date: string; value: number }): boolean {
   return value > limit * 100;
 }
 
-function findLargeBills(database: BooksDatabase, state: string): Set<string> {
+/** The notes that correct such a bill. One is named as a whole, though its charges name no bill. */
+function ofLargeBills(
+  database: BooksDatabase,
+  state: string,
+  documents: readonly FoundDocument[],
+): Set<string> {
+  const notes = documents.filter(
+    document => isNote(document) && !document.gstin && document.is_interstate && document.reference_number,
+  );
+  if (!notes.length) return new Set();
+  const { start } = yearBounds(database);
+  const isOfLastYear = notes.some(({ reference_date }) => reference_date && reference_date < start);
+  const bills = new Set([
+    ...findLargeBills(database, state),
+    ...(isOfLastYear ? fromLastYear(database, books => findLargeBills(books, state)).found : []),
+  ]);
+  return new Set(
+    notes
+      .filter(({ reference_number, reference_date }) => bills.has(billKey(reference_number, reference_date)))
+      .map(({ invoice_id }) => invoice_id),
+  );
+}
+
+function findLargeBills(database: BooksDatabase, state: string): string[] {
   const bills = rows<{ number: string; date: string; value: number }>(
     database,
     `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
@@ -153,9 +173,7 @@ function findLargeBills(database: BooksDatabase, state: string): Set<string> {
     state,
   );
   // Notes may name a bill by its number alone.
-  return new Set(
-    bills.filter(isLarge).flatMap(({ number, date }) => [billKey(number, date), billKey(number)]),
-  );
+  return bills.filter(isLarge).flatMap(({ number, date }) => [billKey(number, date), billKey(number)]);
 }
 
 function billKey(number: string, date = ''): string {

@@ -8,7 +8,7 @@ import { getTdsTcs } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
 import { bytesAnswer, type HttpAnswer, jsonAnswer, textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import writeExcelFile from 'write-excel-file/universal';
-import type { ReadContext } from '../../area';
+import { neverKept, type ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { gstr1 } from './gstr-1';
 import { gstr1Json, gstr1Sheets } from './gstr-1-layout';
@@ -30,15 +30,21 @@ export const reads: Route<ReadContext>[] = [
       purchaseDate: purchase_date_basis,
     }),
   })),
-  route(downloadGstr1, ({ context, query: { month, year } }) => {
-    const file = gstr1Json(gstr1(context.database, `${year}-${month}`));
-    return fileReply(jsonAnswer(200, file), `GSTR-1 ${year}-${month}.json`);
-  }),
-  route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
-    const workbook = await writeExcelFile(gstr1Sheets(gstr1(context.database, `${year}-${month}`))).toBlob();
-    const bytes = new Uint8Array(await workbook.arrayBuffer());
-    return fileReply(bytesAnswer(bytes, WORKBOOK), `GSTR-1 ${year}-${month}.xlsx`);
-  }),
+  // A note may correct a bill of last year, whose books a save here doesn't date.
+  neverKept(
+    route(downloadGstr1, ({ context, query: { month, year } }) => {
+      const file = gstr1Json(gstr1(context.database, `${year}-${month}`));
+      return fileReply(jsonAnswer(200, file), `GSTR-1 ${year}-${month}.json`);
+    }),
+  ),
+  neverKept(
+    route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
+      const sheets = gstr1Sheets(gstr1(context.database, `${year}-${month}`));
+      const workbook = await writeExcelFile(sheets).toBlob();
+      const bytes = new Uint8Array(await workbook.arrayBuffer());
+      return fileReply(bytesAnswer(bytes, WORKBOOK), `GSTR-1 ${year}-${month}.xlsx`);
+    }),
+  ),
   route(getGstTaxSummary, ({ context, query }) => {
     const choice = { period: askedPeriod(query), purchaseDate: query.purchase_date_basis };
     const summary = taxSummary(context.database, choice, { withBills: !query.without_details });

@@ -29,13 +29,13 @@ const TYPE_ORDER: readonly InvoiceType[] = [
 const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
 /**
- * Tax that a supplier didn't charge was only worked out of the price: it has no account, and the shop may not claim
- * it. All lines of a group have the same sign.
+ * Tax that a supplier didn't charge can't be claimed: the whole price stands at the rate 0, as the books post it. All
+ * lines of a group are of one document.
  */
-const amount = (tax: string) => `sign * sum(iif(${tax}_account IS NULL, 0, ${tax}_amount))`;
-const rate = (tax: string) => `iif(${tax}_account IS NULL AND ${tax}_amount <> 0, 0, ${tax}_rate)`;
+const amount = (tax: string) => `sign * is_charged * sum(${tax}_amount)`;
+const rate = (tax: string) => `is_charged * ${tax}_rate`;
 const RATES = TAXES.map(rate).join(', ');
-const TAXABLE = 'sign * sum(taxable_amount)';
+const TAXABLE = 'sign * iif(is_charged, sum(taxable_amount), sum(net_amount))';
 const ACCOUNT_NAME = '(SELECT display_name FROM accounts_master WHERE id = account)';
 
 const RATE_NAMES = TAXES.map(tax => `${tax}_rate`).join(', ');

@@ -110,8 +110,8 @@ const HELP = (
     <p>
       Input tax is that of purchases, other purchases and debit notes received, less purchase returns and
       credit notes received; output tax that of sales, other sales and debit notes issued, less sales returns
-      and credit notes issued. Each line is one trading account at one rate. Tax that a supplier didn’t charge
-      isn’t input tax.
+      and credit notes issued. Each line is one trading account at one rate. What a supplier without a GSTIN
+      charged stands with its whole price at the rate 0.
     </p>
     <p>
       Purchases count by the day on which they were received or by the supplier’s invoice date, everything
