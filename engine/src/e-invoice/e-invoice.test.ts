@@ -1,3 +1,4 @@
+import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { PORTAL_CALLS } from '@zarvo/native-contract/control/gst-portal';
@@ -208,6 +209,13 @@ test('goods without an e-invoice get their e-way bill too; the bill keeps where 
     irn_details: { eway_bill_number: '1', eway_bill_details: { EwbDt: '2025-09-12 10:30:00' } },
   });
   await ask(id, 'cancel-ewb', CANCEL);
+
+  // Units beside a typed amount are goods as well.
+  const [line] = bill.lines;
+  if (!line) throw new Error('The bill has no line.');
+  const typed = { ...line, calculation_mode: 'amount', entered_amount: 60_000 } as const;
+  const other = await page.save({ ...bill, draft, lines: [recomputeLine(typed, bill.tax)] });
+  await ask(other, 'generate-ewb', { ...BY_ROAD, ToPincode: '522202', ToPlace: 'Duggirala' });
 });
 
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';

@@ -60,7 +60,7 @@ export function ewayBillDocument(bill: FiledBill, company: Company, details: Ewb
     itemList: (lines.length > MOST_LINES ? byCodeAndRate(lines) : lines).map(line => ({
       productName: plainText(line.name, 100),
       hsnCode: line.hsn,
-      quantity: units(line.units),
+      quantity: units(line.quantity),
       qtyUnit: unitCode(line.hsn),
       taxableAmount: rupees(line.taxable_amount),
       cgstRate: line.cgst_rate,
@@ -86,7 +86,7 @@ function byCodeAndRate(lines: readonly FiledLine[]): FiledLine[] {
     const group = groups.get(key);
     if (!group) groups.set(key, { ...line });
     else {
-      group.units += line.units;
+      group.quantity += line.quantity;
       group.taxable_amount += line.taxable_amount;
     }
   }

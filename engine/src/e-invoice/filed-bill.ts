@@ -47,6 +47,8 @@ export interface FiledLine {
   hsn: string;
   /** Thousandths of a unit; 0 where no goods moved. */
   units: number;
+  /** As it stands on the bill, also beside a bare amount; 0 on charges. */
+  quantity: number;
   gross_amount: number;
   taxable_amount: number;
   tax_rate: number;
@@ -64,7 +66,8 @@ export interface FiledLine {
 }
 
 const LINE = `
-  invoice, position, name, iif(hsn = '', present_hsn, hsn) AS hsn, units, gross_amount, taxable_amount, tax_rate,
+  invoice, position, name, iif(hsn = '', present_hsn, hsn) AS hsn, units,
+  iif(line_type = 'ITEM', quantity, 0) AS quantity, gross_amount, taxable_amount, tax_rate,
   cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount, net_amount, batch_number, expiry,
   original_invoice_number, original_invoice_date`;
 const TAXED = "AND line_type IN ('ITEM', 'ADDG')";

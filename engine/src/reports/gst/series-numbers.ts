@@ -32,17 +32,23 @@ export interface IssuedRange {
 const DOCUMENTS = `SELECT *, ${GST_DATE} AS gst_date FROM invoice_master`;
 const IS_ASKED = 'gst_date BETWEEN @start AND @end';
 
-/** Every document of the series that numbered one in the period, by book, series and number. */
-function numberedDocuments(database: BooksDatabase, period: Period, condition: string): NumberedDocument[] {
+/**
+ * Of each series that numbered a wanted document in the period all documents from its first number in it to its last,
+ * by book, series and number.
+ */
+function numberedDocuments(database: BooksDatabase, period: Period, wanted: string): NumberedDocument[] {
   return rows(
     database,
-    `SELECT document_series, bill.invoice_type, document_series.series AS name, bill.series, description AS book,
+    `WITH asked AS MATERIALIZED (
+       SELECT document_series AS id, min(series_number) AS first, max(series_number) AS last
+       FROM (${DOCUMENTS}) WHERE ${IS_ASKED} GROUP BY document_series HAVING max(${wanted}))
+     SELECT document_series, bill.invoice_type, document_series.series AS name, bill.series, description AS book,
        series_number AS number, ${IS_ASKED} AS is_asked,
        iif(bill.invoice_type = 'OSL' AND invoice_number <> bill.series || series_number, invoice_number, '') AS typed_number
-     FROM (${DOCUMENTS}) bill
+     FROM asked
+     CROSS JOIN (${DOCUMENTS}) bill ON document_series = asked.id AND series_number BETWEEN first AND last
      JOIN document_series ON document_series.id = document_series
      JOIN transaction_types book ON book.id = transaction_type
-     WHERE document_series IN (SELECT document_series FROM (${DOCUMENTS}) WHERE ${IS_ASKED} AND ${condition})
      ORDER BY description, name, document_series, series_number`,
     { ...period, yearStart: yearBounds(database).start, purchaseDate: 'posting' },
   );
