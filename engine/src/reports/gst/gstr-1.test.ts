@@ -7,6 +7,8 @@ import { twoYears } from '../../../testing/two-years';
 import { Change } from '../../change';
 import { yearBounds } from '../../figures/year-bounds';
 import { saveInvoice } from '../../sample/save-invoice';
+import { gstr1 } from './gstr-1';
+import { gstr1Sheets } from './gstr-1-layout';
 import { returnDocuments } from './return-documents';
 import { issuedRanges } from './series-numbers';
 
@@ -221,6 +223,9 @@ test('a month is filed once every product has its HSN code', async () => {
     "UPDATE invoice_party_details SET gstin = '' WHERE id = (SELECT party FROM invoice_master ORDER BY entry LIMIT 1)",
   );
   expect(portalFile.safeParse(await file()).error).toBeUndefined();
+
+  const sheets = gstr1Sheets(gstr1(database, '2025-08')).map(({ sheet }) => sheet);
+  expect(sheets).toEqual(expect.arrayContaining(['b2b,sez,de', 'hsn(b2b)', 'hsn(b2c)', 'docs']));
 
   run(database, "UPDATE invoice_master SET invoice_number = 'JULY 1' WHERE invoice_type = 'SIN'");
   await expect(file()).rejects.toThrow('JULY 1');
