@@ -60,7 +60,7 @@ export function ewayBillDocument(bill: FiledBill, company: Company, details: Ewb
     itemList: (lines.length > MOST_LINES ? byCodeAndRate(lines) : lines).map(line => ({
       productName: plainText(line.name, 100),
       hsnCode: line.hsn,
-      quantity: units(line.quantity),
+      quantity: units(line.units),
       qtyUnit: unitCode(line.hsn),
       taxableAmount: rupees(line.taxable_amount),
       cgstRate: line.cgst_rate,
@@ -86,7 +86,7 @@ function byCodeAndRate(lines: readonly FiledLine[]): FiledLine[] {
     const group = groups.get(key);
     if (!group) groups.set(key, { ...line });
     else {
-      group.quantity += line.quantity;
+      group.units += line.units;
       group.taxable_amount += line.taxable_amount;
     }
   }

@@ -45,10 +45,8 @@ export interface FiledLine {
   position: number;
   name: string;
   hsn: string;
-  /** Thousandths of a unit; 0 where no goods moved. */
+  /** Thousandths of a unit, also where the line's amount was typed; 0 on charges. */
   units: number;
-  /** As it stands on the bill, also beside a bare amount; 0 on charges. */
-  quantity: number;
   gross_amount: number;
   taxable_amount: number;
   tax_rate: number;
@@ -66,10 +64,9 @@ export interface FiledLine {
 }
 
 const LINE = `
-  invoice, position, name, iif(hsn = '', present_hsn, hsn) AS hsn, units,
-  iif(line_type = 'ITEM', quantity, 0) AS quantity, gross_amount, taxable_amount, tax_rate,
-  cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount, net_amount, batch_number, expiry,
-  original_invoice_number, original_invoice_date`;
+  invoice, position, name, iif(hsn = '', present_hsn, hsn) AS hsn, iif(line_type = 'ITEM', quantity, 0) AS units,
+  gross_amount, taxable_amount, tax_rate, cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount,
+  net_amount, batch_number, expiry, original_invoice_number, original_invoice_date`;
 const TAXED = "AND line_type IN ('ITEM', 'ADDG')";
 
 export function readFiledBill(database: BooksDatabase, id: string): FiledBill {

@@ -88,7 +88,7 @@ function madeBill({ success, message, result, info }: PortalAnswer): PortalEwayB
 
 function refuseUnowed({ invoice_type, net_amount, irn, buyer, lines }: FiledBill): void {
   const owed = { invoice_type, net_amount: rupees(net_amount), irn_details: irn };
-  const hasGoods = lines.some(({ quantity }) => quantity > 0);
+  const hasGoods = lines.some(({ units }) => units > 0);
   if (!irpDuties(owed, buyer.gstin, hasGoods).ewayBill) {
     throw new Refusal(400, 'This document needs no e-way bill.');
   }

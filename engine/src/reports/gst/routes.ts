@@ -30,7 +30,8 @@ export const reads: Route<ReadContext>[] = [
       purchaseDate: purchase_date_basis,
     }),
   })),
-  // A note may correct a bill of last year, whose books a save here doesn't date.
+  // A note may correct a bill of last year, whose books a save here doesn't date. What is filed is always made anew;
+  // the register above, which is asked for all day, may tell it from the next save on.
   neverKept(
     route(downloadGstr1, ({ context, query: { month, year } }) => {
       const file = gstr1Json(gstr1(context.database, `${year}-${month}`));
