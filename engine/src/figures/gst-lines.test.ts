@@ -11,6 +11,7 @@ test('each document counts on the day and with the sign that its return asks for
     await page.save({ ...bill, draft: { ...bill.draft, posting_date: received, due_date: received || own } });
   };
   await save('SR', '2025-03-30', '2025-05-05');
+  await save('PIN', '2025-03-29', '2025-04-02');
   await save('SIN', '2025-04-10', '');
   await save('PIN', '2025-04-28', '2025-05-03');
   await save('SR', '2025-04-20', '2025-05-04');
@@ -23,9 +24,9 @@ test('each document counts on the day and with the sign that its return asks for
       "invoice_type || ' ' || direction || ' ' || sign AS told",
       'ORDER BY entry',
     ).map(line => line.told);
-  expect(read('2025-04', 'posting')).toEqual(['SIN output 1', 'SR output -1']);
+  expect(read('2025-04', 'posting')).toEqual(['PIN input 1', 'SIN output 1', 'SR output -1']);
   expect(read('2025-05', 'posting')).toEqual(['SR output -1', 'PIN input 1', 'PR input -1']);
-  expect(read('2025-04', 'invoice')).toEqual(['SIN output 1', 'PIN input 1', 'SR output -1']);
+  expect(read('2025-04', 'invoice')).toEqual(['PIN input 1', 'SIN output 1', 'PIN input 1', 'SR output -1']);
 
   const [item] = masters.items;
   const product = value<string>(database, 'SELECT "group" FROM stock WHERE id = ?', item?.id);

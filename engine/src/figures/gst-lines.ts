@@ -16,8 +16,8 @@ export interface GstLineChoice {
 export const GST_DATE = `
   CASE
     WHEN invoice_type IN ('PIN', 'OPN', 'CNR', 'DNR') AND @purchaseDate = 'posting' THEN date
-    -- No return of this year would ever hold a paper that a customer dated before it.
-    WHEN invoice_type = 'SR' AND invoice_date < @yearStart THEN date
+    -- No return, of either year, would ever hold a paper that was dated before this year and came in it.
+    WHEN invoice_date < @yearStart THEN date
     ELSE invoice_date
   END`;
 

@@ -30,8 +30,8 @@ test('a bill to another state is named one by one above the limit of its day', a
   const section = (date: string, rupees: number) => {
     run(
       shop.database,
-      'UPDATE invoice_master SET invoice_date = ?, net_amount = ? WHERE id = ?',
-      ...[date, rupees * 100, id],
+      'UPDATE invoice_master SET date = ?, invoice_date = ?, net_amount = ? WHERE id = ?',
+      ...[date, date, rupees * 100, id],
     );
     const choice = { ...july, period: { start: date, end: date } };
     return returnDocuments(shop.database, choice).map(document => document.section);
