@@ -26,11 +26,13 @@ export async function buildAll() {
     import('vite'),
   ]);
   const { NODE_ENV } = process.env;
+  // A test runner's own would have React built for development, many times as slow as users get it.
+  process.env.NODE_ENV = 'production';
   await Promise.all([
     buildProcesses(),
     build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
   ]);
-  // Building for users says so to this whole process; tests started from it need React's other build.
+  // Tests that this process starts need React's other build.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
   mkdirSync(join(root, 'dist'), { recursive: true });

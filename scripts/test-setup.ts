@@ -1,4 +1,4 @@
-import { buildProcesses } from './build-processes.mjs';
+import { buildAll } from './build.mjs';
 
-/** Tests that start a process or a worker thread run the bundle, as users do. */
-export const setup = buildProcesses;
+/** Tests that start a process, a worker thread or the pages run the build, as users do. */
+export const setup = buildAll;

@@ -2,11 +2,11 @@ import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { type BrowserContext, chromium } from 'playwright';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import type { RunningEngine } from '../engine/testing/launch-engine';
-import { buildPages } from '../pages/testing/built-pages';
+import { builtPages } from '../pages/testing/built-pages';
 
 /** The application as it is built for users, with the engine's year open in every tab. */
 export async function launchPages(engine: RunningEngine, args: string[] = []): Promise<BrowserContext> {
-  const fileAt = await buildPages();
+  const fileAt = builtPages();
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? '',
     // The window grants its pages the way to this computer's own services.

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { gzipSync } from 'node:zlib';
 import { type Browser, chromium } from 'playwright';
-import { buildPages } from '../testing/built-pages';
+import { builtPages } from '../testing/built-pages';
 
 // What a tab loads before its first screen, and how long it takes until its frame stands.
 
@@ -9,7 +9,7 @@ const SIZE_BUDGET_KB = 300;
 const FRAME_BUDGET_MS = 300;
 const LOADS = 9;
 
-const fileAt = await buildPages();
+const fileAt = builtPages();
 /** What this computer and its browser need for any page at all. */
 const EMPTY_PAGE = { contentType: 'text/html', body: '<!doctype html><main id="main-content">Ready</main>' };
 const server = createServer(({ url = '/' }, response) => {

@@ -1,12 +1,12 @@
 import { chromium } from 'playwright';
-import { buildPages } from '../testing/built-pages';
+import { buildPage } from '../testing/built-pages';
 
 // A photo of 12 megapixels, from the file until it can be sent, and until the e-invoice's code in it is found.
 
 const BUDGET_MS = 500;
 const PHOTOS = 7;
 
-const fileAt = await buildPages('photo-page.tsx');
+const fileAt = await buildPage('photo-page.tsx');
 const browser = await chromium.launch({ executablePath: process.env.ZARVO_BROWSER_BIN ?? '' });
 try {
   const page = await browser.newPage();

@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../../desktop/src/platform/find-browser.mjs';
-import { buildPages } from '../testing/built-pages';
+import { buildPage } from '../testing/built-pages';
 import { cameraFailure, nextZoom } from './scanner/camera';
 
-const files = buildPages('photo-page.tsx');
+const files = buildPage('photo-page.tsx');
 
 /** The page in a browser with these switches, all of them as the user gets them. */
 async function openPage(...args: string[]) {

@@ -3,13 +3,12 @@ import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../../desktop/src/platform/find-browser.mjs';
-import { buildPages } from './built-pages';
+import { builtPages } from './built-pages';
 
 const FIRST_LOAD_LIMIT_KB = 300;
-const pages = buildPages();
+const fileAt = builtPages();
 
 test('what every tab starts with stays small: the page, its scripts and its styles with the font', async () => {
-  const fileAt = await pages;
   const document = String(fileAt('/').body);
   const files = ['/', ...new Set(document.match(/\/assets\/[\w.-]+/g))];
   const sizes = files.map(file => gzipSync(fileAt(file).body).length);
@@ -20,7 +19,6 @@ test('what every tab starts with stays small: the page, its scripts and its styl
 test('a page has its colours and text size in its first frame, then its screen', {
   timeout: 30_000,
 }, async () => {
-  const fileAt = await pages;
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
   onTestFinished(() => browser.close());
   const page = await browser.newPage();

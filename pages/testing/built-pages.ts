@@ -1,4 +1,5 @@
-import { extname, resolve } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { extname, join, relative, resolve, sep } from 'node:path';
 import { build } from 'vite';
 
 export interface PageFile {
@@ -12,28 +13,42 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
-/**
- * Builds the pages, or one that begins with a script of this folder; the answer gives what stands at an address, which
- * for a screen's is the application.
- */
-export async function buildPages(script?: string): Promise<(pathname: string) => PageFile> {
+type FileAt = (pathname: string) => PageFile;
+
+/** What stands at an address of the built application, which for a screen's is its one document. */
+export function builtPages(): FileAt {
+  const folder = resolve('dist/ui');
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(file => file.isFile());
+  return serving(
+    new Map(
+      files.map(({ parentPath, name }) => {
+        const path = join(parentPath, name);
+        return [`/${relative(folder, path).replaceAll(sep, '/')}`, readFileSync(path)];
+      }),
+    ),
+  );
+}
+
+/** Builds a page that begins with a script of this folder. */
+export async function buildPage(script: string): Promise<FileAt> {
   // A test runner's own would have React built for development, many times as slow as users get it.
   process.env.NODE_ENV = 'production';
   const built = await build({
     configFile: resolve('pages/vite.config.ts'),
     logLevel: 'error',
-    build: {
-      write: false,
-      ...(script && { rolldownOptions: { input: resolve('pages/testing', script) } }),
-    },
+    build: { write: false, rolldownOptions: { input: resolve('pages/testing', script) } },
   });
-  if (!('output' in built)) throw new Error('The pages were not built once');
+  if (!('output' in built)) throw new Error('The page was not built once');
   const files = new Map<string, string | Buffer>();
   for (const file of built.output) {
     const source = file.type === 'chunk' ? file.code : file.source;
     files.set(`/${file.fileName}`, typeof source === 'string' ? source : Buffer.from(source));
   }
-  if (script) files.set('/index.html', documentOf([...files.keys()], built.output[0].fileName));
+  files.set('/index.html', documentOf([...files.keys()], built.output[0].fileName));
+  return serving(files);
+}
+
+function serving(files: ReadonlyMap<string, string | Buffer>): FileAt {
   return pathname => ({
     contentType: TYPES[extname(pathname)] ?? 'text/html',
     body: files.get(pathname) ?? files.get('/index.html') ?? '',
