@@ -1,12 +1,14 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { openReadOnly } from '@zarvo/service/database';
 import type { BrowserContext, Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
-import { startEngine, temporaryFolder } from '../engine/testing/test-engine';
+import { launchEngine, type RunningEngine } from '../engine/testing/launch-engine';
 import { addressOf, type OpenedReport, REPORTS } from './all-reports';
-import { openPages } from './open-pages';
+import { launchPages } from './launch-pages';
 
 // Every report of the catalogue opens on the sample year and is marked, printed and exported. A report joins by a
 // line of `all-reports.ts`; it needs a test of its own only for what it does on its own.
@@ -26,29 +28,51 @@ const TESTS = [...new Set(REPORTS.map(areaOf))].flatMap(area => {
 const AT_ONCE = 4;
 const PATIENCE = { timeout: 30_000 };
 
+let folder: string;
+let addresses: Map<OpenedReport, string>;
+let engine: RunningEngine;
+let context: BrowserContext;
+let pages: Page[];
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'zarvo-year-'));
+  makeSampleBooks(join(folder, 'data.db'));
+  const books = openReadOnly(join(folder, 'data.db'));
+  addresses = new Map(REPORTS.map(report => [report, addressOf(report, books)]));
+  books.close();
+  engine = await launchEngine({ folder });
+  context = await launchPages(engine);
+  await context.addInitScript(keepPapers);
+  // A tab that stays has the scripts ready for its next report.
+  pages = await Promise.all(Array.from({ length: AT_ONCE }, () => context.newPage()));
+});
+
+afterAll(async () => {
+  await context?.browser()?.close();
+  await engine?.kill();
+  rmSync(folder, { recursive: true, force: true });
+});
+
 test.each(TESTS)(
   'each of the $name shows, marks, prints and exports the sample year',
   async ({ reports }) => {
-    const folder = temporaryFolder();
-    makeSampleBooks(join(folder, 'data.db'));
-    const books = openReadOnly(join(folder, 'data.db'));
-    const left = reports.map(report => ({ ...report, at: addressOf(report, books) }));
-    books.close();
-    const context = await openPages(await startEngine({ folder }));
-    await context.addInitScript(keepPapers);
-    const work = async () => {
-      for (let report = left.shift(); report; report = left.shift()) await tryReport(context, report);
+    const left = reports.map(report => ({ ...report, at: addresses.get(report) ?? '' }));
+    const work = async (page: Page) => {
+      for (let report = left.shift(); report; report = left.shift()) await tryReport(page, report);
     };
-    await Promise.all(Array.from({ length: AT_ONCE }, work));
+    // The next test gets its pages only once each of them is done, also after a failure.
+    const ends = await Promise.allSettled(pages.map(work));
+    for (const end of ends) if (end.status === 'rejected') throw end.reason;
   },
 );
 
-async function tryReport(
-  context: BrowserContext,
-  { at, paper, unmarked = false }: OpenedReport,
-): Promise<void> {
-  const page = await context.newPage();
-  const complaints: string[] = [];
+async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedReport): Promise<void> {
+  let complaints: string[] = [];
+  page.removeAllListeners();
+  // What the report before still says is none of this one's.
+  page.once('framenavigated', () => {
+    complaints = [];
+  });
   page.on('pageerror', error => complaints.push(error.message));
   page.on('console', message => {
     if (message.type() === 'error') complaints.push(message.text());
@@ -70,7 +94,6 @@ async function tryReport(
   await expect.poll(made, { ...PATIENCE, message: at }).toHaveLength(2);
   expect((await made())[1]).toMatch(/\.xlsx$/);
   expect(complaints, at).toEqual([]);
-  await page.close();
 }
 
 /** Where F10 prints the documents themselves, the list has a button of its own. */
@@ -80,8 +103,9 @@ async function printList(page: Page): Promise<void> {
   else await page.keyboard.press('F10');
 }
 
-/** Runs in the page: what is printed and saved stays there. */
+/** Runs in the page, which is as new: what is printed and saved stays there. */
 function keepPapers(): void {
+  sessionStorage.clear();
   const made: string[] = [];
   const zarvo: object = Reflect.get(window, 'zarvo');
   Object.assign(zarvo, {
