@@ -8,30 +8,38 @@ import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 // A fresh clone holds no packages yet, so everything here stands on Node's own modules.
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
-const installedStamp = join(root, 'node_modules', '.zarvo-installed');
 
 /** Brings a fresh clone to where it can be built and run; does nothing when all is there. */
 export function setUp() {
-  setUpPackages();
+  setUpPages();
+  prepareDatabase();
+}
+
+/** What pages need: everything but the database, which has to be compiled on most computers. */
+export function setUpPages() {
+  installPackages();
   prepareBrowser();
 }
 
 /** All that a process without a window needs. */
 export function setUpPackages() {
-  const state = packageState();
-  if (!existsSync(installedStamp) || readFileSync(installedStamp, 'utf8') !== state) {
-    installPackages();
-    prepareDatabase();
-    writeFileSync(installedStamp, state);
-  }
+  installPackages();
+  prepareDatabase();
 }
 
-/** The database addon is built for one kind of Node.js, so another one calls for the work again. */
-function packageState() {
+/**
+ * Does what these packages and this Node.js need once: the database addon is built for one kind of it.
+ * @param {string} name @param {() => void} work
+ */
+function once(name, work) {
+  const stamp = join(root, 'node_modules', name);
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  return `${lock} ${process.versions.modules} ${process.arch}`;
+  const state = `${lock} ${process.versions.modules} ${process.arch}`;
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
+  work();
+  writeFileSync(stamp, state);
 }
 
 /** Ends with a sentence that says what to do, without a stack trace. @param {string} sentence @returns {never} */
@@ -50,22 +58,25 @@ export function runs(command, parameters, environment = process.env) {
 }
 
 function installPackages() {
-  console.log('Installing the packages…');
-  if (
-    !runs('npm', ['install', '--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'])
-  ) {
-    giveUp('The packages could not be installed. Check the network, then start again.');
-  }
+  once('.zarvo-installed', () => {
+    console.log('Installing the packages…');
+    const parameters = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+    if (!runs('npm', ['install', ...parameters])) {
+      giveUp('The packages could not be installed. Check the network, then start again.');
+    }
+  });
 }
 
 function prepareDatabase() {
-  if (databaseOpens()) return;
-  console.log('Getting the database ready (this can take a minute)…');
-  if (rebuildDatabase()) return;
-  const tools = ['python3', 'make', 'g++'];
-  if (!installFromSystem(tools) || !rebuildDatabase()) {
-    giveUp(`The database could not be built. Install ${tools.join(', ')}, then start again.`);
-  }
+  once('.zarvo-database', () => {
+    if (databaseOpens()) return;
+    console.log('Getting the database ready (this can take a minute)…');
+    if (rebuildDatabase()) return;
+    const tools = ['python3', 'make', 'g++'];
+    if (!installFromSystem(tools) || !rebuildDatabase()) {
+      giveUp(`The database could not be built. Install ${tools.join(', ')}, then start again.`);
+    }
+  });
 }
 
 function rebuildDatabase() {
@@ -98,3 +109,5 @@ function installFromSystem(names) {
     runs('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...names], environment)
   );
 }
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) setUp();

@@ -1,21 +1,32 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
 import { buildAll } from './build.mjs';
-import { runs, setUp } from './setup.mjs';
+import { root, runs, setUpPages } from './setup.mjs';
 
 // Everything that a change must pass, the quick answers first.
 
-setUp();
+setUpPages();
+// A fresh clone compiles its database for most of a minute, on one core: what does without it goes on meanwhile.
+const setUp = once(
+  spawn(process.execPath, [join(root, 'scripts', 'setup.mjs')], { stdio: 'inherit' }),
+  'exit',
+);
 await buildAll();
 
 const only = ['--passWithNoTests', ...process.argv.slice(2)];
-const steps = [
+const withoutDatabase = [
   ['npm', 'run', '--silent', 'types'],
   ['npm', 'run', '--silent', 'lint'],
   ['npm', 'run', '--silent', 'directions'],
   ['node', 'scripts/check-first-load.mjs'],
-  // One after the other: pages that wait for a busy computer would fail for no fault of theirs.
-  ['npx', 'vitest', 'run', '--project=node', '--project=road', ...only],
   ['npx', 'vitest', 'run', '--project=browser', ...only],
 ];
-for (const [command = '', ...parameters] of steps) {
-  if (!runs(command, parameters)) process.exit(1);
-}
+// Not beside the pages: those that wait for a busy computer would fail for no fault of theirs.
+const withDatabase = ['npx', 'vitest', 'run', '--project=node', '--project=road', ...only];
+
+/** @param {string[]} step */
+const passes = ([command = '', ...parameters]) => runs(command, parameters);
+const passed = withoutDatabase.every(passes);
+const [code] = await setUp;
+if (!passed || code !== 0 || !passes(withDatabase)) process.exitCode = 1;
