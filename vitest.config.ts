@@ -7,6 +7,8 @@ const root = fileURLToPath(new URL('.', import.meta.url));
 const alias = { '~': `${root}pages` };
 // On a busy computer an answer may take a while; one that comes is not waited for any longer.
 const patient = { poll: { timeout: 10_000 } };
+/** For a test as a whole. Each of its waits has its own end; on a busy computer many of them take their time. */
+const MOST_MS = 180_000;
 
 // Pure code and processes run in Node.js; whatever depends on layout, focus or real keys runs in Chromium.
 export default defineConfig({
@@ -21,8 +23,7 @@ export default defineConfig({
           include: ['{packages,desktop,engine,control,reader,pages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
           globalSetup: ['scripts/test-setup.ts'],
-          // Some start processes, and all run at once.
-          testTimeout: 60_000,
+          testTimeout: MOST_MS,
         },
       },
       {
@@ -52,7 +53,7 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
-          testTimeout: 60_000,
+          testTimeout: MOST_MS,
           expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
           browser: {

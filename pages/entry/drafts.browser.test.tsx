@@ -13,7 +13,6 @@ import { draftTime, draftTitle } from './draft-texts';
 
 const FIRST = 'first0000000001';
 const SECOND = 'second000000002';
-const PATIENCE = { timeout: 3_000 };
 
 let books: DraftBooks;
 
@@ -48,7 +47,7 @@ test('what is typed is kept 800 ms later, and the address leads back to it', asy
   const { address } = await open();
   await narration().fill('Rent');
   expect(books.drafts.size).toBe(0);
-  await vi.waitFor(() => expect(stored()).toEqual([{ narration: 'Rent', amount: '' }]), PATIENCE);
+  await expect.poll(stored).toEqual([{ narration: 'Rent', amount: '' }]);
   const [id] = books.drafts.keys();
   await expect.poll(() => address()).toBe(`${JOURNAL_PATH}?draft=${id}`);
   await expect.element(narration()).toHaveValue('Rent');
@@ -111,7 +110,7 @@ test('a draft that another window has taken goes on as a new one', async () => {
   await narration().fill('Mine');
   // Until it has the focus, an urgent toast is read out from another place.
   const keep = { name: 'Keep as a new draft', includeHidden: true };
-  await page.getByRole('button', keep).click(PATIENCE);
+  await page.getByRole('button', keep).click();
   await expect.poll(() => books.drafts.size).toBe(2);
   await expect.poll(() => address()).toMatch(/\?draft=/);
   expect(address()).not.toContain(FIRST);

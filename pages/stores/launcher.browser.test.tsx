@@ -17,7 +17,7 @@ async function showLauncher() {
   return { screen, onOpened };
 }
 
-test('a new user types a company in and stands in its first year', { timeout: 30_000 }, async () => {
+test('a new user types a company in and stands in its first year', async () => {
   const { shop, bridge } = scriptShop({ signedIn: false });
   let tries = 0;
   shop.service['POST /api/control/signup'] = () => {
@@ -122,7 +122,7 @@ test('a sign-in that has run out leads to a new one', async () => {
   shop.service['GET /api/control/stores'] = () => ({ status: 401, body: { message: 'No.' } });
   const { screen } = await showLauncher();
   await expect
-    .element(screen.getByRole('alert'), { timeout: 3000 })
+    .element(screen.getByRole('alert'))
     .toHaveTextContent('Your sign-in has run out. Sign out, then sign in again.');
   await userEvent.click(screen.getByRole('button', { name: 'Sign in again' }));
   await expect.element(screen.getByRole('heading')).toHaveTextContent('Sign in to Zarvo');

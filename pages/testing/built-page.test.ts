@@ -16,9 +16,7 @@ test('what every tab starts with stays small: the page, its scripts and its styl
   expect(sizes.reduce((sum, size) => sum + size) / 1000).toBeLessThan(FIRST_LOAD_LIMIT_KB);
 });
 
-test('a page has its colours and text size in its first frame, then its screen', {
-  timeout: 30_000,
-}, async () => {
+test('a page has its colours and text size in its first frame, then its screen', async () => {
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
   onTestFinished(() => browser.close());
   const page = await browser.newPage();

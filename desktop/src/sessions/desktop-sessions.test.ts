@@ -109,7 +109,7 @@ test('an engine that is not ready any more loses its tabs', async () => {
   await open('tab');
   const ill = join(computer.userData, 'ill');
   await writeFile(ill, '');
-  await vi.waitFor(() => expect(sessions.getSession('tab')).toBeNull(), 5000);
+  await expect.poll(() => sessions.getSession('tab')).toBeNull();
   await rm(ill);
   expect(await open('tab')).toMatchObject({ mode: 'managed_primary' });
 });

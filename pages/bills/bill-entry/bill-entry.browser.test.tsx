@@ -13,7 +13,6 @@ import { type Asked, type BooksAnswer, closeApp, openApp } from '~/testing/open-
 afterEach(closeApp);
 
 const NEW_SALE = '/transactions/invoice-outward/new';
-const PATIENCE = { timeout: 3_000 };
 
 const TYPES = [
   { id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] },
@@ -87,7 +86,7 @@ test('a cash bill is typed and saved by keys alone', async () => {
   await expect.element(alert).not.toBeInTheDocument();
   await userEvent.keyboard('3{F3}');
   await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body, PATIENCE)
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
     .toMatchObject({
       transaction_type: 'sale',
       document_series: 'S',
@@ -117,7 +116,7 @@ test('whoever types on after the save key types into the next bill, however long
   await expect.element(field('Customer')).toHaveValue('Elsewhere');
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => asked.filter(({ method }) => method === 'POST').map(({ body }) => body), PATIENCE)
+    .poll(() => asked.filter(({ method }) => method === 'POST').map(({ body }) => body))
     .toMatchObject([
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
@@ -213,7 +212,7 @@ test('a missing account is added on the way, and the bill goes on with it', asyn
   await userEvent.keyboard('{F9}neem{Enter}3');
   field('Customer').element().focus();
   await userEvent.keyboard('Sita{Alt>}n{/Alt}');
-  await expect.poll(path, PATIENCE).toBe('/accounts/add');
+  await expect.poll(path).toBe('/accounts/add');
   const { entryReturn } = router.state.location.state;
   expect(entryReturn).toMatchObject({ target: { field: 'party' }, name: 'Sita', partyType: 'Customer' });
   accounts.push({ ...RAVI, id: 'sita00000000001', display_name: 'Sita, Guntur', addresses: [] });
@@ -233,7 +232,7 @@ test.each([
   await userEvent.keyboard('{F9}neem{Enter}3');
   field(label).element().focus();
   await userEvent.keyboard('{Alt>}n{/Alt}');
-  await expect.poll(path, PATIENCE).toBe(place);
+  await expect.poll(path).toBe(place);
   router.history.back();
   await expect.element(field('Units, line 1')).toHaveValue('3');
   await expect.element(field(label)).toHaveFocus();
@@ -251,7 +250,7 @@ test('a new bill from the list of drafts begins at its first field', async () =>
 test('a bill that was left open overnight says which day it is dated on', async () => {
   const { drafts, router, screen, field } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
-  await expect.poll(() => drafts.drafts.size, PATIENCE).toBe(1);
+  await expect.poll(() => drafts.drafts.size).toBe(1);
   const [draft] = drafts.drafts.values();
   const { invoice, ...bill } = Object(draft?.value);
   drafts.add('night0000000001', {

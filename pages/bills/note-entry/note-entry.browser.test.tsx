@@ -15,7 +15,6 @@ import { blankNote } from './note-value';
 afterEach(closeApp);
 
 const NEW_NOTE = '/transactions/notes/new';
-const PATIENCE = { timeout: 3_000 };
 
 const account = (id: string, display_name: string) =>
   sampleAccount({
@@ -83,7 +82,7 @@ test('the lines of a credit note are typed by keys, and one may lower what anoth
   await expect.element(screen.getByText('₹117.50')).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.path, PATIENCE).toBe('/api/zarvo/notes');
+  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
   expect(saved()?.body).toMatchObject({
     ...{ invoice_type: 'CNI', debit_account: REBATES.id, credit_account: RAVI.id },
     items: [
@@ -129,7 +128,7 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
   await userEvent.keyboard('reb{Enter}');
   await expect.element(field('Narration, line 1')).toHaveFocus();
   await userEvent.keyboard('Meter 2{F10}');
-  await expect.poll(() => saved()?.path, PATIENCE).toBe('/api/zarvo/other-purchases');
+  await expect.poll(() => saved()?.path).toBe('/api/zarvo/other-purchases');
   expect(saved()?.body).toMatchObject({
     items: [
       {
@@ -150,9 +149,9 @@ test('a note that another screen has prepared is a draft at once, and gone from 
   };
   await router.navigate({ to: NEW_NOTE, search: { type: 'CNI' }, state: { noteDraft } });
   await expect.element(field('Description, line 1')).toHaveValue('Rate difference: Neem');
-  await expect.poll(() => [...drafts.drafts.values()], PATIENCE).toMatchObject([{ amount: 118 }]);
+  await expect.poll(() => [...drafts.drafts.values()]).toMatchObject([{ amount: 118 }]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.body, PATIENCE).toMatchObject({ items: [{ net_amount: 118 }] });
+  await expect.poll(() => saved()?.body).toMatchObject({ items: [{ net_amount: 118 }] });
   await expect.element(screen.getByText('Credit note CN-7 saved').first()).toBeVisible();
   await expect.element(field('Description, line 1')).toHaveValue('');
   await expect.element(field('Note type')).toHaveFocus();

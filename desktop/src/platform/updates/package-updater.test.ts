@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdir, mkdtemp, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { makeKeys, UpdateFeed } from '../../../testing/update-feed';
 import { Installation } from './installation';
 import { PackageUpdater } from './package-updater';
@@ -63,7 +63,8 @@ test('a newer version lies beside the running one until the end, which can lead 
   updater.openAgain();
   await updater.end();
   expect(await current()).toBe('0.2.0');
-  await vi.waitFor(async () => expect(await readFile(join(folder, 'opened'), 'utf8')).toBe('0.2.0\n'));
+  const opened = () => readFile(join(folder, 'opened'), 'utf8').catch(() => '');
+  await expect.poll(opened).toBe('0.2.0\n');
 
   const next = start('0.2.0');
   feed.offer('0.10.0', await makeArchive('0.10.0'));
