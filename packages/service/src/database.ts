@@ -19,6 +19,19 @@ export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase
   return database;
 }
 
+/**
+ * For what has to outlive this process but not a power cut: commits without waiting for the disk, which the next other
+ * commit takes it to.
+ */
+export function commitUnsynced<Result>(database: BooksDatabase, work: () => Result): Result {
+  database.pragma('synchronous = NORMAL');
+  try {
+    return work();
+  } finally {
+    database.pragma('synchronous = FULL');
+  }
+}
+
 /** Opens a database for reading beside the one that writes. */
 export function openReadOnly(file: string): BooksDatabase {
   const database = new Database(file, { readonly: true, fileMustExist: true });
