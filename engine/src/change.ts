@@ -28,7 +28,8 @@ export class Change {
     const key = keyColumn(this.database, table);
     const full = key === 'id' && row.id === undefined ? { id: newRecordId(), ...row } : row;
     const columns = Object.keys(full);
-    const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
+    const marks = '?, '.repeat(columns.length - 1);
+    const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${marks}?)`;
     const { lastInsertRowid } = run(this.database, sql, Object.values(full).map(stored));
     const id = String(full[key] ?? lastInsertRowid);
     this.note('created', table, id);
@@ -108,10 +109,17 @@ function stored(value: ColumnValue): string | number | null {
   return typeof value === 'boolean' ? Number(value) : value;
 }
 
+/** A long bill names its columns thousands of times. */
+const names = new Map<string, string>();
+
 /** Quoted, since "group" is a column here and a word of SQL. */
 function name(text: string): string {
+  const known = names.get(text);
+  if (known) return known;
   if (!/^[a-z][a-z0-9_]*$/.test(text)) throw new Error(`"${text}" is no name of a table or column.`);
-  return `"${text}"`;
+  const quoted = `"${text}"`;
+  names.set(text, quoted);
+  return quoted;
 }
 
 const keyColumns = new WeakMap<BooksDatabase, Map<string, string>>();
