@@ -15,6 +15,8 @@ export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase
   database.pragma('journal_mode = WAL');
   database.pragma('synchronous = FULL');
   database.pragma('foreign_keys = ON');
+  // What a statement could still take back would go into a temporary file: for a long bill, thousands of small writes.
+  database.pragma('temp_store = MEMORY');
   database.pragma(`busy_timeout = ${busyPatienceMs}`);
   return database;
 }
