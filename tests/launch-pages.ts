@@ -47,8 +47,8 @@ export async function launchPages(engine: RunningEngine, args: string[] = []): P
 }
 
 /**
- * Answers the port. As in the window, only the pages' own files come from here: a browser whose requests were routed
- * through Playwright would take that way with each call of the books too, and a long bill would wait for it.
+ * Answers the port. Playwright could answer the browser's requests itself, but then each call of the books would take the
+ * way through this process, too, as none does in the window; a long bill would wait for that.
  */
 async function servePages(fileAt: (pathname: string) => PageFile): Promise<number> {
   const server = createServer(({ url = '/' }, answer) => {

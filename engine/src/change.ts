@@ -28,8 +28,7 @@ export class Change {
     const key = keyColumn(this.database, table);
     const full = key === 'id' && row.id === undefined ? { id: newRecordId(), ...row } : row;
     const columns = Object.keys(full);
-    const marks = '?, '.repeat(columns.length - 1);
-    const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${marks}?)`;
+    const sql = `INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`;
     const { lastInsertRowid } = run(this.database, sql, Object.values(full).map(stored));
     const id = String(full[key] ?? lastInsertRowid);
     this.note('created', table, id);

@@ -71,7 +71,7 @@ export function partsAsked({ start, end }: Period): Record<string, string | numb
   };
 }
 
-/** Taken off where the second day comes first. */
+/** Below zero where the second day comes first. */
 function daysBetween(name: string, from: string, to: string): Record<string, string | number> {
   const [first, last] = from <= to ? [from, to] : [to, from];
   return { [`${name}_from`]: first, [`${name}_to`]: last, [`${name}_sign`]: from <= to ? 1 : -1 };
