@@ -64,7 +64,8 @@ function addresses(database: BooksDatabase): Record<string, string> {
   const found = (sql: string) => value<string>(database, sql) ?? '';
   const item = found("SELECT id FROM stock WHERE entry_type = 'ITEM' ORDER BY rowid LIMIT 1");
   const party = found(
-    `SELECT id FROM accounts_master WHERE default_address_id <> '' ORDER BY rowid DESC LIMIT 1`,
+    `SELECT party_account FROM invoice_master WHERE party_account IS NOT NULL
+     GROUP BY party_account ORDER BY count(*) DESC LIMIT 1`,
   );
   const bill = found("SELECT id FROM invoice_master WHERE invoice_type = 'SIN' ORDER BY entry DESC LIMIT 1");
   const day = 'start_date=2025-11-12&end_date=2025-11-12';

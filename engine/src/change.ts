@@ -108,10 +108,17 @@ function stored(value: ColumnValue): string | number | null {
   return typeof value === 'boolean' ? Number(value) : value;
 }
 
+/** A long bill names its columns thousands of times. */
+const names = new Map<string, string>();
+
 /** Quoted, since "group" is a column here and a word of SQL. */
 function name(text: string): string {
+  const known = names.get(text);
+  if (known) return known;
   if (!/^[a-z][a-z0-9_]*$/.test(text)) throw new Error(`"${text}" is no name of a table or column.`);
-  return `"${text}"`;
+  const quoted = `"${text}"`;
+  names.set(text, quoted);
+  return quoted;
 }
 
 const keyColumns = new WeakMap<BooksDatabase, Map<string, string>>();

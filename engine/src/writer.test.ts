@@ -145,8 +145,9 @@ test('what was under way when the engine ended counts as stopped and may be sent
   expect(outcomes()).toEqual(['stopped', 'done']);
 });
 
-test('an answered save is on the disk, whatever happens to the power', () => {
-  const { database } = openWriter();
+test('an answered save is on the disk, whatever happens to the power', async () => {
+  const { writer, database } = openWriter();
+  await writer.write(save('places', 'Guntur'));
   expect(database.pragma('synchronous', { simple: true })).toBe(2);
   expect(database.pragma('journal_mode', { simple: true })).toBe('wal');
 });

@@ -1,7 +1,7 @@
 import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { readFinishedDraft } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { isRequestId } from '@zarvo/native-contract/identifier';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, commitUnsynced } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
@@ -103,7 +103,8 @@ export class Writer {
     const { action, endpoint } = route;
     if (action === null) return null;
     try {
-      return beginRequest(this.#database, { endpoint, action, requestId, request, actor, received: now });
+      const entry = { endpoint, action, requestId, request, actor, received: now };
+      return commitUnsynced(this.#database, () => beginRequest(this.#database, entry));
     } catch (error) {
       throw asRefusal(error, request.method);
     }

@@ -21,7 +21,6 @@ import { post, type VoucherRow } from '../src/journals/post';
 import { extraDiscounts } from '../src/reports/analytics/extra-discounts';
 import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/financial/final-accounts';
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
-import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
 import { returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
@@ -39,6 +38,7 @@ import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
 import { expectStockReportsToAgree } from './agreeing-stock';
 import { expectKeptSumsToAgree } from './agreeing-sums';
+import { readTrialBalance } from './read-written';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
@@ -138,7 +138,7 @@ function expectLedgersToAgree(database: BooksDatabase, year: Period, day: string
 
 /** From the ledgers, which have to agree with the trial balance in each of their figures. */
 function balancesOf(database: BooksDatabase, accounts: Account[], period: Period) {
-  const entries = new Map(trialBalance(database, period).map(entry => [entry.account_id, entry]));
+  const entries = new Map(readTrialBalance(database, period).map(entry => [entry.account_id, entry]));
   const signed = (amount = 0, isCredit = false) => paise(amount) * (isCredit ? -1 : 1) || 0;
   return accountRows(
     database,
@@ -181,7 +181,7 @@ function expectSettlementsToAgree(database: BooksDatabase, period: Period): void
 
 function expectReportsToAgree(database: BooksDatabase, period: Period): void {
   const balances = new Map(
-    trialBalance(database, period).map(entry => [
+    readTrialBalance(database, period).map(entry => [
       entry.account_id,
       entry.closing_balance * (entry.closing_balance_is_credit ? -1 : 1),
     ]),
@@ -245,7 +245,7 @@ function expectFinalAccountsToAgree(database: BooksDatabase, day: string, tax_mo
   const difference = (lines: readonly { debit: number; credit: number }[]) =>
     lines.reduce((sum, { debit, credit }) => sum + paise(debit) - paise(credit), 0);
   const sheet = balanceSheet(database, choice);
-  const entries = trialBalance(database, { start: yearBounds(database).start, end: day });
+  const entries = readTrialBalance(database, { start: yearBounds(database).start, end: day });
   const openings = unbalancedDocuments(database, { start: day, end: day });
   expect(openings.map(({ voucher_type }) => voucher_type)).toEqual(openings.length ? ['OB'] : []);
   expect(difference(sheet.entries)).toBe(difference(openings));

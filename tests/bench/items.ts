@@ -12,7 +12,7 @@ import { noteTimes, printTimes, savedAfter, timeKeys } from '../page-times';
 // The price grid and the group form over the 5,000 items of a large shop: what a key and a save take.
 
 const KEY_BUDGET_MS = 16;
-const SAVE_BUDGET_MS = 300;
+const SAVE_BUDGET_MS = 150;
 const KEYS = 60;
 const SAVES = 5;
 

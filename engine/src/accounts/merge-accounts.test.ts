@@ -5,9 +5,9 @@ import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
+import { readTrialBalance } from '../../testing/read-written';
 import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
-import { trialBalance } from '../reports/financial/trial-balance';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
 import * as accounts from './routes';
@@ -40,7 +40,9 @@ function figures(database: BooksDatabase): Map<string, number[]> {
     signed(entry.period_credit, false),
     signed(entry.closing_balance, entry.closing_balance_is_credit),
   ];
-  return new Map(trialBalance(database, yearBounds(database)).map(entry => [entry.account_id, of(entry)]));
+  return new Map(
+    readTrialBalance(database, yearBounds(database)).map(entry => [entry.account_id, of(entry)]),
+  );
 }
 
 test.each([

@@ -145,7 +145,8 @@ function storeLines(
   for (const [index, id] of saveLines(change, invoice, rows).entries()) {
     const line = lines[index];
     if (!line) continue;
-    takeGoods(change, id, line.goods_allocations);
+    // A new line has taken none before.
+    if (known.has(id) || line.goods_allocations.length) takeGoods(change, id, line.goods_allocations);
     placeGoods(change, id, line, known.get(id));
   }
   refuseWrongGoods(change, invoice);

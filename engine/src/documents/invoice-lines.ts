@@ -1,8 +1,9 @@
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
+import type { Change } from '../change';
 import type { TaxAccounts } from '../journals/taxed-line';
+import { newRecordId } from '../record-id';
 
 type Reference =
   'product_id' | 'category_id' | 'batch_id' | 'account' | 'rate_difference_source' | keyof TaxAccounts;
@@ -45,10 +46,12 @@ export function saveLines(change: Change, invoice: string, lines: readonly LineT
     kept.add(id);
   }
   for (const id of saved) if (!kept.has(id)) removeLine(change, id);
-  return lines.map(({ id, ...line }, index) => {
-    const row: Row = { ...line, position: index + 1 };
-    if (!id) return change.insert('invoice_items', { invoice, ...row });
-    change.update('invoice_items', id, row);
+  return lines.map((line, index) => {
+    const position = index + 1;
+    // One copy of each: a long bill has hundreds of lines with sixty columns.
+    if (!line.id) return change.insert('invoice_items', { ...line, id: newRecordId(), invoice, position });
+    const { id, ...row } = line;
+    change.update('invoice_items', id, { ...row, position });
     return id;
   });
 }

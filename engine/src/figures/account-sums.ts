@@ -1,6 +1,6 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { addDays, addMonths } from '@zarvo/values/calendar-date';
-import { type Period, yearBounds } from './year-bounds';
+import type { Period } from './year-bounds';
 
 /** Of one account over a period, in paise; a balance is above zero in debit. */
 export interface AccountSums {
@@ -9,55 +9,72 @@ export interface AccountSums {
   credit: number;
 }
 
-type Moved = [account: string, debit: number, credit: number];
+const OPENINGS = `
+  SELECT id AS account, iif(opening_balance_type = 'debit', opening_balance, -opening_balance) AS opening,
+    0 AS debit, 0 AS credit
+  FROM accounts_master WHERE opening_balance > 0`;
 
 const MONTHS = `
-  SELECT account, sum(debit), sum(credit) FROM ledger_months
-  WHERE month >= substr(@from, 1, 7) AND month < substr(@to, 1, 7) GROUP BY account`;
+  SELECT account, sum(iif(month < @first, debit - credit, 0)), sum(iif(month < @first, 0, debit)),
+    sum(iif(month < @first, 0, credit))
+  FROM ledger_months WHERE month < @last GROUP BY account`;
 
-const DAYS = `
-  SELECT account, @sign * debit, @sign * credit FROM ledger_days WHERE date >= @from AND date < @to`;
+/** The days that `daysBetween` gives by this name. */
+const onDays = (name: string, figures: string) => `
+  SELECT account, ${figures} FROM ledger_days WHERE date >= @${name}_from AND date < @${name}_to`;
 
-const OPENINGS = `
-  SELECT id, iif(opening_balance_type = 'debit', opening_balance, 0), iif(opening_balance_type = 'debit', 0, opening_balance)
-  FROM accounts_master WHERE opening_balance > 0`;
+/**
+ * What makes up the sums of all accounts, with the values of `partsAsked`. An account may come several times: with whole
+ * months, and with the days by which the period differs from them.
+ */
+const PARTS = [
+  OPENINGS,
+  MONTHS,
+  onDays('before', '@before_sign * (debit - credit), 0, 0'),
+  onDays('start', '0, @start_sign * debit, @start_sign * credit'),
+  onDays('end', '0, @end_sign * debit, @end_sign * credit'),
+].join(' UNION ALL ');
+
+/** The same as `accountSums` in SQL, with the values of `partsAsked`. */
+export const ACCOUNT_SUMS = `
+  SELECT account, sum(opening) AS opening, sum(debit) AS debit, sum(credit) AS credit FROM (${PARTS}) GROUP BY account`;
 
 /** The figures of every account that has any. */
 export function accountSums(database: BooksDatabase, period: Period): Map<string, AccountSums> {
   const sums = new Map<string, AccountSums>();
-  const sumsOf = (account: string) => {
-    const known = sums.get(account) ?? { opening: 0, debit: 0, credit: 0 };
-    sums.set(account, known);
-    return known;
-  };
-  const before = { start: yearBounds(database).start, end: addDays(period.start, -1) };
-  for (const [account, debit, credit] of [...tuples<Moved>(database, OPENINGS), ...moved(database, before)]) {
-    sumsOf(account).opening += debit - credit;
-  }
-  for (const [account, debit, credit] of moved(database, period)) {
-    const known = sumsOf(account);
-    known.debit += debit;
-    known.credit += credit;
+  const parts = tuples<[account: string, opening: number, debit: number, credit: number]>(
+    database,
+    PARTS,
+    partsAsked(period),
+  );
+  for (const [account, opening, debit, credit] of parts) {
+    const known = sums.get(account);
+    if (known) {
+      known.opening += opening;
+      known.debit += debit;
+      known.credit += credit;
+    } else sums.set(account, { opening, debit, credit });
   }
   return sums;
 }
 
-/** An account may come several times: with whole months, and with the days by which the period differs from them. */
-function moved(database: BooksDatabase, { start, end }: Period): Moved[] {
+export function partsAsked({ start, end }: Period): Record<string, string | number> {
   const after = addDays(end, 1);
-  const [from, to] = [nearestMonth(start), nearestMonth(after)];
-  if (from === to) return movedOnDays(database, start, after);
-  return [
-    ...tuples<Moved>(database, MONTHS, { from, to }),
-    ...movedOnDays(database, start, from),
-    ...movedOnDays(database, to, after),
-  ];
+  const [first, last] = [nearestMonth(start), nearestMonth(after)];
+  return {
+    first: first.slice(0, 7),
+    last: last.slice(0, 7),
+    ...daysBetween('before', first, start),
+    // Of a few days no month is read.
+    ...daysBetween('start', start, first === last ? after : first),
+    ...daysBetween('end', last, first === last ? last : after),
+  };
 }
 
 /** Below zero where the second day comes first. */
-function movedOnDays(database: BooksDatabase, from: string, to: string): Moved[] {
-  const days = from <= to ? { from, to, sign: 1 } : { from: to, to: from, sign: -1 };
-  return tuples(database, DAYS, days);
+function daysBetween(name: string, from: string, to: string): Record<string, string | number> {
+  const [first, last] = from <= to ? [from, to] : [to, from];
+  return { [`${name}_from`]: first, [`${name}_to`]: last, [`${name}_sign`]: from <= to ? 1 : -1 };
 }
 
 /** The first day of a month. */

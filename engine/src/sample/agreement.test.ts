@@ -9,10 +9,10 @@ import { accountsOf, expectBooksToAgree, itemsOf, journals } from '../../testing
 import { answeringBooks } from '../../testing/answering-books';
 import { BillPage } from '../../testing/bill-page';
 import { notePath } from '../../testing/note-page';
+import { readTrialBalance } from '../../testing/read-written';
 import { AREAS } from '../areas';
 import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
-import { trialBalance } from '../reports/financial/trial-balance';
 import { draftInvoice } from './draft-invoice';
 import { openSample } from './open-sample';
 import { Random } from './random';
@@ -29,7 +29,7 @@ const file = base.database.serialize();
 
 /** Everything that the books tell, so that two states can be compared as texts. */
 function figures(database: BooksDatabase): string {
-  return JSON.stringify([accountsOf(database), itemsOf(database), trialBalance(database, year)]);
+  return JSON.stringify([accountsOf(database), itemsOf(database), readTrialBalance(database, year)]);
 }
 
 test('whatever is saved, changed and deleted, all figures agree', { timeout: (SECONDS + 60) * 1000 }, () => {

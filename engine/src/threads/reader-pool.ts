@@ -42,11 +42,18 @@ export class ReaderPool {
       if (!free.hasEnded) return free;
       this.#all.delete(free);
     }
-    if (this.#all.size < this.size) return this.#start();
+    if (this.#all.size < this.size) this.#grow();
     if (this.#waiting.length >= MAX_WAITING) {
       throw new Refusal(503, 'Too much is asked of these books at once. Try again in a moment.');
     }
     return new Promise(resolve => this.#waiting.push(resolve));
+  }
+
+  /** A thread takes longer to start than most answers do, so the request goes to whichever is free first. */
+  #grow(): void {
+    const thread = this.#start();
+    const join = () => this.#release(thread);
+    thread.open().then(join, join);
   }
 
   #release(thread: EngineThread): void {

@@ -15,8 +15,23 @@ export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase
   database.pragma('journal_mode = WAL');
   database.pragma('synchronous = FULL');
   database.pragma('foreign_keys = ON');
+  // What a statement could still take back would go into a temporary file: for a long bill, thousands of small writes.
+  database.pragma('temp_store = MEMORY');
   database.pragma(`busy_timeout = ${busyPatienceMs}`);
   return database;
+}
+
+/**
+ * For what has to outlive this process but not a power cut: commits without waiting for the disk, which the next other
+ * commit takes it to.
+ */
+export function commitUnsynced<Result>(database: BooksDatabase, work: () => Result): Result {
+  database.pragma('synchronous = NORMAL');
+  try {
+    return work();
+  } finally {
+    database.pragma('synchronous = FULL');
+  }
 }
 
 /** Opens a database for reading beside the one that writes. */

@@ -8,6 +8,7 @@ import { getTrialBalance } from '@zarvo/native-contract/books/reports/financial/
 import { getUnbalancedDocuments } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
+import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { balanceSheet, profitAndLoss, tradingAccount } from './final-accounts';
 import { groupedBalanceSheet } from './grouped-balance-sheet';
@@ -15,9 +16,9 @@ import { trialBalance } from './trial-balance';
 import { unbalancedDocuments } from './unbalanced-documents';
 
 export const reads: Route<ReadContext>[] = [
-  route(getTrialBalance, ({ context, query }) => ({
-    data: { entries: trialBalance(context.database, askedPeriod(query)) },
-  })),
+  route(getTrialBalance, ({ context, query }) =>
+    writtenReply(['{"entries":', trialBalance(context.database, askedPeriod(query)), '}']),
+  ),
   route(getTradingAccount, ({ context, query }) => ({ data: tradingAccount(context.database, query) })),
   route(getProfitAndLoss, ({ context, query }) => ({ data: profitAndLoss(context.database, query) })),
   route(getBalanceSheet, ({ context, query }) => ({ data: balanceSheet(context.database, query) })),

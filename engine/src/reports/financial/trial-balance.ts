@@ -1,31 +1,29 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
-import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { accountSums } from '../../figures/account-sums';
-import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
-import { rupees } from '../../figures/amounts';
+import { type BooksDatabase, values } from '@zarvo/service/database';
+import { ACCOUNT_SUMS, partsAsked } from '../../figures/account-sums';
+import { ACCOUNT_ORDER } from '../../figures/accounts-in-order';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 
+const amount = (paise: string) => `${paise} / 100.0`;
+const side = (balance: string) => `json(iif(${balance} < 0, 'true', 'false'))`;
+
 /** Only accounts without any figure stay out. */
-export function trialBalance(database: BooksDatabase, period: Period): TrialBalanceEntry[] {
-  const accounts = tuples<[id: string, name: string, type: string]>(
-    database,
-    `SELECT accounts_master.id, display_name, account_types.name ${ACCOUNTS_IN_ORDER}`,
-  );
-  const sums = accountSums(database, period);
-  return accounts.flatMap(([account_id, account_name, account_type]) => {
-    const { opening, debit, credit } = sums.get(account_id) ?? { opening: 0, debit: 0, credit: 0 };
-    if (!opening && !debit && !credit) return [];
-    const closing = opening + debit - credit;
-    return {
-      account_id,
-      account_name,
-      account_type,
-      period_debit: rupees(debit),
-      period_credit: rupees(credit),
-      opening_balance: rupees(Math.abs(opening)),
-      opening_balance_is_credit: opening < 0,
-      closing_balance: rupees(Math.abs(closing)),
-      closing_balance_is_credit: closing < 0,
-    };
-  });
+const ACCOUNTS = `
+  SELECT accounts_master.id AS account, display_name, account_types.name AS type, opening, debit, credit,
+    opening + debit - credit AS closing
+  FROM (${ACCOUNT_SUMS}) JOIN accounts_master ON accounts_master.id = account
+  JOIN account_types ON account_types.id = account_type
+  WHERE opening OR debit OR credit ORDER BY ${ACCOUNT_ORDER}`;
+
+const ENTRIES = `
+  SELECT CAST(json_group_array(json_object(
+    'account_id', account, 'account_name', display_name, 'account_type', type,
+    'period_debit', ${amount('debit')}, 'period_credit', ${amount('credit')},
+    'opening_balance', ${amount('abs(opening)')}, 'opening_balance_is_credit', ${side('opening')},
+    'closing_balance', ${amount('abs(closing)')}, 'closing_balance_is_credit', ${side('closing')}
+  )) AS BLOB) FROM (${ACCOUNTS})`;
+
+/** `TrialBalanceEntry[]`. */
+export function trialBalance(database: BooksDatabase, period: Period): JsonPart {
+  return values<Uint8Array>(database, ENTRIES, partsAsked(period))[0] ?? '[]';
 }
