@@ -1,6 +1,5 @@
 import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -62,8 +61,7 @@ const READ = sampleRead({
 /** Books with these accounts, in which the supplier's bills of these numbers are entered already. */
 async function open(accounts = [KAVERI], entered: string[] = [], read = READ) {
   const drafts = new DraftBooks();
-  const sold = entered.map(invoice_no => ({ product_id: 'urea', invoice_no, year: '' }));
-  const history = { lines: sold as ReturnBillLine[], previous_year: '', notice: '' };
+  const history = { lines: [], entered, previous_year: '', notice: '' };
   const answer = ({ path }: Asked) => {
     if (path === '/api/zarvo/bill-reads') return { body: read };
     if (path === '/api/zarvo/return-bill-lines') return { body: { data: history } };
