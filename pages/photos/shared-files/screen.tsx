@@ -6,6 +6,7 @@ import { Icon } from '~/kit/fields/icons';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import {
   assignSharedFilesStore,
+  describeSharedFiles,
   dropSharedFiles,
   formatFileSize,
   leftOutText,
@@ -116,7 +117,7 @@ function Waiting({ shared }: { shared: SharedFileSet }) {
 function Files({ shared: { files, skipped } }: { shared: SharedFileSet }) {
   return (
     <section aria-label="The shared files">
-      <ul className={styles.files}>
+      <ul aria-label={describeSharedFiles(files)} className={styles.files}>
         {files.map(({ name, mimeType, size }, index) => {
           const isPdf = mimeType === 'application/pdf';
           return (
