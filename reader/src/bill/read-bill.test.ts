@@ -54,6 +54,19 @@ test('one misread or overlooked figure is put right, or the bill says that somet
   }
 });
 
+test('a heading that leans over the next column leaves the names whole', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const names = texts.find(({ words }) => words.startsWith('Description'))?.x ?? 0;
+  const leaning = texts.map(text => {
+    if (text.words === 'Sl') return { ...text, anchor: 'start' as const, x: names + 2 };
+    return text.words.startsWith('Description') ? { ...text, x: names + 40 } : text;
+  });
+  const read = readBill([typeset(leaning)], NO_FACTS);
+  expect(read.lines.map(({ description }) => description)).toEqual(
+    bill.lines.map(({ name, pack }) => `${name} ${pack}`),
+  );
+});
+
 test('lines on two photos that overlap are read once', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 20);
   const rowAt = (line: number) => texts.find(({ words, x }) => x < 60 && words === String(line + 1))?.y ?? 0;

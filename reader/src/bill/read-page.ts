@@ -1,6 +1,6 @@
 import { placeWords } from '../page/level';
 import { type TextLine, textLines } from '../page/text-lines';
-import { wordsOf } from '../page/words';
+import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
 import type { Column } from './columns';
@@ -35,7 +35,7 @@ const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
 export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
-  const lines = textLines(placeWords(pieces.flatMap(wordsOf)));
+  const lines = textLines(placeWords(findWords(pieces)));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
   const roles = table && findRoles(table.columns, table.rows);
