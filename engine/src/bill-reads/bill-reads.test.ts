@@ -185,6 +185,8 @@ test('what a printed name turned out to be is remembered, until a later bill say
     ['BHOOMI ZINC SULPHATE 25KG', 'high'],
     ['TEJAS 100ML', 'high'],
   ]);
+  const [again] = (await read(lines({ description: 'KF 0RG. MANURE' }))).lines;
+  expect([nameOf(again?.item_id ?? ''), again?.confidence]).toEqual(['BHOOMI ZINC SULPHATE 25KG', 'high']);
   gstins.supplier_gstin = `misread${supplier.gstin.slice(7)}`;
   gstins.saved.supplier_gstin = supplier.gstin;
   await report('MOTI NEEM CAKE 40KG', 'TEJAS 100ML');
@@ -227,7 +229,12 @@ test('a supplier whose bills print no GSTIN is known by his name', async () => {
     payment: 'credit',
     lines: [{ charge: hamali, amount: 20 }],
   });
-  expect(await found(account.name.replaceAll(' ', ''))).toEqual(['TEJAS 100ML', 'high', hamali.id]);
+  // Two photos show a letter differently.
+  expect(await found(account.name.toUpperCase().replaceAll(' ', '').replaceAll('S', '5'))).toEqual([
+    'TEJAS 100ML',
+    'high',
+    hamali.id,
+  ]);
   expect((await found('SOMEBODY ELSE')).slice(1)).toEqual(['low', '']);
 });
 

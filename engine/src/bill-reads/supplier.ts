@@ -2,6 +2,7 @@ import { gstinProblem } from '@zarvo/bill-model/bill-read/header';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { fromLastYear } from '../last-year';
+import { asPhotographed } from './name-index';
 
 /** What his bills have called an item, without blanks and signs. */
 export interface ItemTie {
@@ -25,7 +26,11 @@ export interface PrintedSupplier {
 
 /** What tells his bills from others: his GSTIN, or his name where none is printed or it was misread. */
 export function supplierKey({ gstin, name }: PrintedSupplier): string {
-  return gstinProblem(gstin) ? printedKey(name) : cleanGstin(gstin);
+  return gstinProblem(gstin) ? nameKey(name) : cleanGstin(gstin);
+}
+
+function nameKey(name: string): string {
+  return asPhotographed(printedKey(name));
 }
 
 export function readSupplier(database: BooksDatabase, printed: PrintedSupplier): Supplier {
@@ -71,7 +76,7 @@ function accountsOf(database: BooksDatabase, key: string): string[] {
     database,
     'SELECT id, trade_name, legal_name, display_name FROM accounts_master',
   );
-  return names.flatMap(([id, ...called]) => (called.some(name => printedKey(name) === key) ? [id] : []));
+  return names.flatMap(([id, ...called]) => (called.some(name => nameKey(name) === key) ? [id] : []));
 }
 
 /** Names and codes are compared by their letters and digits: no two readings of a bill agree on the rest. */

@@ -67,6 +67,16 @@ test('a heading that leans over the next column leaves the names whole', () => {
   );
 });
 
+test('an L read as 1 is put right where only a unit or a formulation stands', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const misread = texts.map(text => ({ ...text, words: text.words.replace(/(?<=\b[MS])L\b/g, '1') }));
+  expect(misread).not.toEqual(texts);
+  const read = readBill([typeset(misread)], NO_FACTS);
+  expect(read.lines.map(({ description }) => description)).toEqual(
+    bill.lines.map(({ name, pack }) => `${name} ${pack}`),
+  );
+});
+
 test('lines on two photos that overlap are read once', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 20);
   const rowAt = (line: number) => texts.find(({ words, x }) => x < 60 && words === String(line + 1))?.y ?? 0;
