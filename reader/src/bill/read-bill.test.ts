@@ -86,6 +86,21 @@ test('lines on two photos that overlap are read once', () => {
   expect(compareBill(read, bill)).toEqual({ right: 20, unnoticed: [] });
 });
 
+test.each(LAYOUTS)('totals on a photo of their own count, and count once: $name', layout => {
+  for (const seed of [1, 2, 3]) {
+    const { bill, texts } = printBill(layout, seed, 8);
+    const name = new RegExp(`^${bill.lines.at(-1)?.name.slice(0, 5)}`, 'i');
+    const lastLine = texts.findLastIndex(({ words }) => name.test(words));
+    const isSum = ({ words }: PrintedText) => /^(Freight|[CI]GST|Taxable Value|Total)$/.test(words);
+    const sums = texts.slice(lastLine).find(isSum)?.y ?? fail();
+    const whole = readBill([typeset(texts)], NO_FACTS);
+    const upper = texts.filter(({ y }) => y < sums);
+    const lower = texts.filter(({ y }) => y >= sums);
+    expect(readBill([typeset(upper), typeset(lower)], NO_FACTS)).toEqual(whole);
+    expect(readBill([typeset(texts), typeset(lower)], NO_FACTS)).toEqual(whole);
+  }
+});
+
 test.each([
   ['Fteight', 'Freight'],
   ['Mandi fee', 'Mandi fee'],

@@ -54,6 +54,18 @@ const KINDS: [SumKind | null, RegExp][] = [
 ];
 
 export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
+  return sumsOf(below, amount => columnAt(columns, amount) === roles.amount);
+}
+
+/** Of a photo without any lines of the bill; none where it shows no totals, but the top of the bill. */
+export function sumsAlone(lines: TextLine[]): PrintedSum[] {
+  const sums = sumsOf(lines, () => false);
+  return sums.some(({ kind }) => TOTALS.has(kind)) ? sums : [];
+}
+
+const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
+
+function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
   const taxTables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
   const sums: PrintedSum[] = [];
   let inTaxTable = false;
@@ -63,7 +75,7 @@ export function printedSums({ below, columns }: ItemTable, roles: Roles): Printe
       continue;
     }
     if (!inTaxTable) {
-      sums.push(...sumsIn(line, amount => columnAt(columns, amount) === roles.amount));
+      sums.push(...sumsIn(line, isLineAmount));
       continue;
     }
     // The table of taxes ends with its own totals, the taxable value first.
