@@ -79,8 +79,8 @@ async function readUntilAnswered(run: BillReadRun): Promise<void> {
 }
 
 /**
- * A second tab sends these photos, megabytes of them, only if the first has had no answer. While it waits to ask again,
- * which a hidden page does until it is seen, the tab in front may ask.
+ * Of two tabs with this read only one sends the photos, megabytes of them. The other has its turn when no answer came:
+ * a hidden page waits until it is seen before it asks again.
  */
 async function inOneTab(run: BillReadRun, ask: () => Promise<boolean>): Promise<boolean> {
   const name = `zarvo-bill-read:${run.key}`;

@@ -37,7 +37,8 @@ export function findColumns(rows: TextLine[], headings: TextLine[]): Column[] {
   }
   const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
   // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
-  const serial = named.find((word, index) => index === 0 && kindOf(word.text) === 'serial');
+  const [leftmost] = named;
+  const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
   return columns.flatMap(column => {
     const over = named.filter(word => word !== serial && columnAt(columns, word) === column);
     const isFirst = column === columns[0] && over.length === 0;

@@ -18,7 +18,7 @@ export interface Word {
  * ask for, there is a gap. In steps from one character to the next.
  */
 const GAP = 0.65;
-/** The same where all letters have the same room: half a blank. */
+/** Where all letters have the same room, a blank has it, too. */
 const EVEN_GAP = 1.5;
 const WIDE = /[mwMW%@]/;
 const NARROW = /[iljtfrI.,:;'!()/-]/;
