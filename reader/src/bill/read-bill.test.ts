@@ -101,6 +101,24 @@ test.each(LAYOUTS)('totals on a photo of their own count, and count once: $name'
   }
 });
 
+test('sums beside the table of taxes are all read', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const sum = texts.findLast(({ words }) => words === 'Taxable Value') ?? fail();
+  const print = (y: number, ...cells: string[]): PrintedText[] =>
+    cells.map((words, index) => ({ x: 40 + 110 * index, y, words, anchor: 'start', size: sum.size }));
+  const table = [
+    ...print(sum.y, 'HSN', 'GST %', 'Taxable', 'IGST'),
+    ...print(sum.y + 0.8 * sum.size, '38089199', '18', '1,000.00', '180.00'),
+  ];
+  const { totals, charges, checks } = readBill([typeset([...texts, ...table])], NO_FACTS);
+  expect({ totals, charges, checks }).toMatchObject({
+    totals: { taxable: bill.taxable / 100, net: bill.net / 100 },
+    charges: bill.freight ? [{ amount: bill.freight / 100 }] : [],
+    checks: [],
+  });
+  expect(totals.cgst + totals.sgst + totals.igst).toBeCloseTo(bill.tax / 100);
+});
+
 test.each([
   ['Fteight', 'Freight'],
   ['Mandi fee', 'Mandi fee'],

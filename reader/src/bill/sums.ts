@@ -72,19 +72,23 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
   for (const [index, line] of below.entries()) {
     if (taxTables.some(({ first, last }) => index >= first && index <= last)) {
       inTaxTable = true;
+      sums.push(...sumBeside(line));
       continue;
     }
-    if (!inTaxTable) {
-      sums.push(...sumsIn(line, isLineAmount));
-      continue;
-    }
+    const text = lineText(line);
+    if (inTaxTable && /^\W*\d{4}/.test(text)) continue;
     // The table of taxes ends with its own totals, the taxable value first.
-    const isTotal = /^\W*total/i.test(lineText(line));
-    const first = line.words.find(({ text }) => MONEY.test(text));
-    if (isTotal && first) sums.push(taxableSum(first));
-    if (isTotal || !/^\W*\d{4}/.test(lineText(line))) inTaxTable = false;
+    const total = inTaxTable && /^\W*total/i.test(text) && line.words.find(word => MONEY.test(word.text));
+    sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));
+    inTaxTable = false;
   }
   return sums;
+}
+
+/** Some bills have their sums right of the table of taxes, the first of them beside its heading. */
+function sumBeside(line: TextLine): PrintedSum[] {
+  const found = [2, 3].map(count => sumsIn({ ...line, words: line.words.slice(-count) }, () => false));
+  return found.find(([sum]) => sum && sum.kind !== 'other') ?? [];
 }
 
 const MONEY = /\d[.,]\d\d\)?$/;
