@@ -130,7 +130,10 @@ test.each([
   expect(read).toMatchObject({ charges: [{ label, kind: 'ADD', amount: bill.freight / 100 }], checks: [] });
 });
 
-test('retail prices have their GST inside', () => {
+test.each([
+  ['', 0],
+  [', whatever discount is summed up below them', 1],
+])('retail prices have their GST inside%s', (_, discounts) => {
   const random = new Random(8);
   const billed = makeSupplierBill(random, 7, { discounts: false });
   const tax = 2 * Math.round(billed.taxable * 0.04);
@@ -143,7 +146,12 @@ test('retail prices have their GST inside', () => {
     roundOff: 0,
   };
   const { texts } = drawBill(bill, LAYOUTS.find(({ name }) => name === 'till roll') ?? fail());
-  const read = readBill([typeset(texts)], NO_FACTS);
+  const cgst = texts.findIndex(({ words }) => words === 'CGST');
+  const discount = texts.slice(cgst, cgst + 2 * discounts).map(text => {
+    return { ...text, y: text.y - 0.8 * text.size, words: text.words === 'CGST' ? 'Discount' : '-35.00' };
+  });
+  const read = readBill([typeset([...texts, ...discount])], NO_FACTS);
+  expect(read.charges).toHaveLength(billed.freight ? 1 : 0);
   expect(read.lines.map(line => [line.rate_includes_tax, line.rate, line.taxable])).toEqual(
     bill.lines.map(({ rate }) => [true, rate / 100, 0]),
   );
