@@ -59,7 +59,10 @@ export interface EntrySaving {
 }
 
 /** Takes an entry into the books, once, and on from there: to the printer and to the next one. */
-export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving {
+export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving & {
+  /** For a screen that begins another entry without a save. */
+  forgetProblems: () => void;
+} {
   const { noun, facts, keeping, verify, idsOf, findProblems } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
@@ -125,5 +128,6 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   // What was mended since the save is complained about no longer; what the books said stands until the next one.
   const found = refused.by === 'check' ? findProblems() : refused.problems;
   const problems = refused.problems.filter(problem => found.includes(problem));
-  return { submit, submitting, problems, canPrint: given.print !== undefined };
+  const forgetProblems = () => setRefused(NOT_REFUSED);
+  return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
 }

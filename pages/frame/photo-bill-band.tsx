@@ -1,6 +1,7 @@
 import { useRouterState } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import { usePageVisible } from '~/runtime/page-visible';
 import { hasPhotoBill, PHOTO_BILL_PATH } from '~/runtime/photo-bill/photo-bill-database';
 import { useActiveSession } from '~/runtime/session/active-session';
 
@@ -21,11 +22,15 @@ function Status() {
 function usePhotoBillBegun(): boolean {
   const ledgerId = useActiveSession()?.ledgerId;
   const isThere = useRouterState({ select: state => state.location.pathname === PHOTO_BILL_PATH });
+  // A tab that was closed may have left a read to the one that comes to the front.
+  const isVisible = usePageVisible();
   const [hasBegun, setBegun] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each year has a bill of its own
   useEffect(() => {
     if (isThere) setBegun(true);
-    else if (!hasBegun) void hasPhotoBill().then(isStored => setBegun(begun => begun || isStored));
-  }, [ledgerId, isThere]);
+    else if (isVisible && !hasBegun) {
+      void hasPhotoBill().then(isStored => setBegun(begun => begun || isStored));
+    }
+  }, [ledgerId, isThere, isVisible]);
   return hasBegun;
 }

@@ -1,15 +1,16 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import '~/app/page.css';
 import { emptyPhotoBill } from '~/runtime/photo-bill/photo-bill';
 import { hasPhotoBill } from '~/runtime/photo-bill/photo-bill-database';
 import { writePhotoBill } from '~/runtime/photo-bill/photo-bill-records';
-import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { keepPhotoBill, resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
 
-afterEach(() => {
+afterEach(async () => {
   resetPhotoBill();
+  await keepPhotoBill();
   closeApp();
 });
 
@@ -38,4 +39,23 @@ test('a read that a page left is taken up on any screen, and tells there how it 
   expect(path()).toBe('/settings/text-size');
   // A failure without photos is no bill to keep.
   await expect.poll(() => hasPhotoBill(YEAR)).toBe(false);
+});
+
+test('a read that began in another tab is taken up by the tab that comes to the front', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get');
+  const show = (state: DocumentVisibilityState) => {
+    visibility.mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const { screen, asked } = await openApp('/settings/text-size', {
+    answer: ({ path }) => (path === '/api/zarvo/bill-reads' ? { status: 402, body: {} } : undefined),
+  });
+  await expect.element(screen.getByRole('heading').first()).toBeVisible();
+  show('hidden');
+  const reading = { key: 'left-there', photos: '', since: Date.now() };
+  await writePhotoBill(YEAR, { ...emptyPhotoBill, reading });
+  show('visible');
+  await expect.element(screen.getByText('Bill from photos: the bill was not read')).toBeVisible();
+  expect(asked.filter(({ body }) => body.key === reading.key)).toHaveLength(1);
+  visibility.mockRestore();
 });

@@ -91,6 +91,8 @@ test('keys, buttons and fingers leaf through the photos, and the last one shows 
 
   await screen.getByRole('button', { name: 'Turn' }).click();
   await expect.poll(widths).toEqual([10, 20, 100]);
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.poll(() => photoBillState().photos.map(({ turns }) => turns)).toEqual([0, 0, 3]);
   await screen.getByRole('button', { name: 'Remove' }).click();
   await expect.element(group('2 of 2')).toBeVisible();
 

@@ -53,14 +53,9 @@ export function PhotoStrip(props: PhotoStripProps) {
   const adding = useKeptFocus<HTMLDivElement>(photo !== undefined);
 
   const move = (step: number) => setPosition((shown + step + photos.length) % photos.length);
-  const turn = async (turned: BillPhoto) => {
-    try {
-      const next = await turnPhoto(turned);
-      onChange(list => list.map(one => (one.id === next.id ? next : one)));
-    } catch (error) {
-      setMessage(errorMessage(error) || 'The photo could not be turned.');
-    }
-  };
+  const turn = useTurn(onChange, error =>
+    setMessage(errorMessage(error) || 'The photo could not be turned.'),
+  );
   const remove = (removed: BillPhoto) => {
     releasePhotos([removed]);
     onChange(list => list.filter(({ id }) => id !== removed.id));
@@ -162,6 +157,23 @@ function Thumbnails({ photos, position, what, preparing, show, children }: Thumb
       {children}
     </fieldset>
   );
+}
+
+/** Making a turned picture takes a moment: a second press meanwhile turns what comes of the first. */
+function useTurn(onChange: PhotoStripProps['onChange'], fail: (error: unknown) => void) {
+  const underWay = useRef(new Map<string, Promise<BillPhoto>>());
+  return async (photo: BillPhoto): Promise<void> => {
+    const { id } = photo;
+    const turning = (underWay.current.get(id) ?? Promise.resolve(photo)).then(turnPhoto);
+    underWay.current.set(id, turning);
+    try {
+      const turned = await turning;
+      onChange(list => list.map(one => (one.id === id ? turned : one)));
+    } catch (error) {
+      fail(error);
+    }
+    if (underWay.current.get(id) === turning) underWay.current.delete(id);
+  };
 }
 
 /** Wherever the focus is: only a field keeps what is pasted into it, which may be cells with a picture of them. */

@@ -6,6 +6,7 @@ import { vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createAppRouter } from '~/app/router';
 import { ShellDocument } from '~/app/shell-document';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 
 export const FINISHED_STEPS: OnboardingStatus = {
@@ -100,6 +101,8 @@ export async function openApp(
 }
 
 export function closeApp(): void {
+  // A save may have ended without its next entry: the next test's keys aren't meant for that.
+  keysAhead.drop();
   applyDesktopContext({ tabId: null });
   localStorage.clear();
   sessionStorage.clear();

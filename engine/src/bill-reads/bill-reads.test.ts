@@ -75,7 +75,8 @@ function openShop() {
     async readBill() {
       service.asked++;
       await service.whileReading();
-      return sampleRead({ ...(service.bill as BillReadResult), supplier_gstin: supplier.gstin });
+      const { supplier_gstin = supplier.gstin } = service.bill;
+      return sampleRead({ ...(service.bill as BillReadResult), supplier_gstin });
     },
   };
   const books = answeringBooks(database, AREAS, new Date('2025-09-12'), online);
@@ -184,11 +185,57 @@ test('what a printed name turned out to be is remembered, until a later bill say
     ['BHOOMI ZINC SULPHATE 25KG', 'high'],
     ['TEJAS 100ML', 'high'],
   ]);
+  const [again] = (await read(lines({ description: 'KF 0RG. MANURE' }))).lines;
+  expect([nameOf(again?.item_id ?? ''), again?.confidence]).toEqual(['BHOOMI ZINC SULPHATE 25KG', 'high']);
   gstins.supplier_gstin = `misread${supplier.gstin.slice(7)}`;
   gstins.saved.supplier_gstin = supplier.gstin;
   await report('MOTI NEEM CAKE 40KG', 'TEJAS 100ML');
   expect((await found())[0]).toEqual(['MOTI NEEM CAKE 40KG', 'high']);
   expect(value(database, 'SELECT count(*) FROM supplier_items')).toBe(2);
+});
+
+test('a supplier whose bills print no GSTIN is known by his name', async () => {
+  const { database, masters, books, read, nameOf } = openShop();
+  const { hamali } = masters.charges;
+  const account = masters.suppliers.find(({ gstin }) => !gstin);
+  if (!account) throw new Error('Every supplier has a GSTIN.');
+  const printed = {
+    ...lines({ description: 'TJS', printed_pack: '100ML' }),
+    charges: [sampleReadCharge({ label: 'P & F' })],
+    supplier_gstin: '',
+  };
+  const found = async (supplier_name: string) => {
+    const {
+      lines: [line],
+      charges: [charge],
+    } = await read({ ...printed, supplier_name });
+    return [nameOf(line?.item_id ?? ''), line?.confidence, charge?.charge_id];
+  };
+  const item_id = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'").find(
+    id => nameOf(id) === 'TEJAS 100ML',
+  );
+  const [first] = printed.lines;
+  const item = { description: first?.description, code: '', hsn: '', item_id, item: '', match: 'none' };
+  await books.write('POST', 'bill-reads/outcome', {
+    ...OUTCOME,
+    supplier_name: account.name.toUpperCase(),
+    saved: { ...OUTCOME.saved, supplier_gstin: '' },
+    items: [{ ...item, changed: true, bought: false }],
+  });
+  saveInvoice(new Change(database), masters, {
+    type: 'PIN',
+    date: '2025-06-01',
+    party: account,
+    payment: 'credit',
+    lines: [{ charge: hamali, amount: 20 }],
+  });
+  // Two photos show a letter differently.
+  expect(await found(account.name.toUpperCase().replaceAll(' ', '').replaceAll('S', '5'))).toEqual([
+    'TEJAS 100ML',
+    'high',
+    hamali.id,
+  ]);
+  expect((await found('SOMEBODY ELSE')).slice(1)).toEqual(['low', '']);
 });
 
 test('charges are found by name, or as the only one that the supplier billed before', async () => {

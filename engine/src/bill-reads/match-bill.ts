@@ -5,9 +5,10 @@ import { matchCharges } from './match-charges';
 import { itemMatcher } from './match-items';
 import { readSupplier } from './supplier';
 
-/** A read bill with the items and charges of the books that its lines are of. */
-export function matchBill(database: BooksDatabase, bill: PrintedBill, supplierGstin: string): BillReadResult {
-  const supplier = readSupplier(database, supplierGstin);
+/** A read bill with the items and charges of the books that its lines are of; the GSTIN of its QR code is exact. */
+export function matchBill(database: BooksDatabase, bill: PrintedBill, codeGstin = ''): BillReadResult {
+  const printed = { gstin: codeGstin || bill.supplier_gstin, name: bill.supplier_name };
+  const supplier = readSupplier(database, printed);
   return {
     ...bill,
     lines: bill.lines.map(itemMatcher(database, supplier)),

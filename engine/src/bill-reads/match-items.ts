@@ -3,7 +3,7 @@ import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-read
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { countPacks } from './count-packs';
-import { NameIndex } from './name-index';
+import { asPhotographed, NameIndex } from './name-index';
 import { isNamed, mayHold, type PrintedName, readPrintedName } from './printed-name';
 import { readShopItems, type ShopItem, type ShopProduct } from './shop-items';
 import { type ItemTie, printedKey, type Supplier } from './supplier';
@@ -114,11 +114,18 @@ function tiedItems(
   items: ReadonlyMap<string, ShopItem>,
 ): ShopItem[] {
   const [name, code] = [printedKey(line.description), printedKey(line.product_code)];
-  const byName = ties.filter(tie => name && tie.name === name);
+  const byName = name ? tiesNamed(name, ties) : [];
   const byCode = ties.filter(tie => code && tie.code === code);
   const byBoth = byName.filter(tie => byCode.includes(tie));
   const found = byBoth.length ? byBoth : [...byName, ...byCode];
   return [...new Set(found.map(({ item }) => item))].flatMap(id => items.get(id) ?? []);
+}
+
+/** One photo's "5LTR" is another's "51TR". */
+function tiesNamed(name: string, ties: readonly ItemTie[]): ItemTie[] {
+  const exact = ties.filter(tie => tie.name === name);
+  const alike = asPhotographed(name);
+  return exact.length ? exact : ties.filter(tie => asPhotographed(tie.name) === alike);
 }
 
 /** Where a column of its own has the pack, one name stands for every packing of the product. */

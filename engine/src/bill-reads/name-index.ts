@@ -4,6 +4,11 @@ const PAIRS = SIGNS.length ** 2;
 const READ_AS: Readonly<Record<string, string>> = { O: '0', I: '1', L: '1', S: '5', B: '8' };
 const NO_SIGN = -1;
 
+/** The same for names in capitals that two photos show alike. */
+export function asPhotographed(name: string): string {
+  return name.replace(/[OILSB]/g, letter => READ_AS[letter] ?? letter);
+}
+
 /** The place of each character among the signs. */
 const PLACES = Int8Array.from({ length: 128 }, (_, code) => {
   const sign = String.fromCharCode(code).toUpperCase();

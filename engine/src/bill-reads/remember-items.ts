@@ -4,21 +4,29 @@ import { type BooksDatabase, value } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
 import type { Change } from '../change';
 import { groupBy } from '../figures/group-by';
-import { type ItemTie, printedKey, readTies } from './supplier';
+import { type ItemTie, printedKey, readTies, supplierKey } from './supplier';
 
 /** Keeps what each printed line turned out to be: the supplier's next bill will call the items the same. */
-export function rememberItems(change: Change, { items, saved, supplier_gstin }: BillReadOutcome): void {
-  const { database } = change;
-  // His next bill prints the same GSTIN, whatever his account says. One that was misread, only the account can tell.
-  const gstin = cleanGstin(gstinProblem(supplier_gstin) ? saved.supplier_gstin : supplier_gstin);
-  if (!gstin) return;
-  const known = groupBy(readTies(database, gstin), printedAs);
-  for (const [printed, told] of groupBy(toldTies(database, items), printedAs)) {
-    const chosen = itemsOf(told);
+export function rememberItems(change: Change, outcome: BillReadOutcome): void {
+  const told = groupBy(toldTies(change.database, outcome.items), printedAs);
+  for (const supplier of keysOfNextBill(outcome)) rememberFor(change, supplier, told);
+}
+
+/** His next bill prints the same GSTIN, whatever his account says. One that wasn't read may be read then. */
+function keysOfNextBill({ supplier_gstin: gstin, supplier_name: name, saved }: BillReadOutcome): Set<string> {
+  const printed = supplierKey({ gstin, name });
+  const next = gstinProblem(gstin) ? [printed, cleanGstin(saved.supplier_gstin)] : [printed];
+  return new Set(next.filter(Boolean));
+}
+
+function rememberFor(change: Change, supplier: string, told: ReadonlyMap<string, ItemTie[]>): void {
+  const known = groupBy(readTies(change.database, supplier), printedAs);
+  for (const [printed, ties] of told) {
+    const chosen = itemsOf(ties);
     if (String(chosen) === String(itemsOf(known.get(printed) ?? []))) continue;
     // The last bill is right where two call different items the same.
-    const [{ name, code }] = told as [ItemTie];
-    const row = { supplier_gstin: gstin, printed_name: name, printed_code: code };
+    const [{ name, code }] = ties as [ItemTie];
+    const row = { supplier_gstin: supplier, printed_name: name, printed_code: code };
     change.deleteWhere('supplier_items', row);
     for (const item of chosen) change.insert('supplier_items', { ...row, item });
   }

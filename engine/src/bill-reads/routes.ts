@@ -8,10 +8,7 @@ export const writes: WriteRoute[] = [
   // that the books have got since are found when it is asked for again.
   errandRoute(null, readBill, async ({ body: { kind: _, ...photos }, context: { database, online } }) => {
     const { id, result } = await online.readBill(photos);
-    const answer = {
-      id,
-      result: matchBill(database, result, photos.qr?.seller_gstin || result.supplier_gstin),
-    };
+    const answer = { id, result: matchBill(database, result, photos.qr?.seller_gstin) };
     return () => answer;
   }),
   writeRoute('reportBillRead', reportBillRead, ({ body, context: { change } }) =>

@@ -69,6 +69,16 @@ test('goods come back against their bill, and no more than it had', async () => 
   await expect(sent).rejects.toThrow('only 2 units are left to return');
 });
 
+test('a purchase of bare amounts has no goods to return, but is known as entered', async () => {
+  const { books, page, masters } = sampleShop();
+  const bill = await page.plainBill('PIN', DAY, 1);
+  const amount: Partial<BillLine> = { calculation_mode: 'amount', quantity: 0, entered_amount: 500 };
+  const lines = bill.lines.map(line => recomputeLine({ ...line, ...amount }, bill.tax));
+  await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'KA/12' }, lines });
+  const { data } = await books.read(`return-bill-lines?type=PR&account=${masters.suppliers[0]?.account}`);
+  expect(data).toMatchObject({ lines: [], entered: ['KA/12'] });
+});
+
 test.each<[string, Partial<BillLine>]>([
   ['sold without GST before the item had a rate', { gst_rate: 0, included_unit_price: 100 }],
   ['sold for less to a party without a GSTIN', { included_unit_price: 12.35, discounts: [percent(2.5)] }],

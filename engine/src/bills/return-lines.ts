@@ -1,5 +1,5 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 import { fromLastYear } from '../last-year';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
@@ -49,7 +49,19 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     previous_year: last.previous_year,
     notice: last.notice,
     lines: [...tell(billedLines(database, query), ''), ...tell(earlier?.billed ?? [], earlier?.year ?? '')],
+    entered: query.type === 'PR' ? enteredNumbers(database, query) : [],
   };
+}
+
+/** By which a supplier's bill is known that somebody enters twice. */
+function enteredNumbers(database: BooksDatabase, query: PartyQuery): string[] {
+  const { isParty, party } = partyCondition(query);
+  return values<string>(
+    database,
+    `SELECT DISTINCT bill.invoice_number FROM invoice_master bill ${BILLED_PARTY}
+     WHERE +bill.invoice_type = 'PIN' AND ${isParty}`,
+    { party },
+  );
 }
 
 function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[] {

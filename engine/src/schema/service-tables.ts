@@ -61,6 +61,7 @@ CREATE INDEX requests_by_request_id ON request_log (request_id) WHERE request_id
 CREATE INDEX requests_under_way ON request_log (id) WHERE outcome = 'started';
 
 -- What a supplier's bills call an item, without blanks and signs. One name may stand for several of its packs.
+-- Whose bills print no GSTIN is known by his name in its place.
 CREATE TABLE supplier_items (
   id TEXT PRIMARY KEY,
   supplier_gstin ${text},

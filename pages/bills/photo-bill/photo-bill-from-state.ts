@@ -35,7 +35,7 @@ export function photoBillFromState(
     line && !skipped ? line : blankBillLine(id),
   );
   const lines = inPlace.filter(line => !isEmptyLine(line));
-  const tax = photoBillTax(party, header?.supplierGstin ?? '', companyState);
+  const tax = photoBillTax(party, header, companyState);
   const totals = billTotals(lines, tax);
   if (!party || !fields) return { tax, totals, lines, inPlace };
 

@@ -1,6 +1,5 @@
 import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -62,8 +61,7 @@ const READ = sampleRead({
 /** Books with these accounts, in which the supplier's bills of these numbers are entered already. */
 async function open(accounts = [KAVERI], entered: string[] = [], read = READ) {
   const drafts = new DraftBooks();
-  const sold = entered.map(invoice_no => ({ product_id: 'urea', invoice_no, year: '' }));
-  const history = { lines: sold as ReturnBillLine[], previous_year: '', notice: '' };
+  const history = { lines: [], entered, previous_year: '', notice: '' };
   const answer = ({ path }: Asked) => {
     if (path === '/api/zarvo/bill-reads') return { body: read };
     if (path === '/api/zarvo/return-bill-lines') return { body: { data: history } };
@@ -92,13 +90,19 @@ async function addPhoto(): Promise<void> {
   updatePhotoBill(bill => ({ ...bill, photos: [...bill.photos, photo] }));
 }
 
+type OpenPhotos = Awaited<ReturnType<typeof open>>;
+
 /** The photos are read, and the focus is where the lines begin. */
-async function openRead(read = READ) {
-  const app = await open([KAVERI], [], read);
+async function readPhoto({ button, screen }: OpenPhotos): Promise<void> {
   await addPhoto();
-  await expect.element(app.button('Read the bill')).toBeEnabled();
-  await app.button('Read the bill').click();
-  await expect.element(app.screen.getByRole('heading', { name: /lines? read/ })).toHaveFocus();
+  await expect.element(button('Read the bill')).toBeEnabled();
+  await button('Read the bill').click();
+  await expect.element(screen.getByRole('heading', { name: /lines? read/ })).toHaveFocus();
+}
+
+async function openRead(read = READ): Promise<OpenPhotos> {
+  const app = await open([KAVERI], [], read);
+  await readPhoto(app);
   return app;
 }
 
@@ -249,4 +253,19 @@ test('a line tells how it came to its item, and a charge is chosen or left out',
   await expect.element(screen.getByText(/The bill's total/)).not.toBeInTheDocument();
   await userEvent.fill(field('Units, line 1'), '9');
   await expect.element(screen.getByText(/^The bill's total is ₹1,090.00/)).toBeVisible();
+});
+
+test('a bill that is started over takes along its draft and why it was not saved', async () => {
+  const app = await openRead();
+  const { screen, drafts, button } = app;
+  await expect.poll(() => drafts.drafts.size).toBe(1);
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The bill was not saved');
+  await userEvent.keyboard('{Alt>}x{/Alt}');
+  await expect.element(button('Cancel')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(button('Photograph the bill')).toBeVisible();
+  expect(drafts.drafts.size).toBe(0);
+  await readPhoto(app);
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });

@@ -1,3 +1,4 @@
+import { MAX_BILL_PHOTOS } from '@zarvo/native-contract/control/bill-reads';
 import { formatDate } from '@zarvo/values/format';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Button } from '~/kit/fields/button';
@@ -14,8 +15,6 @@ import { countedItems } from './bill-facts';
 import { findQrCode } from './find-qr-code';
 import styles from './photo-bill.module.css';
 import { READ_FAILURE_ID } from './use-shown-result';
-
-const MOST_PHOTOS = 6;
 
 interface PhotosSectionProps {
   bill: PhotoBillState;
@@ -35,7 +34,7 @@ export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) 
       {(photos.length > 0 || !read) && (
         <PhotoStrip
           what="bill"
-          max={MOST_PHOTOS}
+          max={MAX_BILL_PHOTOS}
           photos={photos}
           readOnly={read !== null}
           disabled={isReading}

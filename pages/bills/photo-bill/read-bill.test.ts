@@ -111,6 +111,16 @@ test('another supplier changes the tax of the lines, never what the bill comes t
   }
 });
 
+test('a bill whose GSTIN the photo does not show is priced for whoever it turns out to be from', () => {
+  const totals = { taxable: 1000, cgst: 90, sgst: 90, igst: 0, net: 1180 };
+  const lines = [sampleReadLine({ gst_rate: null })];
+  const bill = settled({ answered: read({ supplier_gstin: '', lines, totals }) });
+  const [home] = near.addresses;
+  for (const party of [null, partyFromAccount(near, home)]) {
+    expect(withParty(bill, party, '37').lines[0]?.line).toMatchObject({ unit_price: 100, net_amount: 1180 });
+  }
+});
+
 test('what the supplier sold before is written into the record when it comes', () => {
   const bill = settled({ answered: read() });
   expect(settledPhotoBill(bill, { ...BOOKS, bought: ['item'] }).record?.bought).toEqual(['item']);

@@ -1,10 +1,9 @@
 import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
 import { headerFromQr, headerFromRead, supplierByGstin } from '@zarvo/bill-model/bill-read/header';
 import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
-import { matchBillRead } from '@zarvo/bill-model/bill-read/read-lines';
+import { matchBillRead, withSameWorth } from '@zarvo/bill-model/bill-read/read-lines';
 import { billReadRecord } from '@zarvo/bill-model/bill-read/read-record';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
-import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -29,10 +28,18 @@ export interface PhotoBillBooks {
   bought: readonly string[] | undefined;
 }
 
-/** Without an account the bill's own GSTIN says how it is taxed. */
-export function photoBillTax(party: BillParty | null, gstin: string, companyState: string): BillTax {
-  const own = cleanGstin(gstin);
-  return billTaxFor(party ?? { gstin: own, state_code: own.slice(0, 2) }, companyState);
+/** Without an account the bill itself says how it is taxed. */
+export function photoBillTax(
+  party: BillParty | null,
+  header: BillReadHeader | null,
+  companyState: string,
+): BillTax {
+  if (party) return billTaxFor(party, companyState);
+  const gstin = cleanGstin(header?.supplierGstin ?? '');
+  const tax = billTaxFor({ gstin, state_code: gstin.slice(0, 2) }, companyState);
+  // Who charges GST has a GSTIN, also where the photo doesn't show it.
+  const { cgst = 0, sgst = 0, igst = 0 } = header?.read?.result.totals ?? {};
+  return { ...tax, hasGstin: tax.hasGstin || cgst + sgst + igst > 0 };
 }
 
 export function defaultPhotoBillFields(header: BillReadHeader): PhotoBillFields {
@@ -54,12 +61,11 @@ export function withParty(
   party: BillParty | null,
   companyState: string,
 ): PhotoBillState {
-  const gstin = bill.header?.supplierGstin ?? '';
-  const before = photoBillTax(bill.party, gstin, companyState);
-  const tax = photoBillTax(party, gstin, companyState);
+  const before = photoBillTax(bill.party, bill.header, companyState);
+  const tax = photoBillTax(party, bill.header, companyState);
   if (tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst) return { ...bill, party };
   const taxed = <Entry extends { line: BillLine | null }>(entry: Entry): Entry => {
-    return entry.line ? { ...entry, line: recomputeLine(entry.line, tax) } : entry;
+    return entry.line ? { ...entry, line: withSameWorth(entry.line, before, tax) } : entry;
   };
   return { ...bill, party, lines: bill.lines.map(taxed), charges: bill.charges.map(taxed) };
 }
@@ -74,14 +80,14 @@ export function settledPhotoBill(before: PhotoBillState, books: PhotoBillBooks):
 }
 
 function withAnswer(bill: PhotoBillState, answer: BillReadAnswer, books: PhotoBillBooks): PhotoBillState {
-  const { items, gstRates, parties = [], companyState } = books;
-  if (!items || !gstRates) return bill;
+  const { items, gstRates, parties, companyState } = books;
+  if (!items || !gstRates || !parties) return bill;
   const header = headerFromRead(answer, bill.qr);
   const gstin = header.supplierGstin;
   const isSame = bill.header?.supplierGstin === gstin;
   const party = (isSame && bill.party) || partyByGstin(parties, gstin);
   const fields = isSame && bill.fields ? filledFields(bill.fields, header) : defaultPhotoBillFields(header);
-  const tax = photoBillTax(party, gstin, companyState);
+  const tax = photoBillTax(party, header, companyState);
   const billDate = fields.invoice_date;
   const { lines, charges } = matchBillRead(answer, items, tax, gstRates, billDate);
   const isKnown = party !== null && party.account_id === bill.party?.account_id;

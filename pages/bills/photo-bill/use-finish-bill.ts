@@ -106,6 +106,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
         void router.navigate({ to: '/transactions/invoice-inward/new', search: { draft: id } });
       };
       toast.success('Kept in Drafts', { durationMs: HELD_TOAST_MS, action: { label: 'Open', run: open } });
+      saving.forgetProblems();
       startAfresh();
     } catch (error) {
       setNotDone(errorMessage(error));
@@ -117,6 +118,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
   const startPhotoBillOver = async () => {
     await removeDraft();
     setNotDone('');
+    saving.forgetProblems();
     clearBillRead();
     resetPhotoBill();
   };

@@ -158,15 +158,14 @@ function useSupplierHistory(party: BillParty | null) {
     ...booksQuery(listReturnBillLines, { query: { type: 'PR', account, gstin, name } }),
     enabled: account !== '',
   });
-  const lines = data?.data.lines;
+  const history = data?.data;
   return useMemo(() => {
     const isLoading = account !== '' && isPending;
-    if (!lines) return { bought: undefined, entered: NO_NUMBERS, isPending: isLoading };
-    const ofThisYear = lines.filter(({ year }) => !year);
+    if (!history) return { bought: undefined, entered: NO_NUMBERS, isPending: isLoading };
     return {
-      bought: [...new Set(lines.map(({ product_id }) => product_id))],
-      entered: new Set(ofThisYear.map(({ invoice_no }) => invoice_no.trim().toUpperCase())),
+      bought: [...new Set(history.lines.map(({ product_id }) => product_id))],
+      entered: new Set(history.entered.map(number => number.trim().toUpperCase())),
       isPending: isLoading,
     };
-  }, [lines, account, isPending]);
+  }, [history, account, isPending]);
 }

@@ -2,10 +2,12 @@ import { useNavigate } from '@tanstack/react-router';
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import { ContextHelp } from '~/kit/fields/context-help';
 import { Icon } from '~/kit/fields/icons';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import {
   assignSharedFilesStore,
+  describeSharedFiles,
   dropSharedFiles,
   formatFileSize,
   leftOutText,
@@ -30,7 +32,7 @@ export function Screen() {
   return (
     <>
       <PageTitle title={TITLE} />
-      <WorkbenchHeader title={TITLE} help={<Help />} />
+      <WorkbenchHeader title={TITLE} beside={<Help />} />
       <div className={styles.screen}>
         {shared ? (
           <Waiting key={shared.id} shared={shared} />
@@ -49,7 +51,7 @@ export function Screen() {
 
 function Help() {
   return (
-    <>
+    <ContextHelp label="Shared files help">
       <p>
         A PDF or pictures shared with Zarvo from another app, such as a supplier's bill from mail: choose
         Zarvo in the app's Share menu.
@@ -64,7 +66,7 @@ function Help() {
         read from them when you ask; an e-invoice QR code on a page gives its supplier, number, date and value
         exactly.
       </p>
-    </>
+    </ContextHelp>
   );
 }
 
@@ -116,7 +118,7 @@ function Waiting({ shared }: { shared: SharedFileSet }) {
 function Files({ shared: { files, skipped } }: { shared: SharedFileSet }) {
   return (
     <section aria-label="The shared files">
-      <ul className={styles.files}>
+      <ul aria-label={describeSharedFiles(files)} className={styles.files}>
         {files.map(({ name, mimeType, size }, index) => {
           const isPdf = mimeType === 'application/pdf';
           return (

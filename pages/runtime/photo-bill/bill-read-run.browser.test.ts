@@ -152,3 +152,26 @@ test('photos that another tab sends are left to it, and its answer is taken over
   expect(photoBillState()).toMatchObject({ reading: null, answered: { id: 'theirs' } });
   expect(sent).toEqual([]);
 });
+
+test('while a tab waits to ask again, another may, and its answer ends the wait', async () => {
+  answers = [0];
+  const waiting = startBillRead();
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
+  const key = photoBillState().reading?.key;
+  const answered = { id: 'theirs', result: RESULT };
+  const isFree = await navigator.locks.request(
+    `zarvo-bill-read:${key}`,
+    { ifAvailable: true },
+    async lock =>
+      lock &&
+      writePhotoBill(photoBillKey(), { ...emptyPhotoBill, ...photoBillState(), reading: null, answered }),
+  );
+  expect(isFree).toBe(true);
+  const elsewhere = new BroadcastChannel('zarvo-photo-bill');
+  elsewhere.postMessage(photoBillKey());
+  await expect.poll(() => photoBillState().answered?.id).toBe('theirs');
+  elsewhere.close();
+  await vi.advanceTimersByTimeAsync(2_000);
+  await waiting;
+  expect(sent).toHaveLength(1);
+});

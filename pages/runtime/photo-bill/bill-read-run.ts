@@ -46,7 +46,7 @@ export function runBillRead(run: BillReadRun, ready?: Promise<void>): Promise<vo
   if (begun) return begun;
   const work = (async () => {
     await ready;
-    await readInOneTab(run);
+    await readUntilAnswered(run);
   })().finally(() => billReadRuns.delete(run.key));
   billReadRuns.set(run.key, work);
   return work;
@@ -69,43 +69,50 @@ function isCurrentRead({ key }: BillReadRun): boolean {
   return isPhotoBillReady() && photoBillState().reading?.key === key;
 }
 
-/** A second tab sends these photos, megabytes of them, only if the first goes away before the answer has come. */
-async function readInOneTab(run: BillReadRun): Promise<void> {
+async function readUntilAnswered(run: BillReadRun): Promise<void> {
+  let attempt = 0;
+  while (!(await inOneTab(run, () => askOnce(run, attempt)))) {
+    await untilPageVisible();
+    await new Promise(resolve => setTimeout(resolve, RETRY_WAITS[attempt]));
+    attempt += 1;
+  }
+}
+
+/**
+ * Of two tabs with this read only one sends the photos, megabytes of them. The other has its turn when no answer came:
+ * a hidden page waits until it is seen before it asks again.
+ */
+async function inOneTab(run: BillReadRun, ask: () => Promise<boolean>): Promise<boolean> {
   const name = `zarvo-bill-read:${run.key}`;
-  const readHere = async () => {
-    await readUntilAnswered(run);
+  const askHere = async () => {
+    const isOver = await ask();
     await keepPhotoBill();
+    return isOver;
   };
-  const isFirst = await navigator.locks.request(name, { ifAvailable: true }, async lock => {
-    if (lock) await readHere();
-    return lock !== null;
-  });
-  if (isFirst) return;
-  await navigator.locks.request(name, async () => {
+  const asked = await navigator.locks.request(name, { ifAvailable: true }, lock => lock && askHere());
+  if (asked !== null) return asked;
+  return navigator.locks.request(name, async () => {
     await followOtherPages();
-    await readHere();
+    return askHere();
   });
 }
 
-async function readUntilAnswered(run: BillReadRun): Promise<void> {
-  for (let attempt = 0; isCurrentRead(run); attempt += 1) {
-    try {
-      const { photos, qr } = photoBillState();
-      const images = await Promise.all(photos.map(photoForUpload));
-      takeBillReadAnswer(run, await billReadsApi.read(images, run.key, qr ? qrForRequest(qr) : undefined));
-      return;
-    } catch (error) {
-      const waitMs = RETRY_WAITS[attempt];
-      if (!isNoAnswer(error) || waitMs === undefined) {
-        failBillRead(run, readFailureText(error));
-        return;
-      }
-      if (!isCurrentRead(run)) return;
-      const step = `read: no answer (${errorMessage(error)}); asking again under its key`;
-      traceBillRead(step, { attempt: attempt + 1 });
-      await untilPageVisible();
-      await new Promise(resolve => setTimeout(resolve, waitMs));
+/** False when no answer came and it is worth asking again. */
+async function askOnce(run: BillReadRun, attempt: number): Promise<boolean> {
+  if (!isCurrentRead(run)) return true;
+  try {
+    const { photos, qr } = photoBillState();
+    const images = await Promise.all(photos.map(photoForUpload));
+    takeBillReadAnswer(run, await billReadsApi.read(images, run.key, qr ? qrForRequest(qr) : undefined));
+    return true;
+  } catch (error) {
+    if (!isNoAnswer(error) || attempt === RETRY_WAITS.length) {
+      failBillRead(run, readFailureText(error));
+      return true;
     }
+    const step = `read: no answer (${errorMessage(error)}); asking again under its key`;
+    traceBillRead(step, { attempt: attempt + 1 });
+    return false;
   }
 }
 

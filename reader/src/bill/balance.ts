@@ -58,20 +58,31 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
       kind: kind === 'less' || amount < 0 ? ('LESS' as const) : ('ADD' as const),
       amount: Math.abs(amount),
     }));
-  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes => [
-    { taxes, extras: printedExtras },
-    // A discount that the lines have taken off already may be summed up below them.
-    ...(printedExtras.length && printed.includes(lines) ? [{ taxes, extras: [] }] : []),
-  ]);
+  // A discount that the lines have taken off already may be summed up below them.
+  const added = printedExtras.filter(({ kind }) => kind !== 'LESS');
+  const withoutDiscount = [added, []].filter(
+    extras =>
+      extras.length < printedExtras.length &&
+      (printed.includes(lines) || isRounding(net - lines - sumOf(extras), rounding)),
+  );
+  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes =>
+    [printedExtras, ...withoutDiscount].map(extras => ({ taxes, extras })),
+  );
   const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: (typeof choices)[number]) =>
     net - cgst - sgst - igst - sumOf(extras) - lines;
   const fitting = choices.find(choice => net > 0 && isRounding(restAfter(choice), rounding));
-  const chosen = fitting ?? choices[0] ?? { taxes: { cgst: 0, sgst: 0, igst: 0 }, extras: printedExtras };
+  const restWithTax = ({ extras }: (typeof choices)[number]) => net - sumOf(extras) - lines;
+  const withTax = fitting
+    ? undefined
+    : choices.find(
+        choice => choice.taxes.cgst + choice.taxes.igst > 0 && isRounding(restWithTax(choice), rounding),
+      );
+  const none = { taxes: { cgst: 0, sgst: 0, igst: 0 }, extras: printedExtras };
+  const chosen = fitting ?? withTax ?? choices[0] ?? none;
   const { taxes, extras } = chosen;
   const extra = sumOf(extras);
-  const restWithTax = net - extra - lines;
-  const includesTax = !fitting && taxes.cgst + taxes.igst > 0 && isRounding(restWithTax, rounding);
-  const rest = includesTax ? restWithTax : restAfter(chosen);
+  const includesTax = withTax !== undefined;
+  const rest = includesTax ? restWithTax(chosen) : restAfter(chosen);
 
   const isTaxed = extra !== 0 && printed.includes(lines + extra);
   const expected = isTaxed ? lines + extra : lines;

@@ -35,9 +35,14 @@ export function findColumns(rows: TextLine[], headings: TextLine[]): Column[] {
     else columns.push({ left: index + start, right: index + start, heading: '', kind: '' });
     lastCovered = index;
   }
+  const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
+  // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
+  const [leftmost] = named;
+  const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
   return columns.flatMap(column => {
-    const over = headings.flatMap(line => line.words).filter(word => columnAt(columns, word) === column);
-    return splitByHeadings(column, over, rows, height);
+    const over = named.filter(word => word !== serial && columnAt(columns, word) === column);
+    const isFirst = column === columns[0] && over.length === 0;
+    return splitByHeadings(column, serial && isFirst ? [serial] : over, rows, height);
   });
 }
 

@@ -67,7 +67,7 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
     description: cleanName(rest),
     product_code: cell('code'),
     hsn: hsn ?? '',
-    printed_pack: cell('pack'),
+    printed_pack: mendUnits(cell('pack')),
     unit: cell('unit').replace(/[^A-Za-z]/g, ''),
     batch: unclear.includes('batch') ? '' : batch,
     mfg_date: made,
@@ -110,9 +110,16 @@ function withoutSerial(words: PlacedWord[], nameStart: number): PlacedWord[] {
   ];
 }
 
+/** "5 Ltr", "500 ml" and "17.8% SL" with their L read as 1. */
+const MISREAD_L = /(?<=\d ?)1(?=trs?\b)|(?<=\d ?m)1\b|(?<=% ?s)1\b/gi;
+
+function mendUnits(text: string): string {
+  return text.replace(MISREAD_L, (_, at: number) => (/[A-Z]/.test(text.slice(at - 1, at + 2)) ? 'L' : 'l'));
+}
+
 function cleanName(text: string): string {
   return (
-    text
+    mendUnits(text)
       .replace(/^\W+/, '')
       .replace(/\b(\d+)[oO]+\b/g, digits => digits.replace(/o/gi, '0'))
       // Blanks that the recogniser left out.

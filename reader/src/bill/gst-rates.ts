@@ -1,3 +1,4 @@
+import type { TextLine } from '../page/text-lines';
 import { readFigure, toPaise } from './figures';
 import type { ItemTable, TableRow } from './table';
 
@@ -56,8 +57,8 @@ export function rateOf(taxPaise: number, amountPaise: number, slack: number): nu
   return RATES.find(rate => Math.abs((amountPaise * rate) / 100 - taxPaise) <= slack) ?? 0;
 }
 
-/** Rates by HSN code, from the table of taxes under the lines; none for a code with several. */
-export function ratesByHsn({ below }: ItemTable): Map<string, number> {
+/** Rates by HSN code, from the table of taxes under the bill's lines; none for a code with several. */
+export function ratesByHsn(below: TextLine[]): Map<string, number> {
   const found = new Map<string, Set<number>>();
   for (const { words } of below) {
     const code = /^\D?(\d{8}|\d{6}|\d{4})\D?$/.exec(words[0]?.text ?? '')?.[1];

@@ -1,4 +1,5 @@
 import type { ReadItem, ReadPage } from './read-page';
+import type { PrintedSum } from './sums';
 
 /** Fewer could as well be the same goods billed twice. */
 const FEWEST_SAME = 2;
@@ -7,6 +8,18 @@ const FEWEST_SAME = 2;
 export function joinItems(pages: ReadPage[]): ReadItem[] {
   const all: ReadItem[] = [];
   for (const { items } of pages) all.push(...items.slice(countShared(all, items)));
+  return all;
+}
+
+/** The same for what stands under the lines. */
+export function joinSums(pages: ReadPage[]): PrintedSum[] {
+  const all: PrintedSum[] = [];
+  for (const { sums } of pages) {
+    const before = [...all];
+    const isNew = ({ kind, amount }: PrintedSum) =>
+      !before.some(sum => sum.kind === kind && sum.amount === amount);
+    all.push(...sums.filter(isNew));
+  }
   return all;
 }
 

@@ -54,6 +54,29 @@ test('one misread or overlooked figure is put right, or the bill says that somet
   }
 });
 
+test('a heading that leans over the next column leaves the names whole', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const names = texts.find(({ words }) => words.startsWith('Description'))?.x ?? 0;
+  const leaning = texts.map(text => {
+    if (text.words === 'Sl') return { ...text, anchor: 'start' as const, x: names + 2 };
+    return text.words.startsWith('Description') ? { ...text, x: names + 40 } : text;
+  });
+  const read = readBill([typeset(leaning)], NO_FACTS);
+  expect(read.lines.map(({ description }) => description)).toEqual(
+    bill.lines.map(({ name, pack }) => `${name} ${pack}`),
+  );
+});
+
+test('an L read as 1 is put right where only a unit or a formulation stands', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const misread = texts.map(text => ({ ...text, words: text.words.replace(/(?<=\b[MS])L\b/g, '1') }));
+  expect(misread).not.toEqual(texts);
+  const read = readBill([typeset(misread)], NO_FACTS);
+  expect(read.lines.map(({ description }) => description)).toEqual(
+    bill.lines.map(({ name, pack }) => `${name} ${pack}`),
+  );
+});
+
 test('lines on two photos that overlap are read once', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 20);
   const rowAt = (line: number) => texts.find(({ words, x }) => x < 60 && words === String(line + 1))?.y ?? 0;
@@ -61,6 +84,39 @@ test('lines on two photos that overlap are read once', () => {
   const lower = texts.filter(({ y }) => y >= rowAt(10));
   const read = readBill([typeset(upper), typeset(lower)], NO_FACTS);
   expect(compareBill(read, bill)).toEqual({ right: 20, unnoticed: [] });
+});
+
+test.each(LAYOUTS)('totals on a photo of their own count, and count once: $name', layout => {
+  for (const seed of [1, 2, 3]) {
+    const { bill, texts } = printBill(layout, seed, 8);
+    const name = new RegExp(`^${bill.lines.at(-1)?.name.slice(0, 5)}`, 'i');
+    const lastLine = texts.findLastIndex(({ words }) => name.test(words));
+    const isSum = ({ words }: PrintedText) => /^(Freight|[CI]GST|Taxable Value|Total)$/.test(words);
+    const sums = texts.slice(lastLine).find(isSum)?.y ?? fail();
+    const whole = readBill([typeset(texts)], NO_FACTS);
+    const upper = texts.filter(({ y }) => y < sums);
+    const lower = texts.filter(({ y }) => y >= sums);
+    expect(readBill([typeset(upper), typeset(lower)], NO_FACTS)).toEqual(whole);
+    expect(readBill([typeset(texts), typeset(lower)], NO_FACTS)).toEqual(whole);
+  }
+});
+
+test('sums beside the table of taxes are all read', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const sum = texts.findLast(({ words }) => words === 'Taxable Value') ?? fail();
+  const print = (y: number, ...cells: string[]): PrintedText[] =>
+    cells.map((words, index) => ({ x: 40 + 110 * index, y, words, anchor: 'start', size: sum.size }));
+  const table = [
+    ...print(sum.y, 'HSN', 'GST %', 'Taxable', 'IGST'),
+    ...print(sum.y + 0.8 * sum.size, '38089199', '18', '1,000.00', '180.00'),
+  ];
+  const { totals, charges, checks } = readBill([typeset([...texts, ...table])], NO_FACTS);
+  expect({ totals, charges, checks }).toMatchObject({
+    totals: { taxable: bill.taxable / 100, net: bill.net / 100 },
+    charges: bill.freight ? [{ amount: bill.freight / 100 }] : [],
+    checks: [],
+  });
+  expect(totals.cgst + totals.sgst + totals.igst).toBeCloseTo(bill.tax / 100);
 });
 
 test.each([
@@ -74,7 +130,10 @@ test.each([
   expect(read).toMatchObject({ charges: [{ label, kind: 'ADD', amount: bill.freight / 100 }], checks: [] });
 });
 
-test('retail prices have their GST inside', () => {
+test.each([
+  ['', 0],
+  [', whatever discount is summed up below them', 1],
+])('retail prices have their GST inside%s', (_, discounts) => {
   const random = new Random(8);
   const billed = makeSupplierBill(random, 7, { discounts: false });
   const tax = 2 * Math.round(billed.taxable * 0.04);
@@ -87,7 +146,12 @@ test('retail prices have their GST inside', () => {
     roundOff: 0,
   };
   const { texts } = drawBill(bill, LAYOUTS.find(({ name }) => name === 'till roll') ?? fail());
-  const read = readBill([typeset(texts)], NO_FACTS);
+  const cgst = texts.findIndex(({ words }) => words === 'CGST');
+  const discount = texts.slice(cgst, cgst + 2 * discounts).map(text => {
+    return { ...text, y: text.y - 0.8 * text.size, words: text.words === 'CGST' ? 'Discount' : '-35.00' };
+  });
+  const read = readBill([typeset([...texts, ...discount])], NO_FACTS);
+  expect(read.charges).toHaveLength(billed.freight ? 1 : 0);
   expect(read.lines.map(line => [line.rate_includes_tax, line.rate, line.taxable])).toEqual(
     bill.lines.map(({ rate }) => [true, rate / 100, 0]),
   );

@@ -3,11 +3,11 @@ import { formatMoney } from '@zarvo/values/format';
 import type { TextPiece } from '../text/read-text';
 import { type Balance, balance } from './balance';
 import { toPaise } from './figures';
-import { rateOf, type SettledRates, settleRates } from './gst-rates';
+import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
 import { headerNotes, readHeader } from './header';
-import { joinItems } from './join-pages';
+import { joinItems, joinSums } from './join-pages';
 import { printedLine } from './printed-line';
-import { type ReadItem, type ReadPage, readPage } from './read-page';
+import { REMARKED, type ReadItem, type ReadPage, readPage } from './read-page';
 import { lineFigures } from './roles';
 import { keepAmount, solveWithAmount } from './solve-row';
 import type { PrintedSum } from './sums';
@@ -23,7 +23,7 @@ export interface KnownFacts {
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
   const pages: ReadPage[] = [];
   for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
-  const read = joinItems(pages);
+  const read = withRatesByHsn(joinItems(pages), pages);
   const sums = sumsOf(pages, qr);
   const { items, sound, tries } = agree(read, sums);
   const { rates, agree: ratesAgree } = settle(items, sound);
@@ -67,8 +67,18 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   };
 }
 
+/** Of lines that don't tell their rate. */
+function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[] {
+  const rates = ratesByHsn(pages.flatMap(({ below }) => below));
+  return items.map(item =>
+    item.gst.rate === null
+      ? { ...item, gst: { rate: rates.get(item.texts.hsn) ?? null, certainty: REMARKED } }
+      : item,
+  );
+}
+
 function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
-  const printed = pages.flatMap(({ sums }) => sums);
+  const printed = joinSums(pages);
   if (!qr?.total) return printed;
   return [
     ...printed.filter(({ kind }) => kind !== 'net'),

@@ -1,15 +1,15 @@
 import { placeWords } from '../page/level';
 import { type TextLine, textLines } from '../page/text-lines';
-import { wordsOf } from '../page/words';
+import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
 import type { Column } from './columns';
 import { describeRow, type RowTexts } from './describe-row';
-import { type ReadRate, rateInRow, ratesByHsn } from './gst-rates';
+import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { findRoles, type Roles } from './roles';
 import { type SolvedRow, solveRow } from './solve-row';
-import { type PrintedSum, printedSums } from './sums';
+import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 
 /** One line of the bill as one photo shows it. */
@@ -25,8 +25,9 @@ export interface ReadPage {
   sums: PrintedSum[];
   columns: Column[];
   lines: TextLine[];
-  /** What stands over the table; all of it where there is none. */
+  /** What stands over the bill's lines, and what under them: the totals may have a photo of their own. */
   above: TextLine[];
+  below: TextLine[];
   isReadable: boolean;
 }
 
@@ -35,28 +36,35 @@ const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
 export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
-  const lines = textLines(placeWords(pieces.flatMap(wordsOf)));
+  const lines = textLines(placeWords(findWords(pieces)));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
   const roles = table && findRoles(table.columns, table.rows);
-  if (!table || !roles) return { items: [], sums: [], columns: [], lines, above: lines, isReadable };
+  if (!table || !roles) {
+    const sums = isReadable && !table ? sumsAlone(lines) : [];
+    const [above, below] = sums.length ? [[], lines] : [lines, []];
+    return { items: [], sums, columns: [], lines, above, below, isReadable };
+  }
   return {
     items: readItems(table, roles, clearCodes(lines)),
     sums: printedSums(table, roles),
     columns: table.columns,
     lines,
     above: table.above,
+    below: table.below,
     isReadable,
   };
 }
 
+/** How sure a GST rate is that stands beside the line's figures. */
+export const REMARKED = 0.5;
+
 function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
-  const byHsn = ratesByHsn(table);
   return table.rows.map(row => {
     const solved = solveRow(row, roles);
     const texts = describeRow(row, table, codes);
     const inRow = rateInRow(row, table, solved.figures.amount);
-    const told = texts.gstRate ?? byHsn.get(texts.hsn) ?? null;
-    return { ...solved, roles, texts, gst: inRow.rate === null ? { rate: told, certainty: 0.5 } : inRow };
+    const told = { rate: texts.gstRate, certainty: REMARKED };
+    return { ...solved, roles, texts, gst: inRow.rate === null ? told : inRow };
   });
 }

@@ -54,25 +54,41 @@ const KINDS: [SumKind | null, RegExp][] = [
 ];
 
 export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
+  return sumsOf(below, amount => columnAt(columns, amount) === roles.amount);
+}
+
+/** Of a photo without any lines of the bill; none where it shows no totals, but the top of the bill. */
+export function sumsAlone(lines: TextLine[]): PrintedSum[] {
+  const sums = sumsOf(lines, () => false);
+  return sums.some(({ kind }) => TOTALS.has(kind)) ? sums : [];
+}
+
+const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
+
+function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
   const taxTables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
   const sums: PrintedSum[] = [];
   let inTaxTable = false;
   for (const [index, line] of below.entries()) {
     if (taxTables.some(({ first, last }) => index >= first && index <= last)) {
       inTaxTable = true;
+      sums.push(...sumBeside(line));
       continue;
     }
-    if (!inTaxTable) {
-      sums.push(...sumsIn(line, amount => columnAt(columns, amount) === roles.amount));
-      continue;
-    }
+    const text = lineText(line);
+    if (inTaxTable && /^\W*\d{4}/.test(text)) continue;
     // The table of taxes ends with its own totals, the taxable value first.
-    const isTotal = /^\W*total/i.test(lineText(line));
-    const first = line.words.find(({ text }) => MONEY.test(text));
-    if (isTotal && first) sums.push(taxableSum(first));
-    if (isTotal || !/^\W*\d{4}/.test(lineText(line))) inTaxTable = false;
+    const total = inTaxTable && /^\W*total/i.test(text) && line.words.find(word => MONEY.test(word.text));
+    sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));
+    inTaxTable = false;
   }
   return sums;
+}
+
+/** Some bills have their sums right of the table of taxes, the first of them beside its heading. */
+function sumBeside(line: TextLine): PrintedSum[] {
+  const found = [2, 3].map(count => sumsIn({ ...line, words: line.words.slice(-count) }, () => false));
+  return found.find(([sum]) => sum && sum.kind !== 'other') ?? [];
 }
 
 const MONEY = /\d[.,]\d\d\)?$/;

@@ -31,7 +31,8 @@ const SUM =
 export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTable | null {
   const headings = findHeadings(lines);
   const own = headings.find(({ first, last }) => !isTaxTable(lines.slice(first, last + 1)));
-  const start = own ? own.last + 1 : lines.findIndex(isItem);
+  // Without a heading the lines go on from another photo, and stand before the table of taxes.
+  const start = own ? own.last + 1 : lines.slice(0, headings[0]?.first).findIndex(isItem);
   if (start < 0) return null;
   const nextTable = headings.find(({ first }) => first >= start)?.first ?? lines.length;
   const body = lines.slice(start, nextTable);

@@ -18,13 +18,19 @@ export interface Word {
  * ask for, there is a gap. In steps from one character to the next.
  */
 const GAP = 0.65;
+/** Where all letters have the same room, a blank has it, too. */
+const EVEN_GAP = 1.5;
 const WIDE = /[mwMW%@]/;
 const NARROW = /[iljtfrI.,:;'!()/-]/;
 
-export function wordsOf({ at, characters }: TextPiece): Word[] {
-  const printed = characters.filter(({ text }) => !isBorder(text));
-  const steps = printed.slice(1).map(({ place }, index) => place - (printed[index]?.place ?? 0));
-  const step = median(steps) || at.height / at.width / 2;
+export function findWords(pieces: TextPiece[]): Word[] {
+  const isEven = hasEvenPitch(pieces);
+  return pieces.flatMap(piece => wordsOf(piece, isEven));
+}
+
+function wordsOf({ at, characters }: TextPiece, isEven: boolean): Word[] {
+  const step = (isEven ? evenStepOf(characters) : stepOf(characters)) || at.height / at.width / 2;
+  const widest = (a: string, b: string) => (isEven ? EVEN_GAP : GAP + (widthOf(a) + widthOf(b)) / 2);
   const groups: ReadCharacter[][] = [];
   let [before, last, wasBlank] = [Number.NEGATIVE_INFINITY, '', false];
   for (const character of characters) {
@@ -33,7 +39,7 @@ export function wordsOf({ at, characters }: TextPiece): Word[] {
       continue;
     }
     const distance = (character.place - before) / step;
-    if (wasBlank || distance > GAP + (widthOf(last) + widthOf(character.text)) / 2) groups.push([]);
+    if (wasBlank || distance > widest(last, character.text)) groups.push([]);
     groups.at(-1)?.push(character);
     [before, last, wasBlank] = [character.place, character.text, false];
   }
@@ -52,8 +58,49 @@ export function wordsOf({ at, characters }: TextPiece): Word[] {
   }));
 }
 
+/** From one character to the next. */
+function stepsOf(characters: ReadCharacter[]): number[] {
+  const printed = characters.filter(({ text }) => !isBorder(text));
+  return printed.slice(1).map(({ place }, index) => place - (printed[index]?.place ?? 0));
+}
+
+function stepOf(characters: ReadCharacter[]): number {
+  return median(stepsOf(characters));
+}
+
+/** Places are rounded to half a letter in small print; the mean knows better where all steps are the same. */
+function evenStepOf(characters: ReadCharacter[]): number {
+  const widest = (1 + GAP) * stepOf(characters);
+  return mean(stepsOf(characters).filter(step => step < widest));
+}
+
 function widthOf(text: string): number {
   return WIDE.test(text) ? 1.4 : NARROW.test(text) ? 0.8 : 1;
+}
+
+/** Beside a narrow letter characters stand this much nearer on the mean, in all but the print of typewriters. */
+const NEARER = 0.92;
+const FEWEST_PAIRS = 20;
+
+/** Many programs print bills in letters that all have the same room: "Bill" would fall apart into "Bi" and "ll". */
+function hasEvenPitch(pieces: TextPiece[]): boolean {
+  const distances: Record<'narrow' | 'plain', number[]> = { narrow: [], plain: [] };
+  for (const { characters } of pieces) {
+    const step = stepOf(characters);
+    for (const [index, { text, place }] of characters.entries()) {
+      const before = characters[index - 1];
+      const distance = before ? (place - before.place) / step : Number.POSITIVE_INFINITY;
+      const pair = (before?.text ?? '') + text;
+      if (distance > 1 + GAP || /[ |]/.test(pair) || WIDE.test(pair)) continue;
+      distances[NARROW.test(pair) ? 'narrow' : 'plain'].push(distance);
+    }
+  }
+  const { narrow, plain } = distances;
+  return Math.min(narrow.length, plain.length) >= FEWEST_PAIRS && mean(narrow) > NEARER * mean(plain);
+}
+
+function mean(values: number[]): number {
+  return values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 }
 
 /** A ruled line between two cells is read as an upright stroke. */

@@ -84,6 +84,8 @@ export interface BillReadRecord {
   reads: string[];
   header: 'qr' | 'photo';
   supplier_gstin: string;
+  /** Drafts of earlier versions don't tell it. */
+  supplier_name?: string;
   invoice_number: string;
   invoice_date: string;
   /** The account chosen at that moment, or empty. */

@@ -126,3 +126,15 @@ test.each([
   const line = lineOf({ printed_quantity: 2, printed_unit, units: 2, rate: 500 }, chosen);
   expect(line).toMatchObject({ quantity, unit_price: 1000 / quantity, taxable_amount: 1000 });
 });
+
+test.each<[string, Partial<ReadLine>, Partial<BillLine>]>([
+  ['with GST on top of its rates', {}, { included_unit_price: 105, taxable_amount: 1000, net_amount: 1050 }],
+  [
+    'of many units at a rate that no rounding may change',
+    { units: 282, rate: 243.45, gross: 68652.9, gst_rate: 12, discounts: [{ type: 'percent', value: 5 }] },
+    { included_unit_price: 272.66, taxable_amount: 65220.25, net_amount: 73046.69 },
+  ],
+  ['that charges no GST', { gst_rate: null }, { included_unit_price: 100, net_amount: 1000 }],
+])('a line %s is worth what the bill says for an account without a GSTIN, too', (_, read, line) => {
+  expect(lineOf(read, ITEM, { hasGstin: false, isIgst: false })).toMatchObject(line);
+});

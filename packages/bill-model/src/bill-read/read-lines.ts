@@ -6,7 +6,7 @@ import type {
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { mulDivAmount, multiplyAmounts } from '../amounts';
-import { type BillLine, type BillTax, blankBillLine, lineUnits } from '../bill-line';
+import { type BillLine, type BillTax, blankBillLine, isChargeLine, lineUnits } from '../bill-line';
 import { isChargeItem, lineForItem } from '../item-line';
 import {
   setChargeAmount,
@@ -18,7 +18,7 @@ import {
   setLineTotal,
   setLineUnits,
 } from '../line-changes';
-import { lineRate } from '../line-figures';
+import { lineRate, lineShownAmount, recomputeLine } from '../line-figures';
 import { itemPackMeasure, measureOf, snapUnits } from './measures';
 import { readDate, readMadeDate } from './read-date';
 import type { ReadChargeEntry, ReadLineEntry } from './read-entries';
@@ -67,21 +67,37 @@ export function lineFromRead(
   rates: readonly number[],
   billDate = '',
 ): BillLine {
+  const printed = printedTax(!read.rate_includes_tax && (read.gst_rate ?? 0) > 0, tax);
   const started = withReadGstRate(
-    lineForItem(blankBillLine(id), item, 'PIN', tax),
+    lineForItem(blankBillLine(id), item, 'PIN', printed),
     read.gst_rate,
-    tax,
+    printed,
     rates,
   );
   const units = unitsInPacks(read, item);
-  const counted = withUnits(started, read.cases, units, tax);
-  const priced = withPrice(counted, read, units, tax);
+  const counted = withUnits(started, read.cases, units, printed);
+  const priced = withPrice(counted, read, units, printed);
   return {
-    ...priced,
+    ...withSameWorth(priced, printed, tax),
     batch_number: readBatch(read),
     manufactured: readMadeDate(read.mfg_date, billDate),
     expiry: readDate(read.expiry_date),
   };
+}
+
+/** Who charges GST on top of his rates does so even where his account has no GSTIN: the bill is worth both. */
+function printedTax(chargesGst: boolean, tax: BillTax): BillTax {
+  return chargesGst ? { ...tax, hasGstin: true } : tax;
+}
+
+/** A printed line for a supplier who is taxed in another way: it comes to what it did, which no rounded rate may change. */
+export function withSameWorth(line: BillLine, before: BillTax, tax: BillTax): BillLine {
+  const shown = recomputeLine(line, tax);
+  if (before.hasGstin === tax.hasGstin || isChargeLine(line)) return shown;
+  const printed = { ...tax, hasGstin: before.hasGstin };
+  const isExact = recomputeLine(line, printed).net_amount === shown.net_amount;
+  if (isExact && line.calculation_mode === 'quantity') return shown;
+  return setLineTotal(line, lineShownAmount(recomputeLine({ ...line, discounts: [] }, printed), tax), tax);
 }
 
 export function readBatch({ batch }: Pick<ReadLine, 'batch'>): string {
@@ -155,17 +171,19 @@ export function chargeLineFromRead(
   tax: BillTax,
   rates: readonly number[],
 ): BillLine | null {
+  const printed = printedTax(read.gst_rate > 0, tax);
   const charge = items.get(read.charge_id);
   if (charge && isChargeItem(charge)) {
-    const line = lineForItem(blankBillLine(id), charge, 'PIN', tax);
+    const line = lineForItem(blankBillLine(id), charge, 'PIN', printed);
     const taxed =
-      line.line_type === 'ADDG' && read.gst_rate > 0 ? setLineGstRate(line, read.gst_rate, tax) : line;
-    return setChargeAmount(taxed, read.amount, tax);
+      line.line_type === 'ADDG' && read.gst_rate > 0 ? setLineGstRate(line, read.gst_rate, printed) : line;
+    return withSameWorth(setChargeAmount(taxed, read.amount, printed), printed, tax);
   }
   const item = items.get(read.item_id);
   if (!item || isChargeItem(item)) return null;
-  const line = withReadGstRate(lineForItem(blankBillLine(id), item, 'PIN', tax), read.gst_rate, tax, rates);
-  return setLineTotal(setLineUnits(line, 1, tax), read.amount, tax);
+  const started = lineForItem(blankBillLine(id), item, 'PIN', printed);
+  const line = withReadGstRate(started, read.gst_rate, printed, rates);
+  return withSameWorth(setLineTotal(setLineUnits(line, 1, printed), read.amount, printed), printed, tax);
 }
 
 /** Suppliers bill some charges as goods, and the books then have an item for it. */

@@ -30,6 +30,7 @@ export function billReadOutcome(
     reads: record.reads,
     header: record.header,
     supplier_gstin: record.supplier_gstin,
+    supplier_name: record.supplier_name ?? '',
     invoice_number,
     lines: goods.filter(isItemLine).length,
     changes: [

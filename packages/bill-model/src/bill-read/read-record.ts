@@ -95,6 +95,7 @@ export function billReadRecord({
     reads: header.read ? [header.read.id] : [],
     header: header.source,
     supplier_gstin: header.supplierGstin,
+    supplier_name: header.read?.result.supplier_name ?? '',
     invoice_number: header.invoiceNumber,
     invoice_date: header.invoiceDate,
     party,

@@ -68,6 +68,8 @@ const billReadOutcome = z.object({
   reads: z.array(text),
   header: z.enum(['qr', 'photo']),
   supplier_gstin: text,
+  /** As printed: it tells whose bill it is where no GSTIN does. */
+  supplier_name: z._default(text, ''),
   invoice_number: text,
   lines: number,
   changes: z.array(z.object({ field: text, line: z.optional(number), read: text, saved: text })),

@@ -40,7 +40,15 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
     /** The bill under edit. */
     exclude: text,
   }),
-}).answers<{ data: { lines: ReturnBillLine[]; previous_year: string; notice: string } }>();
+}).answers<{
+  data: {
+    lines: ReturnBillLine[];
+    /** Of all the supplier's bills in this year's books, also those without goods that can go back. */
+    entered: string[];
+    previous_year: string;
+    notice: string;
+  };
+}>();
 
 export interface PriceHistoryLine {
   id: string;
