@@ -3,6 +3,7 @@ import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { columnsOf } from '~/testing/columns-of';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { sampleRegisterRow } from './testing/register-row';
 
@@ -20,7 +21,9 @@ function bills(): BooksAnswer {
     if (path === '/api/zarvo/accounts') return { body: [] };
     const [, area, bill = ''] =
       /\/api\/zarvo\/(invoice|altered-invoices|document-register)\/?(.*)/.exec(path) ?? [];
-    if (area === 'document-register') return { body: { data: rows.filter(row => !deleted.has(row.id)) } };
+    if (area === 'document-register') {
+      return { body: { data: [columnsOf(rows.filter(row => !deleted.has(row.id)))] } };
+    }
     if (!area) return undefined;
     if (deleted.has(bill) || bill === id(999)) return { status: 404, body: { message: 'Gone' } };
     if (method === 'DELETE') {
@@ -91,7 +94,8 @@ test('the newest bills stand there before those of the year have come', async ()
     if (path === '/api/zarvo/accounts') return { body: [] };
     if (!path.endsWith('/document-register')) return undefined;
     const isWeek = query.includes('start_date=2026-09-24');
-    return isWeek ? { body: { data: rows.slice(-2) } } : year.then(() => ({ body: { data: rows } }));
+    const sent = (listed: typeof rows) => ({ body: { data: [columnsOf(listed)] } });
+    return isWeek ? sent(rows.slice(-2)) : year.then(() => sent(rows));
   };
   const address = '/transactions/invoices?start_date=2026-04-01&end_date=2026-09-30';
   const { screen } = await openApp(address, { answer });

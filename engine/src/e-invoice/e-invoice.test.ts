@@ -109,7 +109,8 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   await expect(ask(id, 'generate-irn')).rejects.toThrow('never takes a number again');
   expect(portal.made).toBe(1);
 
-  expect((await books.read(`document-register?${YEAR}&changed=true`)).data).toMatchObject([{ status: 'C' }]);
+  const { data } = await books.read(`document-register?${YEAR}&changed=true`);
+  expect(data).toMatchObject([{ status: ['C'] }]);
   await books.write('DELETE', `invoice/${id}`);
 });
 

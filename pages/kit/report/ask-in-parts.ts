@@ -1,3 +1,4 @@
+import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import type { ShownQuery } from './report-answer';
 
@@ -41,4 +42,19 @@ export function rowsInParts<Row>(
       return parts.flatMap(({ data }) => data.rows);
     },
   };
+}
+
+/** The same where the engine answers day by day. */
+export function daysInParts<Row extends object>(
+  key: readonly unknown[],
+  period: AskedPeriod,
+  ask: (part: AskedPeriod) => ShownQuery<{ data: ColumnsByDay<Row> }>,
+): ShownQuery<Row[]> {
+  return rowsInParts(key, period, part => {
+    const { queryKey, queryFn } = ask(part);
+    return {
+      queryKey,
+      queryFn: async asking => ({ data: { rows: recordsOfDays((await queryFn(asking)).data) } }),
+    };
+  });
 }
