@@ -261,11 +261,9 @@ test('the portal takes every document of a year, and the sheet for many bills li
   );
   expect(new Set(documents.map(({ type }) => type)).size).toBe(4);
 
-  const {
-    rows: listed,
-    worksheet_columns,
-    worksheet_rows,
-  } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const { rows: listed } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const sheet = await read(`reports/gst-einvoice-export/worksheet?${YEAR}`);
+  const { worksheet_columns, worksheet_rows } = sheet.data;
   const registered = `FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
     JOIN invoice_party_details party ON party.id = bill.party
     WHERE invoice_type = 'SIN' AND gstin <> '' AND line_type IN ('ITEM', 'ADDG')`;
