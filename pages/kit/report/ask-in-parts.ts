@@ -1,4 +1,4 @@
-import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
+import { type ColumnsByDay, joined, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import type { ShownQuery } from './report-answer';
 
@@ -39,7 +39,7 @@ export function rowsInParts<Row>(
     queryKey: [...key, period],
     queryFn: async asking => {
       const parts = await askInParts(period, part => ask(part).queryFn(asking));
-      return parts.flatMap(({ data }) => data.rows);
+      return joined(parts.map(({ data }) => data.rows));
     },
   };
 }

@@ -24,7 +24,13 @@ const recordsOfDay = onceEach((day: Columns<object>) => listedRecords(day));
 
 /** The records of all days; those of a day that hasn't changed stay the objects that they were. */
 export function recordsOfDays<Row extends object>(days: ColumnsByDay<Row>): Row[] {
-  return days.flatMap(day => recordsOfDay(day) as Row[]);
+  return joined(days.map(day => recordsOfDay(day) as Row[]));
+}
+
+/** Several times as fast as `flatMap`, which adds one record after the other. */
+export function joined<Row>(lists: readonly (readonly Row[])[]): Row[] {
+  const none: Row[] = [];
+  return none.concat(...lists);
 }
 
 type RecordClass = new (lists: readonly (readonly unknown[])[], place: number) => object;

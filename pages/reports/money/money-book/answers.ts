@@ -1,4 +1,4 @@
-import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import { joined, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { type BankBook, getBankBook } from '@zarvo/native-contract/books/reports/money/bank-book';
 import {
   type CashBook,
@@ -68,7 +68,7 @@ function joinSources(sources: readonly MoneyBookSource[]): MoneyBookSource {
   const difference = sources.reduce((sum, source) => sum + (source.difference ?? 0), 0);
   return {
     ...sources[0],
-    lines: sources.flatMap(({ lines }) => lines),
+    lines: joined(sources.map(({ lines }) => lines)),
     difference: roundToPaise(difference),
   };
 }
@@ -127,7 +127,7 @@ class DocumentLine implements MoneyBookLine {
   }
   get cheque() {
     const { cheque_number = '', cheque_date = '' } = this.entry;
-    return bookChequeText(cheque_number, cheque_date);
+    return cheque_number || cheque_date ? bookChequeText(cheque_number, cheque_date) : '';
   }
   get figures() {
     const { receipt = 0, credit = 0, debit = 0, payment = 0 } = this.entry;

@@ -111,6 +111,7 @@ export function buildMoneyBook(
   const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
   const rows: MoneyBookRow[] = [];
   const lines: MoneyBookRow[] = [];
+  const totals: MoneyFigures = { receipt: 0, credit: 0, debit: 0, payment: 0 };
   let balance = opening ?? 0;
   if (hasBalances && shape.openingLine) {
     rows.push(note('opening', '', 'Opening Balance', balanceFigure(kind, balance)));
@@ -132,6 +133,7 @@ export function buildMoneyBook(
       lines.push(entry);
     }
     const sums = sumEntries(group);
+    for (const key of moneyBookFigures) totals[key] = roundToPaise(totals[key] + sums[key]);
     if (sides) balance = roundToPaise(balance + sums[sides.debit] - sums[sides.credit]);
     if (shape.dayTotals) {
       const figures = Object.fromEntries(shape.figures.map(({ key }) => [key, sums[key]]));
@@ -149,7 +151,7 @@ export function buildMoneyBook(
     rows,
     lines,
     count: lines.length,
-    totals: sumEntries(entries),
+    totals,
     days: shape.byDay ? groups.length : 0,
     hasCheque: entries.some(({ cheque }) => cheque),
     hasSubaccount: entries.some(({ subaccount }) => subaccount),
