@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type Browser, chromium } from 'playwright';
 import { expect, onTestFinished, test } from 'vitest';
@@ -24,13 +25,11 @@ test('a bill is filed through the control service, and its codes are read from t
   const { settings, network, close } = await serveStandIn(portal, [GSTIN]);
   onTestFinished(() => void close());
   const engine = await startShop(settings);
-  const rows: DocumentRegisterRow[] = (
-    await engine.call(
-      'GET',
-      '/api/zarvo/document-register?start_date=2025-04-01&end_date=2026-03-31&types=SIN',
-    )
-  ).body.data;
-  const bill = rows.find(({ gstin }) => gstin);
+  const { body } = await engine.call(
+    'GET',
+    '/api/zarvo/document-register?start_date=2025-04-01&end_date=2026-03-31&types=SIN',
+  );
+  const bill = recordsOfDays<DocumentRegisterRow>(body.data).find(({ gstin }) => gstin);
   const file = (what: string, body: object) =>
     engine.call('POST', `/api/zarvo/invoice/${bill?.id}/${what}`, body);
 

@@ -163,7 +163,7 @@ function benchReads(database: BooksDatabase): void {
     ],
     ['accounts, as sent', ledger, () => listAccounts(database)],
     ['items, as sent', goods, () => listItems(database)],
-    ['register of bills', ledger, () => documentRegister(database, year, INVOICE_TYPES)],
+    ['register of bills', ledger, () => documentRegister(database, { period: year, types: INVOICE_TYPES })],
     ['cash book', ledger, () => cashBook(database, year)],
     ['day book of all documents', ledger, () => fourColumnDayBook(database, year, 'standard')],
     ['register of vouchers', ledger, () => voucherRegister(database, year)],

@@ -1,3 +1,4 @@
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { CashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
 import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import type { BooksDatabase } from '@zarvo/service/database';
@@ -22,7 +23,7 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
 
     const book: CashBook = readWritten(cashBook(database, period, account));
     expect(book.reconciliation_difference).toBe(0);
-    expect(dailyCash(book.entries)).toEqual(days);
+    expect(dailyCash(recordsOfDays(book.entries))).toEqual(days);
     const closings = cashBalanceBreakup(database, period, account).days.map(
       day => [day.date, paise(day.closing_balance) * (day.closing_balance_is_credit ? -1 : 1)] as const,
     );
@@ -30,10 +31,10 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
   }
   for (const variant of ['standard', 'cash', 'bills'] as const) {
     const { days }: FourColumnDayBook = readWritten(fourColumnDayBook(database, period, variant));
-    for (const { entries } of days) {
-      expect(entries.reduce((sum, entry) => sum + paise(entry.credit) - paise(entry.debit), 0)).toBe(0);
-    }
-    const moved = dailyCash(days.flatMap(({ entries }) => entries));
+    const entries = recordsOfDays(days);
+    const others = entries.map(({ date, credit, debit }) => ({ date, receipt: credit, payment: debit }));
+    expect([...dailyCash(others).values()].filter(Boolean)).toEqual([]);
+    const moved = dailyCash(entries);
     for (const [date, expected] of variant === 'bills' ? [] : together) {
       expect(moved.get(date) ?? 0).toBe(expected);
       moved.delete(date);

@@ -3,6 +3,7 @@ import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { listedIn } from '~/testing/columns-of';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { sampleRegisterRow } from './testing/register-row';
 
@@ -16,11 +17,14 @@ const rows = Array.from({ length: 201 }, (_, index) =>
 /** Books with the bills above, from which one can be deleted. */
 function bills(): BooksAnswer {
   const deleted = new Set<string>();
-  return ({ method, path }) => {
+  return ({ method, path, query }) => {
     if (path === '/api/zarvo/accounts') return { body: [] };
     const [, area, bill = ''] =
       /\/api\/zarvo\/(invoice|altered-invoices|document-register)\/?(.*)/.exec(path) ?? [];
-    if (area === 'document-register') return { body: { data: rows.filter(row => !deleted.has(row.id)) } };
+    if (area === 'document-register') {
+      const left = rows.filter(row => !deleted.has(row.id));
+      return { body: listedIn(query, left) };
+    }
     if (!area) return undefined;
     if (deleted.has(bill) || bill === id(999)) return { status: 404, body: { message: 'Gone' } };
     if (method === 'DELETE') {
@@ -87,11 +91,12 @@ test('the newest bills stand there before those of the year have come', async ()
   const year = new Promise<void>(resolve => {
     sendYear = resolve;
   });
+  const newest = sampleRegisterRow({ id: id(201), number: 'A201', date: '2026-09-25' });
   const answer: BooksAnswer = ({ path, query }) => {
     if (path === '/api/zarvo/accounts') return { body: [] };
     if (!path.endsWith('/document-register')) return undefined;
-    const isWeek = query.includes('start_date=2026-09-24');
-    return isWeek ? { body: { data: rows.slice(-2) } } : year.then(() => ({ body: { data: rows } }));
+    const listed = { body: listedIn(query, [...rows.slice(0, -1), newest]) };
+    return query.includes('start_date=2026-09-24') ? listed : year.then(() => listed);
   };
   const address = '/transactions/invoices?start_date=2026-04-01&end_date=2026-09-30';
   const { screen } = await openApp(address, { answer });

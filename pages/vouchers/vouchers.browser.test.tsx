@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { listedIn } from '~/testing/columns-of';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -29,7 +30,8 @@ const listed = (id: string, kind: VoucherRegisterRow['kind']): VoucherRegisterRo
 test('what a bill posts is listed with the vouchers, and changed with the bill alone', async () => {
   const rows = [listed('P-1', 'SIN'), listed('R-1', 'CR')];
   const { screen, path } = await openApp(REGISTER, {
-    answer: ({ path: asked }) => (asked.endsWith('/voucher-register') ? { body: { data: rows } } : undefined),
+    answer: ({ path: asked, query }) =>
+      asked.endsWith('/voucher-register') ? { body: listedIn(query, rows) } : undefined,
   });
   await expect.element(screen.getByText('2 vouchers · ₹200.00')).toBeVisible();
   await expect.element(screen.getByText('Ravi + 2').first()).toBeVisible();

@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { printQuickBill } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { listRequests } from '@zarvo/native-contract/books/request-log/request-log';
@@ -83,7 +84,10 @@ async function saveAtCounter(shop: TwoCounters, body: object, id: string): Promi
 
 async function booked(): Promise<DocumentRegisterRow[]> {
   const day = `start_date=${DAY}&end_date=${DAY}`;
-  return (await apiFetch<{ data: DocumentRegisterRow[] }>(`/api/zarvo/document-register?${day}`)).data;
+  const { data } = await apiFetch<{ data: ColumnsByDay<DocumentRegisterRow> }>(
+    `/api/zarvo/document-register?${day}`,
+  );
+  return recordsOfDays(data);
 }
 
 test('bills typed on two computers at once are booked once each, wherever the line breaks', async () => {

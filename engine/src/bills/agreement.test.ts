@@ -1,6 +1,7 @@
 import { noteFromSaved, noteTotal } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -264,9 +265,9 @@ async function expectAgreement({ database, books }: Shop): Promise<void> {
        GROUP BY bill.id`,
   );
   const net = new Map(posted as [string, number][]);
-  expect(data.map((row: DocumentRegisterRow) => Math.abs(row.net))).toEqual(
-    data.map((row: DocumentRegisterRow) => net.get(row.id)),
-  );
+  const listed = recordsOfDays<DocumentRegisterRow>(data);
+  expect(listed.length).toBe(net.size);
+  expect(listed.map(row => Math.abs(row.net))).toEqual(listed.map(row => net.get(row.id)));
 
   const placed = new Map<string, number>();
   for (const { product, quantity } of (await books.read('stock-pools/godown-stock')).data.balances) {

@@ -1,5 +1,7 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { ChangedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
@@ -43,12 +45,13 @@ test('the register lists changed bills by the day of the change, each with the v
   await page.save({ ...bill, draft: { ...bill.draft, transport: 'Lorry' } });
   await books.write('DELETE', `invoice/${id}`);
   const { data } = await books.read(`document-register?${YEAR}&changed=true`);
-  expect(data).toMatchObject([
+  const changes = recordsOfDays<ChangedDocumentRow>(data);
+  expect(changes).toMatchObject([
     { status: 'M', number: bill.saved?.invoice_number, date: '2025-06-01', net: bill.saved?.net_amount },
     { status: 'D', changed_at: '2025-09-12 10:30:00' },
   ]);
-  const kept = await books.read(`altered-invoices/${data[0].id}`);
-  expect(kept).toEqual({ ...bill.saved, id: data[0].id, invoice_id: '' });
+  const kept = await books.read(`altered-invoices/${changes[0]?.id}`);
+  expect(kept).toEqual({ ...bill.saved, id: changes[0]?.id, invoice_id: '' });
 });
 
 test('goods come back against their bill, and no more than it had', async () => {

@@ -1,10 +1,9 @@
-import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
+import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type JsonPart, writtenColumns, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
 import type { InvoiceType } from '../schema/invoice-type';
 import { EWB_STATUS, IRN_STATUS } from './portal-status';
-
-// A whole year is listed at once, and again after each save. The database writes its rows as JSON itself: a large
-// shop's answer then takes a fifth of the time that building it here would.
 
 /** The lines of a document at each rate of GST. */
 const RATES = `
@@ -23,54 +22,89 @@ const CATEGORIES = `
    JOIN item_categories category ON category.id = coalesce(product.category, line.category_id)
    WHERE line.invoice = bill.id)`;
 
-const ROWS = `
-  SELECT json_object('id', bill.id, 'number', bill.invoice_number, 'series_number', bill.series_number,
-    'date', bill.invoice_date, 'received', bill.posting_date, 'invoice_type', bill.invoice_type,
-    'party', party.name, 'place', party.place, 'gstin', party.gstin, 'phone', party.phone,
-    'book', type.description, 'mode', bill.payment_mode, 'categories', ${CATEGORIES},
-    'irn_status', ${IRN_STATUS}, 'ewb_status', ${EWB_STATUS},
-    'taxable', bill.taxable_amount / 100.0, 'cgst', bill.cgst_amount / 100.0, 'sgst', bill.sgst_amount / 100.0,
-    'igst', bill.igst_amount / 100.0, 'other_additions', bill.other_additions / 100.0,
-    'other_deductions', bill.other_deductions / 100.0, 'net', bill.net_amount / 100.0,
-    'gross', bill.gross_amount / 100.0, 'discount', bill.discount_amount / 100.0, 'rates', ${RATES})
-  FROM invoice_master bill
-  JOIN invoice_party_details party ON party.id = bill.party
-  JOIN document_series series ON series.id = bill.document_series
-  JOIN transaction_types type ON type.id = series.transaction_type
+const FIELDS: Record<keyof DocumentRegisterRow, string> = {
+  id: 'bill.id',
+  number: 'bill.invoice_number',
+  series_number: 'bill.series_number',
+  date: 'bill.invoice_date',
+  received: 'bill.posting_date',
+  invoice_type: 'bill.invoice_type',
+  party: 'party.name',
+  place: 'party.place',
+  gstin: 'party.gstin',
+  phone: 'party.phone',
+  book: 'type.description',
+  mode: 'bill.payment_mode',
+  categories: CATEGORIES,
+  irn_status: IRN_STATUS,
+  ewb_status: EWB_STATUS,
+  taxable: 'bill.taxable_amount / 100.0',
+  cgst: 'bill.cgst_amount / 100.0',
+  sgst: 'bill.sgst_amount / 100.0',
+  igst: 'bill.igst_amount / 100.0',
+  other_additions: 'bill.other_additions / 100.0',
+  other_deductions: 'bill.other_deductions / 100.0',
+  net: 'bill.net_amount / 100.0',
+  gross: 'bill.gross_amount / 100.0',
+  discount: 'bill.discount_amount / 100.0',
+};
+
+const WITH_ALL = `
+  CROSS JOIN invoice_party_details party ON party.id = bill.party
+  CROSS JOIN document_series series ON series.id = bill.document_series
+  CROSS JOIN transaction_types type ON type.id = series.transaction_type
   LEFT JOIN irn_details irn ON irn.invoice = bill.id`;
 
-/** The documents that the books take in the period, by day and number: each is a `DocumentRegisterRow` as JSON. */
+const OF_PERIOD = `
+  FROM invoice_master
+  WHERE invoice_type IN (SELECT value FROM json_each(@types)) AND date BETWEEN @start AND @end`;
+
+interface RegisterChoice {
+  period: Period;
+  types: readonly InvoiceType[];
+  withRates?: boolean;
+}
+
+/** The documents that the books take in the period, by day and number: `ColumnsByDay` of them. */
 export function documentRegister(
   database: BooksDatabase,
-  period: Period,
-  types: readonly InvoiceType[],
-): string[] {
-  return values<string>(
+  { period, types, withRates = false }: RegisterChoice,
+): JsonPart[] {
+  return writtenDays(
     database,
-    `${ROWS}
-     WHERE bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.date BETWEEN @start AND @end
-     ORDER BY bill.date, bill.series_number, bill.entry`,
+    `SELECT DISTINCT date ${OF_PERIOD} ORDER BY date`,
+    { ...FIELDS, ...(withRates && { rates: RATES }) },
+    // With a limit, even one that lets all pass, the database keeps the order.
+    `(SELECT * ${OF_PERIOD} ORDER BY series_number, entry LIMIT -1) bill ${WITH_ALL}`,
     { ...period, types: JSON.stringify(types) },
   );
 }
 
 export function registerRow(database: BooksDatabase, id: string): string {
-  return String(value(database, `${ROWS} WHERE bill.id = ?`, id));
+  const record = Object.entries(FIELDS).map(([name, sql]) => `'${name}', ${sql}`);
+  return String(
+    value(
+      database,
+      `SELECT json_object(${record}) FROM invoice_master bill ${WITH_ALL} WHERE bill.id = ?`,
+      id,
+    ),
+  );
 }
 
-/** Documents as they were before each change made in the period: each is a `ChangedDocumentRow` as JSON. */
-export function changedDocuments(
-  database: BooksDatabase,
-  period: Period,
-  types: readonly InvoiceType[],
-): string[] {
-  return values<string>(
-    database,
-    `SELECT json_patch(register, json_object('id', id, 'status', status, 'changed_at', changed_at))
-     FROM altered_invoices
-     WHERE changed_at >= @start AND changed_at < @end || '~'
-       AND register ->> 'invoice_type' IN (SELECT value FROM json_each(@types))
-     ORDER BY changed_at, id`,
-    { ...period, types: JSON.stringify(types) },
-  );
+/** Documents as they were before each change made in the period: `ColumnsByDay` of `ChangedDocumentRow`s. */
+export function changedDocuments(database: BooksDatabase, { period, types }: RegisterChoice): JsonPart[] {
+  const kept = Object.keys(FIELDS).map(name => [name, `register -> '$.${name}'`]);
+  return [
+    '[',
+    ...writtenColumns(
+      database,
+      { ...Object.fromEntries(kept), id: 'id', status: 'status', changed_at: 'changed_at' },
+      `(SELECT * FROM altered_invoices
+        WHERE changed_at >= @start AND changed_at < @end || '~'
+          AND register ->> 'invoice_type' IN (SELECT value FROM json_each(@types))
+        ORDER BY changed_at, id LIMIT -1)`,
+      { ...period, types: JSON.stringify(types) },
+    ),
+    ']',
+  ];
 }

@@ -1,10 +1,14 @@
 import { getAlteredInvoice, getInvoice, removeInvoice } from '@zarvo/native-contract/books/bills/bills';
-import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
-import { textAnswer } from '@zarvo/service/http-message';
-import { Reply, type Route, route } from '@zarvo/service/routes';
+import {
+  readDocumentRegister,
+  readRatedDocuments,
+} from '@zarvo/native-contract/books/documents/document-register';
+import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
+import type { InvoiceType } from '../schema/invoice-type';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readKeptVersion } from './kept-versions';
 import { changedDocuments, documentRegister } from './register';
@@ -17,11 +21,12 @@ export const reads: Route<ReadContext>[] = [
     readKeptVersion(database, parameters.id),
   ),
   route(readDocumentRegister, ({ query, context: { database } }) => {
-    const wanted = query.types.split(',');
-    const types = query.types ? INVOICE_TYPES.filter(type => wanted.includes(type)) : INVOICE_TYPES;
     const list = query.changed === 'true' ? changedDocuments : documentRegister;
-    const rows = list(database, askedPeriod(query), types).join(',');
-    return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":[${rows}]}`));
+    return writtenReply(list(database, { period: askedPeriod(query), types: askedTypes(query.types) }));
+  }),
+  route(readRatedDocuments, ({ query, context: { database } }) => {
+    const choice = { period: askedPeriod(query), types: askedTypes(query.types), withRates: true };
+    return writtenReply(documentRegister(database, choice));
   }),
 ];
 
@@ -30,3 +35,8 @@ export const writes: WriteRoute[] = [
     removeDocument(change, parameters.id, now),
   ),
 ];
+
+function askedTypes(types: string): readonly InvoiceType[] {
+  const wanted = types.split(',');
+  return types ? INVOICE_TYPES.filter(type => wanted.includes(type)) : INVOICE_TYPES;
+}

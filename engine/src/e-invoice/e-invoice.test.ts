@@ -109,7 +109,8 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   await expect(ask(id, 'generate-irn')).rejects.toThrow('never takes a number again');
   expect(portal.made).toBe(1);
 
-  expect((await books.read(`document-register?${YEAR}&changed=true`)).data).toMatchObject([{ status: 'C' }]);
+  const { data } = await books.read(`document-register?${YEAR}&changed=true`);
+  expect(data).toMatchObject([{ status: ['C'] }]);
   await books.write('DELETE', `invoice/${id}`);
 });
 
@@ -260,11 +261,9 @@ test('the portal takes every document of a year, and the sheet for many bills li
   );
   expect(new Set(documents.map(({ type }) => type)).size).toBe(4);
 
-  const {
-    rows: listed,
-    worksheet_columns,
-    worksheet_rows,
-  } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const { rows: listed } = (await read(`reports/gst-einvoice-export?${YEAR}`)).data;
+  const sheet = await read(`reports/gst-einvoice-export/worksheet?${YEAR}`);
+  const { worksheet_columns, worksheet_rows } = sheet.data;
   const registered = `FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
     JOIN invoice_party_details party ON party.id = bill.party
     WHERE invoice_type = 'SIN' AND gstin <> '' AND line_type IN ('ITEM', 'ADDG')`;

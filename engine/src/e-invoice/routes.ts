@@ -6,14 +6,17 @@ import {
   generateEwayBill,
   readTransporterName as readTransporter,
 } from '@zarvo/native-contract/books/e-invoice/e-invoice';
-import { getEinvoiceExport } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
+import {
+  getEinvoiceExport,
+  getEinvoiceWorksheet,
+} from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { whileFiled } from '../documents/portal-status';
 import { askedPeriod } from '../figures/year-bounds';
 import { errandRoute, type WriteRoute } from '../write-route';
 import { cancelAtPortal, cancelEwayBillAtPortal } from './cancel-filed';
-import { einvoiceExport } from './einvoice-export';
+import { einvoiceExport, einvoiceWorksheet } from './einvoice-export';
 import { getEinvoice } from './get-einvoice';
 import { getEwayBill } from './get-eway-bill';
 import { readTransporterName } from './portal-answers';
@@ -21,7 +24,10 @@ import { portalRefusal } from './portal-refusal';
 
 export const reads: Route<ReadContext>[] = [
   route(getEinvoiceExport, ({ query, context: { database } }) => ({
-    data: einvoiceExport(database, askedPeriod(query)),
+    data: { rows: einvoiceExport(database, askedPeriod(query)) },
+  })),
+  route(getEinvoiceWorksheet, ({ query, context: { database } }) => ({
+    data: einvoiceWorksheet(database, askedPeriod(query)),
   })),
   route(readTransporter, async ({ parameters: { id }, context: { online } }) => {
     const { success, message, result } = await online.askPortal('readTransporter', { query: { trn_no: id } });

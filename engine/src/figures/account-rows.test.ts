@@ -1,3 +1,4 @@
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { readWritten } from '../../testing/read-written';
@@ -41,7 +42,7 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   const fields = { name: 'account.display_name', paid: 'row.debit' };
   const { lines, moved } = otherSide(database, cash, may, fields);
   expect(moved).toBe(-37_00);
-  expect(readWritten(lines)).toEqual([
+  expect(recordsOfDays(readWritten(lines))).toMatchObject([
     { name: name(rent), paid: 30_00 },
     { name: name(rent), paid: 5_00 },
     { name: name(salaries), paid: 2_00 },

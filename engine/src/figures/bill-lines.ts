@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
-import { type JsonPart, writtenColumns } from './written-json';
+import { type JsonPart, writtenColumns, writtenDays } from './written-json';
 import type { Period } from './year-bounds';
 
 const OF_ITEMS = {
@@ -131,4 +131,33 @@ export function billTable(
     '}',
   ]);
   return read();
+}
+
+interface ListedLines {
+  /** SQL by the names that the lists get. */
+  fields: Readonly<Record<string, string>>;
+  /** SQL on the lines that begins with AND; `values` are bound to its names. */
+  condition?: string;
+  values?: Record<string, string>;
+}
+
+/** The item lines of bills that are themselves dated in the period, by date and number: `ColumnsByDay` of them. */
+export function linesByOwnDate(
+  database: BooksDatabase,
+  period: Period,
+  choice: Omit<BillLineChoice, 'period'>,
+  { fields, condition = '', values = {} }: ListedLines,
+): JsonPart[] {
+  const { ofBills, ofParties, parameters } = conditionsOf(choice);
+  const bills = `FROM invoice_master WHERE ${ofBills} AND invoice_date BETWEEN @start AND @end`;
+  const sorted = `(SELECT * ${bills} ORDER BY series, series_number, entry LIMIT -1) bill`;
+  const names = Object.values(fields).join() + condition;
+  const lines = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
+  return writtenDays(
+    database,
+    `SELECT DISTINCT invoice_date ${bills} ORDER BY invoice_date`,
+    fields,
+    `(${lines}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`,
+    { ...values, ...parameters, ...period },
+  );
 }

@@ -1,5 +1,5 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { dayByDay, type JsonPart, joinLists } from './written-json';
+import { dayByDay, dayColumns, type JsonPart, joinLists } from './written-json';
 import type { Period } from './year-bounds';
 
 // The lines of a cash or bank book are the rows of the other accounts in every entry that moves this one. Their
@@ -15,7 +15,7 @@ const DAYS = `
   WHERE account = @account AND date BETWEEN @start AND @end ORDER BY date`;
 
 export interface OtherSide {
-  /** A list. */
+  /** `ColumnsByDay`. */
   lines: JsonPart[];
   /** By how much they raised the account. */
   moved: number;
@@ -28,12 +28,10 @@ export function otherSide(
   period: Period,
   fields: Readonly<Record<string, string>>,
 ): OtherSide {
-  const record = Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`);
   const days = dayByDay<[lines: Uint8Array, moved: number]>(
     database,
     DAYS,
-    `SELECT CAST(json_group_array(json_object(${record.join(', ')})) AS BLOB),
-       coalesce(sum(row.credit - row.debit), 0)
+    `SELECT ${dayColumns(fields)}, coalesce(sum(row.credit - row.debit), 0)
      ${OTHER_SIDE}
      CROSS JOIN journal_master voucher ON voucher.entry = row.entry
      CROSS JOIN accounts_master account ON account.id = row.account`,

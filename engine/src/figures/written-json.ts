@@ -23,10 +23,34 @@ export function dayByDay<Tuple extends unknown[]>(
   );
 }
 
+/** The days that have documents. */
+export const DOCUMENT_DAYS =
+  'SELECT DISTINCT date FROM journal_master WHERE date BETWEEN @start AND @end ORDER BY date';
+
 /** The entries of several lists as one list. */
 export function joinLists(lists: readonly Uint8Array[]): JsonPart[] {
   const entries = lists.filter(list => list.length > '[]'.length).map(list => list.subarray(1, -1));
   return ['[', ...entries.flatMap((part, place) => (place ? [',', part] : [part])), ']'];
+}
+
+/** In SQL, over the records of one day, a list that holds them as `Columns`: `joinLists` makes `ColumnsByDay` of them. */
+export function dayColumns(fields: Readonly<Record<string, string>>): string {
+  const lists = Object.entries(fields).map(([name, sql]) => `'${name}', json_group_array(${sql})`);
+  return `CAST(iif(count(*) = 0, '[]', json_array(json_object(${lists}))) AS BLOB)`;
+}
+
+/** What SQL finds as `ColumnsByDay` in JSON: as `dayByDay`, `from` stands after FROM. */
+export function writtenDays(
+  database: BooksDatabase,
+  days: string,
+  fields: Readonly<Record<string, string>>,
+  from: string,
+  asked: Readonly<Record<string, string>>,
+): JsonPart[] {
+  const day = `SELECT ${dayColumns(fields)} FROM ${from}`;
+  // Of one state of the books: a document that is moved to another day meanwhile would be there twice, or not at all.
+  const read = database.transaction(() => dayByDay<[columns: Uint8Array]>(database, days, day, asked));
+  return joinLists(read().flat());
 }
 
 export function joinParts(parts: readonly JsonPart[]): Uint8Array {

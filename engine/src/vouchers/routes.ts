@@ -6,9 +6,9 @@ import {
   removeAccountingVoucher,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { textAnswer } from '@zarvo/service/http-message';
-import { Reply, type Route, route } from '@zarvo/service/routes';
+import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../write-route';
 import { readVoucher, voucherOfEntry } from './read-voucher';
@@ -22,8 +22,7 @@ export const reads: Route<ReadContext>[] = [
   })),
   route(readVoucherRegister, ({ query, context: { database } }) => {
     const kinds = query.types ? query.types.split(',') : [];
-    const rows = voucherRegister(database, askedPeriod(query), kinds).join(',');
-    return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":[${rows}]}`));
+    return writtenReply(voucherRegister(database, askedPeriod(query), kinds));
   }),
 ];
 

@@ -1,4 +1,6 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import type {
   AccountingVoucherBody,
   JournalEntry,
@@ -115,12 +117,16 @@ test('the register lists vouchers and the postings of bills, each by what it is'
   const kinds = async (types: string) => {
     const period = 'start_date=2025-09-11&end_date=2025-09-12';
     const { data } = await books.read(`voucher-register?${period}&types=${types}`);
-    return data.map((listed: { kind: string }) => listed.kind).join();
+    return recordsOfDays<VoucherRegisterRow>(data)
+      .map(({ kind }) => kind)
+      .join();
   };
   expect(await kinds('')).toBe('SIN,JV,DNI,BR');
   expect(await kinds('JV')).toBe('JV');
   expect(await kinds('BR,CR')).toBe('BR');
   expect(await kinds('DNI,DNR')).toBe('DNI');
   const { data } = await books.read('voucher-register?start_date=2025-09-12&end_date=2025-09-12&types=JV');
-  expect(data).toMatchObject([{ amount: 5, debit_lines: 1, credit_lines: 2, narration: 'September' }]);
+  expect(recordsOfDays(data)).toMatchObject([
+    { amount: 5, debit_lines: 1, credit_lines: 2, narration: 'September' },
+  ]);
 });

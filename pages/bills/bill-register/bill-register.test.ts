@@ -12,7 +12,7 @@ import {
   type RegisterRow,
   summariseInvoiceRegister,
 } from './model';
-import { registerPaper } from './print';
+import { checkListPaper, registerPaper } from './print';
 import { type InvoiceRegisterSearch, invoiceSortKeys, parseInvoiceRegisterSearch } from './route';
 
 const row = sampleRegisterRow;
@@ -150,7 +150,9 @@ test('paper carries the marked bills, their sums and the choices in force', () =
         hasHeadings: true,
         emptyText: '',
       },
-      printed => [registerPaper(printed, choices, false)],
+      printed => [
+        choices.list ? checkListPaper(printed, choices, rows) : registerPaper(printed, choices, false),
+      ],
     );
     if (!paper) throw new Error('Nothing was printed.');
     return paper;

@@ -1,15 +1,12 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
-import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
-import { addDays } from '@zarvo/values/calendar-date';
 import { useMemo, useState } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { useLongReportAnswer } from '~/kit/report/report-answer';
+import { useLastDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -24,9 +21,10 @@ import {
   type RegisterRow,
   summariseInvoiceRegister,
 } from './model';
-import { registerPaper } from './print';
+import { checkListPaper, registerPaper } from './print';
 import { printMarkedBills } from './print-marked-bills';
 import { RegisterChoices } from './register-choices';
+import { listedDocuments, ratedDocuments } from './register-query';
 import { RegisterTools } from './register-tools';
 import {
   type InvoiceRegisterSearch,
@@ -35,8 +33,6 @@ import {
   parseInvoiceRegisterSearch,
 } from './route';
 
-/** The newest bills fill the screen at once, while a year of 50,000 takes a second. */
-const LAST_DAYS = 7;
 const NO_ROWS: RegisterRow[] = [];
 
 interface BillRegisterProps {
@@ -55,17 +51,16 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const [active, setActive] = useState<RegisterRow>();
 
-  const query = { start_date: start, end_date: end, types, changed: changed ? 'true' : '' };
-  // Who comes back to a bill, or to marked ones, waits for all: they may stand anywhere.
-  const [beginsAtTop] = useState(!search.at && !search.sel.length);
-  const lastDays = end && addDays(end, 1 - LAST_DAYS);
-  const begins = beginsAtTop && !changed && sort.startsWith('-date') && start < lastDays;
+  const query = { start_date: start, end_date: end, types };
+  // Marked bills, too, may stand anywhere.
+  const lastDays = useLastDays(search.at || search.sel.join(), period);
+  const begins = lastDays && !changed && sort.startsWith('-date');
   const { answer, state } = useLongReportAnswer(
-    booksQuery(readDocumentRegister, { query }),
+    listedDocuments(query, changed),
     Boolean(start && end),
-    begins ? booksQuery(readDocumentRegister, { query: { ...query, start_date: lastDays } }) : undefined,
+    begins ? listedDocuments({ ...query, start_date: lastDays }, changed) : undefined,
   );
-  const answered = answer?.data ?? NO_ROWS;
+  const answered = answer ?? NO_ROWS;
   const filtered = useMemo(
     () => filterInvoiceRegister(answered, { book, mode, category, sort }),
     [answered, book, mode, category, sort],
@@ -131,7 +126,10 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       legend={canEdit ? [['details', 'Edit']] : []}
       printLabel={changed ? 'Print list' : 'Print bills'}
       printTools={work => <RegisterTools {...{ search, patch, changed, newEntry, printBills, ...work }} />}
-      prints={printed => [registerPaper(printed, search, changed)]}
+      prints={printed => {
+        if (changed || !search.list) return [registerPaper(printed, search, changed)];
+        return ratedDocuments(query).then(bills => [checkListPaper(printed, search, bills)]);
+      }}
     />
   );
 }

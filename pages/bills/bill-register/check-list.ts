@@ -1,8 +1,10 @@
-import type { RegisterRate } from '@zarvo/native-contract/books/documents/document-register';
+import type {
+  RatedDocumentRow,
+  RegisterRate,
+} from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { compareCodeOrder } from '~/kit/report/report-view';
-import type { RegisterRow } from './model';
 
 // The bills of each day by their rates of GST, to be checked against the papers.
 
@@ -32,7 +34,7 @@ export interface CheckListLine extends Record<CheckListFigure, number> {
 }
 
 /** One line for each rate of the bill; what its lines don't explain stands with the largest of them. */
-export function billRateLines(row: RegisterRow): CheckListLine[] {
+export function billRateLines(row: RatedDocumentRow): CheckListLine[] {
   const rates = [...row.rates].sort((a, b) => a.rate - b.rate);
   const parts = rates.length ? rates.map(part => ({ part, rate: part.rate })) : [{ part: row, rate: null }];
   const taxed = parts.reduce((sum, { part }) => sum + withGst(part), 0);
@@ -62,7 +64,7 @@ function withGst({ taxable, cgst, sgst, igst }: Omit<RegisterRate, 'rate'>): num
 }
 
 /** Each day's heading and then its lines, or with `summary` one line for each rate of the day. */
-export function buildCheckListRows(bills: readonly RegisterRow[], summary: boolean): CheckListLine[] {
+export function buildCheckListRows(bills: readonly RatedDocumentRow[], summary: boolean): CheckListLine[] {
   const ordered = bills
     .map(bill => ({ bill, day: bill.received || bill.date }))
     .sort(

@@ -6,7 +6,7 @@ import type {
 import { roundToPaise } from '@zarvo/values/rounding';
 import { placeComparison } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { compareCodeOrder } from '~/kit/report/report-view';
+import { compareCodeOrder, linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
 
@@ -88,7 +88,7 @@ function sortRows(rows: readonly RegisterRow[], sort: readonly SortKey[]): Regis
     }
     return difference;
   });
-  return [...places].flatMap(place => rows[place] ?? []);
+  return linesAt(rows, places);
 }
 
 function keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): PlaceComparison {

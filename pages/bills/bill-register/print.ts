@@ -1,10 +1,10 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
+import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import { formatDate } from '@zarvo/values/format';
 import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { printFigureColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type ReportPrintModel } from '~/kit/report/print/print-model';
-import { isGroupRow } from '~/kit/report/report-view';
 import {
   buildCheckListRows,
   type CheckListFigure,
@@ -17,33 +17,55 @@ import type { InvoiceRegisterSearch } from './route';
 
 const amountOrBlank = blankZero(formatReportAmount);
 
-/** The list as it is printed and exported, or its bills by day and rate of tax. */
+/** The list as it is printed and exported. */
 export function registerPaper(
   printed: PrintedList<RegisterRow>,
   search: InvoiceRegisterSearch,
   changed: boolean,
 ): ReportPaper {
-  const { start_date, end_date, invoice_types, list, book, mode, category } = search;
-  const asCheckList = list !== '' && !changed;
-  const title = invoiceRegisterTitle(invoice_types, changed).toUpperCase();
-  const about: ReportPaper = {
+  const title = titleOf(search, changed);
+  const { mode } = search;
+  return {
     title: `${title}${changed ? '' : ' - CHECK LIST'}`,
-    lines: [{ label: dateRangeLine(start_date, end_date) }],
-    choices: [
-      book && `Book : ${book}`,
-      mode ? `Mode : ${paymentLabel(mode)}` : asCheckList ? 'Cash & Credit' : '',
-      category && `Category : ${category}`,
-      printed.find,
-      printed.marked,
-    ],
+    ...choicesOf(printed, search, mode ? `Mode : ${paymentLabel(mode)}` : ''),
   };
-  if (!asCheckList) return about;
-  const bills = printed.rows.filter((row): row is RegisterRow => !isGroupRow(row));
-  return { ...about, ...checkList(bills, title, list === 'summary') };
+}
+
+/** What is to be printed of these bills by day and rate of tax. */
+export function checkListPaper(
+  printed: PrintedList<RegisterRow>,
+  search: InvoiceRegisterSearch,
+  bills: readonly RatedDocumentRow[],
+): ReportPaper {
+  const { mode, list } = search;
+  const wanted = new Set(printed.rows.map(({ id }) => id));
+  return {
+    ...choicesOf(printed, search, mode ? `Mode : ${paymentLabel(mode)}` : 'Cash & Credit'),
+    ...checkList(
+      bills.filter(({ id }) => wanted.has(id)),
+      titleOf(search, false),
+      list === 'summary',
+    ),
+  };
+}
+
+function titleOf({ invoice_types }: InvoiceRegisterSearch, changed: boolean): string {
+  return invoiceRegisterTitle(invoice_types, changed).toUpperCase();
+}
+
+function choicesOf(
+  { find, marked }: PrintedList<RegisterRow>,
+  { start_date, end_date, book, category }: InvoiceRegisterSearch,
+  mode: string,
+): Pick<ReportPaper, 'lines' | 'choices'> {
+  return {
+    lines: [{ label: dateRangeLine(start_date, end_date) }],
+    choices: [book && `Book : ${book}`, mode, category && `Category : ${category}`, find, marked],
+  };
 }
 
 function checkList(
-  bills: readonly RegisterRow[],
+  bills: readonly RatedDocumentRow[],
   title: string,
   summary: boolean,
 ): Pick<ReportPrintModel<CheckListLine>, 'title' | 'columns' | 'rows' | 'groupLabel' | 'totals'> {

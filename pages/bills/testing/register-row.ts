@@ -1,7 +1,7 @@
-import type { RegisterRow } from '../bill-register/model';
+import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 
 /** A row for tests; each gives what matters to it. */
-export function sampleRegisterRow(fields: Partial<RegisterRow> = {}): RegisterRow {
+export function sampleRegisterRow(fields: Partial<RatedDocumentRow> = {}): RatedDocumentRow {
   return {
     id: 'bill',
     number: 'A1',

@@ -1,3 +1,4 @@
+import { type ColumnsByDay, joined, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import type { ShownQuery } from './report-answer';
 
@@ -38,7 +39,22 @@ export function rowsInParts<Row>(
     queryKey: [...key, period],
     queryFn: async asking => {
       const parts = await askInParts(period, part => ask(part).queryFn(asking));
-      return parts.flatMap(({ data }) => data.rows);
+      return joined(parts.map(({ data }) => data.rows));
     },
   };
+}
+
+/** The same where the engine answers day by day. */
+export function daysInParts<Row extends object>(
+  key: readonly unknown[],
+  period: AskedPeriod,
+  ask: (part: AskedPeriod) => ShownQuery<{ data: ColumnsByDay<Row> }>,
+): ShownQuery<Row[]> {
+  return rowsInParts(key, period, part => {
+    const { queryKey, queryFn } = ask(part);
+    return {
+      queryKey,
+      queryFn: async asking => ({ data: { rows: recordsOfDays((await queryFn(asking)).data) } }),
+    };
+  });
 }

@@ -94,6 +94,14 @@ export function useFirstDays(at: string, { start, end }: { start: string; end: s
   return last < end ? last : undefined;
 }
 
+/** The same for a list that begins with its newest lines: the first day of what `beginning` asks for. */
+export function useLastDays(at: string, { start, end }: { start: string; end: string }): string | undefined {
+  const [beginsAtTop] = useState(!at);
+  if (!end || !beginsAtTop) return undefined;
+  const first = addDays(end, 1 - FIRST_DAYS);
+  return first > start ? first : undefined;
+}
+
 export interface ShownQuery<Shown> {
   queryKey: readonly unknown[];
   queryFn: (query?: AskingQuery) => Promise<Shown>;

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { addAmounts } from '@zarvo/bill-model/amounts';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import {
   type DocumentRegisterRow,
   readDocumentRegister,
@@ -47,7 +48,7 @@ export function Screen() {
   const items = useQuery(itemMastersQuery);
   const query = { start_date: day, end_date: day, types: TYPES };
   const register = useQuery(booksQuery(readDocumentRegister, { query }));
-  const bills = register.data?.data;
+  const bills = useMemo(() => register.data && recordsOfDays(register.data.data), [register.data]);
   const figures = useMemo(
     () => accounts.data && types.data && dayFigures(accounts.data, types.data),
     [accounts.data, types.data],

@@ -2,6 +2,7 @@ import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/c
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { columnsOf } from '~/testing/columns-of';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -30,7 +31,7 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
         const book = { account_id: 'c1', account_name: 'Cash', reconciliation_difference: 0 };
         const opening = { opening_balance: 50, opening_balance_is_credit: false };
         const answer = (...entries: CashBookEntry[]) => ({
-          body: { data: { ...book, ...opening, entries } },
+          body: { data: { ...book, ...opening, entries: [columnsOf(entries)] } },
         });
         // A long period is asked for in parts: the first one has the receipt, the last one the bill.
         if (query.includes('end_date=2026-09-30')) return rest.then(() => answer(BILL));

@@ -11,9 +11,10 @@ import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { printMarked } from '~/kit/report/print-marked';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useLastDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
@@ -36,6 +37,11 @@ import {
 
 const NO_ROWS: VoucherRegisterRow[] = [];
 
+const listedVouchers = (types: string, period: AskedPeriod) =>
+  daysInParts([readVoucherRegister.path, types], period, part =>
+    booksQuery(readVoucherRegister, { query: { ...part, types } }),
+  );
+
 export function Screen() {
   const search = Route.useSearch();
   const { voucher_type: types, mode, q, sel, at } = search;
@@ -47,11 +53,13 @@ export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const [active, setActive] = useState<VoucherRegisterRow>();
 
-  const { answer, state } = useReportAnswer(
-    booksQuery(readVoucherRegister, { query: { start_date: start, end_date: end, types } }),
+  const query = { start_date: start, end_date: end };
+  const lastDays = useLastDays(at || sel.join(), period);
+  const { answer: answered = NO_ROWS, state } = useLongReportAnswer(
+    listedVouchers(types, query),
     Boolean(start && end),
+    lastDays ? listedVouchers(types, { ...query, start_date: lastDays }) : undefined,
   );
-  const answered = answer?.data ?? NO_ROWS;
   const { rows, total } = useMemo(() => filterVoucherRegister(answered, { mode, q }), [answered, mode, q]);
   const view = useMemo(() => plainView(rows, { amount: total }), [rows, total]);
   const table = useMemo(() => voucherColumns(rows, types), [rows, types]);

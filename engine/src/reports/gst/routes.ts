@@ -9,6 +9,7 @@ import { bytesAnswer, type HttpAnswer, jsonAnswer, textAnswer } from '@zarvo/ser
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import writeExcelFile from 'write-excel-file/universal';
 import { neverKept, type ReadContext } from '../../area';
+import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { gstr1 } from './gstr-1';
 import { gstr1Json, gstr1Sheets } from './gstr-1-layout';
@@ -52,9 +53,9 @@ export const reads: Route<ReadContext>[] = [
     return new Reply(textAnswer(200, 'application/json; charset=utf-8', `{"data":${summary}}`));
   }),
   route(getHsnStock, ({ context, query }) => ({ data: hsnStock(context.database, askedPeriod(query)) })),
-  route(getGstTransactionDetails, ({ context, query }) => ({
-    data: transactionDetails(context.database, askedPeriod(query), query),
-  })),
+  route(getGstTransactionDetails, ({ context, query }) =>
+    writtenReply(transactionDetails(context.database, askedPeriod(query), query)),
+  ),
   route(getTdsTcs, ({ context, query }) => ({
     data: tdsTcs(context.database, askedPeriod(query), query.direction),
   })),

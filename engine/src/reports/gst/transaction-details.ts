@@ -1,6 +1,7 @@
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { billLines } from '../../figures/bill-lines';
+import { linesByOwnDate } from '../../figures/bill-lines';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 
 interface DetailChoice {
@@ -14,29 +15,42 @@ interface DetailChoice {
 const DISCOUNT = `
   iif(discount_tax_basis = 'inclusive', round(discount_amount * 100.0 / (100 + tax_rate)), discount_amount)`;
 
-const COLUMNS = `
-  id AS line_id, invoice AS invoice_id, invoice_number, invoice_date AS date, date AS posting_date, name AS product,
-  coalesce((SELECT name FROM item_categories WHERE id = item_category), '') AS category, party_gstin AS gstin,
-  units / 1000.0 AS quantity, excluded_unit_price AS price, (taxable_amount + ${DISCOUNT}) / 100.0 AS gross,
-  ${DISCOUNT} / 100.0 AS discount, taxable_amount / 100.0 AS taxable, cgst_amount / 100.0 AS cgst,
-  sgst_amount / 100.0 AS sgst, igst_amount / 100.0 AS igst`;
+const FIELDS: Record<keyof GstTransactionLine, string> = {
+  line_id: 'id',
+  invoice_id: 'invoice',
+  invoice_number: 'invoice_number',
+  date: 'invoice_date',
+  posting_date: 'date',
+  product: 'name',
+  category: "coalesce((SELECT name FROM item_categories WHERE id = item_category), '')",
+  gstin: 'party_gstin',
+  quantity: 'units / 1000.0',
+  price: 'excluded_unit_price',
+  gross: `(taxable_amount + ${DISCOUNT}) / 100.0`,
+  discount: `${DISCOUNT} / 100.0`,
+  taxable: 'taxable_amount / 100.0',
+  cgst: 'cgst_amount / 100.0',
+  sgst: 'sgst_amount / 100.0',
+  igst: 'igst_amount / 100.0',
+};
 
-/** Every line of goods of the documents that are dated in the period, whenever they came. */
+/** Every line of goods of the documents that are dated in the period, whenever they came: `ColumnsByDay` of them. */
 export function transactionDetails(
   database: BooksDatabase,
   period: Period,
   { invoice_type, category_id, payment_mode, registration }: DetailChoice,
-): GstTransactionLine[] {
-  return billLines(
+): JsonPart[] {
+  return linesByOwnDate(
     database,
+    period,
     {
       types: [invoice_type],
       ...(payment_mode && { paymentMode: payment_mode }),
       ...(registration && { isRegistered: registration === 'registered' }),
     },
-    COLUMNS,
-    `AND line_type = 'ITEM' AND invoice_date BETWEEN @start AND @end ${category_id ? 'AND item_category = @category' : ''}
-     ORDER BY invoice_date, series, series_number, entry, position`,
-    { ...period, ...(category_id && { category: category_id }) },
+    {
+      fields: FIELDS,
+      ...(category_id && { condition: 'AND item_category = @category', values: { category: category_id } }),
+    },
   );
 }

@@ -14,7 +14,3 @@ export const moneyBookFields: Record<keyof MoneyBookLine, string> = {
   voucher_id: `iif(voucher.invoice IS NULL, voucher.id, '')`,
   invoice_id: "coalesce(voucher.invoice, '')",
 };
-
-/** The days that have documents. */
-export const DOCUMENT_DAYS =
-  'SELECT DISTINCT date FROM journal_master WHERE date BETWEEN @start AND @end ORDER BY date';

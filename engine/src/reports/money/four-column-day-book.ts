@@ -6,9 +6,9 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { DOCUMENT_TYPE } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { cashParts, MOVES_CASH } from '../../figures/cash-parts';
-import { dayByDay, type JsonPart, joinLists } from '../../figures/written-json';
+import { DOCUMENT_DAYS, dayByDay, dayColumns, type JsonPart, joinLists } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
-import { DOCUMENT_DAYS, moneyBookFields } from './book-fields';
+import { moneyBookFields } from './book-fields';
 import { moneyAccounts, openingOf } from './money-account';
 
 const IS_SALE = "(voucher.adjustment_type = 'SIN' AND voucher.invoice IS NOT NULL)";
@@ -24,40 +24,41 @@ const DOCUMENTS: Record<DayBookVariant, [documents: string, summed: string]> = {
   bills: [`(${IS_OWED} OR ${IS_NOTE})`, IS_SALE],
 };
 
-const list = (fields: Record<keyof DayBookEntry, string>) =>
-  `CAST(json_group_array(json_object(${Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`)})) AS BLOB)`;
+const DOCUMENT_FIELDS: Record<keyof DayBookEntry, string> = {
+  ...moneyBookFields,
+  receipt: 'receipt / 100.0',
+  credit: 'iif(is_cash, 0, credit - receipt) / 100.0',
+  debit: 'iif(is_cash, 0, debit - payment) / 100.0',
+  payment: 'payment / 100.0',
+};
 
 const SINGLE_DOCUMENTS = `
-  SELECT ${list({
-    ...moneyBookFields,
-    receipt: 'receipt / 100.0',
-    credit: 'iif(is_cash, 0, credit - receipt) / 100.0',
-    debit: 'iif(is_cash, 0, debit - payment) / 100.0',
-    payment: 'payment / 100.0',
-  })}
+  SELECT ${dayColumns(DOCUMENT_FIELDS)}
   FROM part row
   CROSS JOIN journal_master voucher ON voucher.entry = row.entry
   CROSS JOIN accounts_master account ON account.id = row.account
   WHERE NOT is_summed AND (receipt + payment > 0 OR NOT is_cash AND debit + credit > 0)`;
 
 /** One line for each account: no document stands behind it. */
+const SUMMED_FIELDS: Record<keyof DayBookEntry, string> = {
+  date: '@start',
+  invoice_no: "''",
+  voucher_number: "''",
+  voucher_reference: "''",
+  voucher_type: "'SIN'",
+  account_name: 'display_name',
+  account_id: 'account',
+  narration: "''",
+  voucher_id: "''",
+  invoice_id: "''",
+  receipt: 'receipt / 100.0',
+  credit: '(credit - receipt) / 100.0',
+  debit: '(debit - payment) / 100.0',
+  payment: 'payment / 100.0',
+};
+
 const SUMMED_SALES = `
-  SELECT ${list({
-    date: '@start',
-    invoice_no: "''",
-    voucher_number: "''",
-    voucher_reference: "''",
-    voucher_type: "'SIN'",
-    account_name: 'display_name',
-    account_id: 'account',
-    narration: "''",
-    voucher_id: "''",
-    invoice_id: "''",
-    receipt: 'receipt / 100.0',
-    credit: '(credit - receipt) / 100.0',
-    debit: '(debit - payment) / 100.0',
-    payment: 'payment / 100.0',
-  })}
+  SELECT ${dayColumns(SUMMED_FIELDS)}
   FROM (
     SELECT moves_cash, account, display_name, sum(receipt) AS receipt, sum(payment) AS payment,
       sum(credit) AS credit, sum(debit) AS debit
@@ -79,13 +80,11 @@ export function fourColumnDayBook(
     opening_balance: rupees(Math.abs(opening)),
     opening_balance_is_credit: opening < 0,
   };
-  const days = dayByDay<Uint8Array[]>(
+  const days = dayByDay<[summed: Uint8Array, documents: Uint8Array]>(
     database,
     DOCUMENT_DAYS,
     `${cashParts(...DOCUMENTS[variant])} SELECT (${SUMMED_SALES}), (${SINGLE_DOCUMENTS})`,
     { ...period, cash: JSON.stringify(accounts.map(({ id }) => id)) },
-  )
-    .filter(lists => lists.some(({ length }) => length > '[]'.length))
-    .flatMap((lists, place) => [place ? ',{"entries":' : '{"entries":', ...joinLists(lists), '}']);
-  return [`${JSON.stringify(head).slice(0, -1)},"days":[`, ...days, ']}'];
+  );
+  return [`${JSON.stringify(head).slice(0, -1)},"days":`, ...joinLists(days.flat()), '}'];
 }

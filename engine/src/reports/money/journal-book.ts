@@ -1,9 +1,9 @@
 import type { JournalBookRow } from '@zarvo/native-contract/books/reports/money/journal-book';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { LEDGER_ENTRY } from '../../figures/account-rows';
-import { dayByDay, type JsonPart, joinLists } from '../../figures/written-json';
+import { DOCUMENT_DAYS, type JsonPart, writtenDays } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
-import { DOCUMENT_DAYS, moneyBookFields } from './book-fields';
+import { moneyBookFields } from './book-fields';
 
 const { date, account_name, account_id, narration, voucher_id } = moneyBookFields;
 
@@ -20,13 +20,11 @@ const FIELDS: Record<keyof JournalBookRow, string> = {
 };
 
 const ROWS = `
-  SELECT CAST(json_group_array(json_object(${Object.entries(FIELDS).map(([name, sql]) => `'${name}', ${sql}`)})) AS BLOB)
-  FROM journal_master voucher INDEXED BY vouchers_by_date
+  journal_master voucher INDEXED BY vouchers_by_date
   CROSS JOIN ledger row ON row.entry = voucher.entry
   CROSS JOIN accounts_master account ON account.id = row.account
   WHERE voucher.date BETWEEN @start AND @end AND voucher_type = 'JV' AND invoice IS NULL`;
 
 export function journalBook(database: BooksDatabase, period: Period): JsonPart[] {
-  const days = dayByDay<[rows: Uint8Array]>(database, DOCUMENT_DAYS, ROWS, { ...period });
-  return ['{"rows":', ...joinLists(days.flat()), '}'];
+  return ['{"rows":', ...writtenDays(database, DOCUMENT_DAYS, FIELDS, ROWS, { ...period }), '}'];
 }

@@ -1,3 +1,4 @@
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type {
   DayBookVariant,
   FourColumnDayBook,
@@ -69,8 +70,8 @@ test('cash stands outside and all else inside, whatever a document moves at once
   const linesOf = async (variant: DayBookVariant) => {
     const address = `financial-reports/four-column-day-book?${JUNE}&variant=${variant}`;
     const { data }: { data: FourColumnDayBook } = await books.read(address);
-    expect(data).toMatchObject({ show_cash_balances: variant !== 'bills', days: [{}] });
-    return data.days[0]?.entries.map(({ account_name, receipt, credit, debit, payment }) =>
+    expect(data.show_cash_balances).toBe(variant !== 'bills');
+    return recordsOfDays(data.days).map(({ account_name, receipt, credit, debit, payment }) =>
       [account_name, ...[receipt, credit, debit, payment].map(amount => amount || '-')].join(' '),
     );
   };
@@ -101,7 +102,7 @@ test('the books of one account have a line for each account on the other side', 
   const { books, till } = busyDay();
   const linesOf = async (book: string, account = '') => {
     const { data } = await books.read(`financial-reports/${book}?${JUNE}&account=${account}`);
-    return data.entries.map((entry: Record<string, string>) =>
+    return recordsOfDays<Record<string, string>>(data.entries).map(entry =>
       [
         entry.voucher_type,
         entry.account_name ?? entry.particulars,
@@ -121,9 +122,12 @@ test('the books of one account have a line for each account on the other side', 
   await expect(linesOf('cash-book', 'gone')).rejects.toThrow('no longer there');
 
   const { data } = await books.read(`financial-reports/journal-book?${JUNE}&class=journals`);
-  expect(data.rows.map((row: Record<string, string>) => `${row.voucher_number} ${row.account_name}`)).toEqual(
-    [...['J-1 Cash', 'J-1 Canara Bank', 'J-1 Ravi', 'J-1 Sita', 'J-2 Till', 'J-2 Rent', 'J-2 Cash']],
-  );
+  expect(data.rows).toMatchObject([
+    {
+      voucher_number: ['J-1', 'J-1', 'J-1', 'J-1', 'J-2', 'J-2', 'J-2'],
+      account_name: ['Cash', 'Canara Bank', 'Ravi', 'Sita', 'Till', 'Rent', 'Cash'],
+    },
+  ]);
 });
 
 test('what a party paid in cash leaves out what went into the bank', async () => {

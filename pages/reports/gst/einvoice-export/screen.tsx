@@ -1,26 +1,31 @@
-import { getEinvoiceExport } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
+import {
+  getEinvoiceExport,
+  getEinvoiceWorksheet,
+} from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { clampDate } from '@zarvo/values/dates';
 import { useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { rowsInParts } from '~/kit/report/ask-in-parts';
+import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isOwnLine } from '~/kit/report/report-view';
 import { saveBlob } from '~/kit/report/save-file';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { writeWorkbook } from '~/kit/report/workbook/workbook';
+import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
-import { booksQuery } from '~/runtime/books/call-books';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { workingDate } from '~/runtime/working-date';
 import { einvoiceColumns, einvoicePaper } from './columns';
-import { buildEinvoiceExcludedRows, einvoiceLines } from './model';
+import { buildEinvoiceExcludedRows, type EinvoiceLine, einvoiceLines } from './model';
 import { parseEinvoiceExportSearch, AppReportsFinancialReportsEinvoiceExcludedRoute as Route } from './route';
 import styles from './screen.module.css';
 
-const NOTHING = { rows: [], worksheet_columns: [], worksheet_rows: [] };
+const NO_LINES: EinvoiceLine[] = [];
 
 /** The sales that need an e-invoice, and the government's sheet for getting many at once. */
 export function Screen() {
@@ -33,17 +38,25 @@ export function Screen() {
     return { start: day, end: day };
   });
   const { start, end } = period;
+  const query = { start_date: start, end_date: end };
   const { answer, state } = useReportAnswer(
-    booksQuery(getEinvoiceExport, { query: { start_date: start, end_date: end, status: 'all' } }),
+    shownQuery(
+      rowsInParts([getEinvoiceExport.path], query, part =>
+        booksQuery(getEinvoiceExport, { query: { ...part, status: 'all' } }),
+      ),
+      einvoiceLines,
+    ),
     Boolean(start && end),
   );
-  const { rows, worksheet_columns: keys, worksheet_rows: records } = answer?.data ?? NOTHING;
-  const lines = useMemo(() => einvoiceLines(rows), [rows]);
+  const lines = answer ?? NO_LINES;
   const view = useMemo(() => buildEinvoiceExcludedRows(lines, q), [lines, q]);
   const { bills, invoiceValue, incompleteBills } = view;
 
   const saveWorksheet = async () => {
     try {
+      const asked = callBooks(getEinvoiceWorksheet, { query });
+      const { data } = await tellWhenSlow('Writing the worksheet…', asked);
+      const { worksheet_columns: keys, worksheet_rows: records } = data;
       const workbook = await writeWorkbook({ kind: 'records', name: 'E-Invoice', keys, records });
       await saveBlob(workbook, `GST E-Invoice Worksheet ${start} to ${end}.xlsx`);
     } catch (error) {
@@ -61,7 +74,7 @@ export function Screen() {
         <button
           type="button"
           className={toolbarButtonClass()}
-          disabled={state.loading || records.length === 0 || incompleteBills > 0}
+          disabled={state.loading || lines.length === 0 || incompleteBills > 0}
           onClick={() => void saveWorksheet()}
         >
           Export worksheet

@@ -24,11 +24,42 @@ export interface SalesPurchaseDetails extends ReportModelResult {
   received: boolean;
 }
 
+/** Of a year's 150,000 lines few are ever in view: each works out its texts and figures when they are asked for. */
+export class DetailLine implements ReportLine {
+  readonly kind = 'line';
+
+  constructor(readonly detail: GstTransactionLine) {}
+
+  get id() {
+    return this.detail.line_id;
+  }
+  /** Enter leads to the bill. */
+  get item() {
+    return this.detail.invoice_id;
+  }
+  get name() {
+    return this.detail.product;
+  }
+  get text() {
+    const { date, invoice_number, category, gstin } = this.detail;
+    const received = this.cameLater ? this.detail.posting_date : '';
+    return { date, received, invoice: invoice_number, category: category.trim(), gstin: gstin.trim() };
+  }
+  get cameLater() {
+    return this.detail.posting_date !== this.detail.date;
+  }
+  get figures() {
+    const { quantity: qty, price, gross, discount, taxable, cgst, sgst, igst } = this.detail;
+    const gst = roundToPaise(cgst + sgst + igst);
+    const total = roundToPaise(taxable + gst);
+    return { qty, price, gross, discount, taxable, cgst, sgst, igst, gst, total };
+  }
+}
+
 export function buildSalesPurchaseDetailsLines(
-  answer: readonly GstTransactionLine[],
+  all: readonly DetailLine[],
   { q, sort }: Pick<SalesPurchaseDetailsSearch, 'q' | 'sort'>,
 ): SalesPurchaseDetails {
-  const all = answer.map(detailLine);
   const lines = q ? all.filter(reportLineMatcher(q)) : all;
   const view = buildVariantView(lines, {
     sort,
@@ -36,33 +67,11 @@ export function buildSalesPurchaseDetailsLines(
     figureKeys: salesPurchaseDetailsFigureKeys,
     sumKeys: salesPurchaseDetailsSumKeys,
   });
-  const has = (tax: Tax) => lines.some(({ figures }) => figures[tax] !== 0);
+  const has = (tax: Tax) => lines.some(({ detail }) => detail[tax] !== 0);
   return {
     ...view,
     bills: new Set(lines.map(({ item }) => item)).size,
     taxes: { cgst: has('cgst'), sgst: has('sgst'), igst: has('igst') },
-    received: lines.some(({ text }) => text.received),
-  };
-}
-
-function detailLine(line: GstTransactionLine): ReportLine {
-  const { date, posting_date, quantity: qty, price, gross, discount, taxable, cgst, sgst, igst } = line;
-  const gst = roundToPaise(cgst + sgst + igst);
-  return {
-    kind: 'line',
-    id: line.line_id,
-    item: line.invoice_id,
-    name: line.product,
-    text: {
-      date,
-      received: posting_date === date ? '' : posting_date,
-      invoice: line.invoice_number,
-      category: line.category.trim(),
-      gstin: line.gstin.trim(),
-    },
-    figures: {
-      ...{ qty, price, gross, discount, taxable },
-      ...{ cgst, sgst, igst, gst, total: roundToPaise(taxable + gst) },
-    },
+    received: lines.some(({ cameLater }) => cameLater),
   };
 }

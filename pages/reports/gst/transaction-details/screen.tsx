@@ -1,23 +1,21 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
-import {
-  type GstTransactionLine,
-  getGstTransactionDetails,
-} from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
 import { CategorySelect } from '~/kit/report/category-choice';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { shownQuery, useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { hasSaleFilters, salesPurchaseDetailsColumns, salesPurchaseDetailsPaper } from './columns';
-import { buildSalesPurchaseDetailsLines } from './model';
+import { buildSalesPurchaseDetailsLines, DetailLine } from './model';
 import {
   findSalesPurchaseDetailsKind,
   parseSalesPurchaseDetailsSearch,
@@ -28,7 +26,7 @@ import {
   salesPurchaseDetailsSortKeys,
 } from './route';
 
-const NO_LINES: GstTransactionLine[] = [];
+const NO_LINES: DetailLine[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
@@ -39,16 +37,23 @@ export function Screen() {
   const { start, end } = period;
   const { data: categories = [] } = useQuery(booksQuery(listCategories));
   const kind = findSalesPurchaseDetailsKind(type);
-  const { answer, state } = useReportAnswer(
-    booksQuery(getGstTransactionDetails, {
-      query: {
-        ...{ start_date: start, end_date: end, invoice_type: kind.type, category_id: category },
-        ...(hasSaleFilters(type) && saleBillFilterParams(search)),
-      },
-    }),
+  const choice = {
+    ...{ invoice_type: kind.type, category_id: category },
+    ...(hasSaleFilters(type) && saleBillFilterParams(search)),
+  };
+  const details = (asked: AskedPeriod) =>
+    shownQuery(
+      daysInParts([getGstTransactionDetails.path, choice], asked, part =>
+        booksQuery(getGstTransactionDetails, { query: { ...part, ...choice } }),
+      ),
+      answered => answered.map(detail => new DetailLine(detail)),
+    );
+  const firstDays = useFirstDays(at, period);
+  const { answer: lines = NO_LINES, state } = useLongReportAnswer(
+    details({ start_date: start, end_date: end }),
     Boolean(start && end),
+    firstDays && !sort ? details({ start_date: start, end_date: firstDays }) : undefined,
   );
-  const lines = answer?.data ?? NO_LINES;
   const view = useMemo(() => buildSalesPurchaseDetailsLines(lines, { sort, q }), [lines, sort, q]);
   const { taxes, received, totals } = view;
   const table = useMemo(() => salesPurchaseDetailsColumns({ taxes, received }), [taxes, received]);

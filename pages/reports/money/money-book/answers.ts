@@ -1,5 +1,10 @@
+import { joined, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { type BankBook, getBankBook } from '@zarvo/native-contract/books/reports/money/bank-book';
-import { type CashBook, getCashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
+import {
+  type CashBook,
+  type CashBookEntry,
+  getCashBook,
+} from '@zarvo/native-contract/books/reports/money/cash-book';
 import {
   type DayBookVariant,
   type FourColumnDayBook,
@@ -63,7 +68,7 @@ function joinSources(sources: readonly MoneyBookSource[]): MoneyBookSource {
   const difference = sources.reduce((sum, source) => sum + (source.difference ?? 0), 0);
   return {
     ...sources[0],
-    lines: sources.flatMap(({ lines }) => lines),
+    lines: joined(sources.map(({ lines }) => lines)),
     difference: roundToPaise(difference),
   };
 }
@@ -81,7 +86,7 @@ function bookQuery(kind: MoneyBookKind, { account, ...period }: BookChoice): Sho
       return shownQuery(booksQuery(getBankBook, { query }), ({ data }) => readBankBook(data));
     case 'journal':
       return shownQuery(booksQuery(getJournalBook, { query: { ...period, class: 'journals' } }), ({ data }) =>
-        readJournalBook(data.rows),
+        readJournalBook(recordsOfDays(data.rows)),
       );
     case 'four':
       return dayBook('standard');
@@ -92,14 +97,54 @@ function bookQuery(kind: MoneyBookKind, { account, ...period }: BookChoice): Sho
   }
 }
 
+type DocumentEntry = AnsweredLine &
+  Partial<MoneyFigures & Pick<CashBookEntry, 'cheque_number' | 'cheque_date'>>;
+
+/** Of a year's 150,000 lines few are ever in view: each reads what it tells when it is asked. */
+class DocumentLine implements MoneyBookLine {
+  readonly subaccount = '';
+
+  constructor(private readonly entry: DocumentEntry) {}
+
+  get date() {
+    return this.entry.date;
+  }
+  get ref() {
+    const { invoice_no, voucher_number, voucher_reference } = this.entry;
+    return invoice_no || voucher_number || voucher_reference;
+  }
+  get type() {
+    return this.entry.voucher_type;
+  }
+  get account() {
+    return this.entry.account_name;
+  }
+  get accountId() {
+    return this.entry.account_id;
+  }
+  get narration() {
+    return this.entry.narration;
+  }
+  get cheque() {
+    const { cheque_number = '', cheque_date = '' } = this.entry;
+    return cheque_number || cheque_date ? bookChequeText(cheque_number, cheque_date) : '';
+  }
+  get figures() {
+    const { receipt = 0, credit = 0, debit = 0, payment = 0 } = this.entry;
+    return { receipt, credit, debit, payment };
+  }
+  get voucherId() {
+    return this.entry.voucher_id;
+  }
+  get invoiceId() {
+    return this.entry.invoice_id;
+  }
+}
+
 export function readCashBook(book: CashBook): MoneyBookSource {
   return {
     opening: openingOf(book),
-    lines: book.entries.map(entry => ({
-      ...readLine(entry),
-      cheque: bookChequeText(entry.cheque_number, entry.cheque_date),
-      figures: { receipt: entry.receipt, payment: entry.payment },
-    })),
+    lines: recordsOfDays(book.entries).map(entry => new DocumentLine(entry)),
     accountId: book.account_id,
     accountName: book.account_name,
     difference: book.reconciliation_difference,
@@ -109,7 +154,7 @@ export function readCashBook(book: CashBook): MoneyBookSource {
 export function readBankBook(book: BankBook): MoneyBookSource {
   return {
     opening: openingOf(book),
-    lines: book.entries.map(entry => ({
+    lines: recordsOfDays(book.entries).map(entry => ({
       date: entry.date,
       ref: entry.voucher_number,
       type: entry.voucher_type,
@@ -130,12 +175,7 @@ export function readBankBook(book: BankBook): MoneyBookSource {
 export function readFourColumnDayBook(book: FourColumnDayBook): MoneyBookSource {
   return {
     ...(book.show_cash_balances && { opening: openingOf(book) }),
-    lines: book.days.flatMap(({ entries }) =>
-      entries.map(entry => {
-        const { receipt, credit, debit, payment } = entry;
-        return { ...readLine(entry), cheque: '', figures: { receipt, credit, debit, payment } };
-      }),
-    ),
+    lines: recordsOfDays(book.days).map(entry => new DocumentLine(entry)),
   };
 }
 
@@ -154,20 +194,6 @@ export function readJournalBook(rows: readonly JournalBookRow[]): MoneyBookSourc
       voucherId: row.voucher_id,
       invoiceId: '',
     })),
-  };
-}
-
-function readLine(entry: AnsweredLine): Omit<MoneyBookLine, 'cheque' | 'figures'> {
-  return {
-    date: entry.date,
-    ref: entry.invoice_no || entry.voucher_number || entry.voucher_reference,
-    type: entry.voucher_type,
-    account: entry.account_name,
-    accountId: entry.account_id,
-    narration: entry.narration,
-    subaccount: '',
-    voucherId: entry.voucher_id,
-    invoiceId: entry.invoice_id,
   };
 }
 

@@ -27,12 +27,61 @@ interface MoneyBookNote {
   sides: Partial<Record<MoneyFigure, 'Dr' | 'Cr'>>;
 }
 
-interface MoneyBookEntry extends MoneyBookLine {
-  kind: 'line';
-  id: string;
-  figures: MoneyFigures;
+/** A line in its place, which it reads as the line does: only when it is asked. */
+class MoneyBookEntry implements MoneyBookLine {
+  readonly kind = 'line';
+
+  constructor(
+    private readonly line: MoneyBookLine,
+    private readonly before: MoneyBookLine | undefined,
+    private readonly place: number,
+  ) {}
+
+  get id() {
+    return `line:${this.place}`;
+  }
+  get date() {
+    return this.line.date;
+  }
+  get ref() {
+    return this.line.ref;
+  }
+  get type() {
+    return this.line.type;
+  }
+  get account() {
+    return this.line.account;
+  }
+  get accountId() {
+    return this.line.accountId;
+  }
+  get narration() {
+    return this.line.narration;
+  }
+  get cheque() {
+    return this.line.cheque;
+  }
+  get subaccount() {
+    return this.line.subaccount;
+  }
+  get figures(): MoneyFigures {
+    const { receipt = 0, credit = 0, debit = 0, payment = 0 } = this.line.figures;
+    return { receipt, credit, debit, payment };
+  }
+  get voucherId() {
+    return this.line.voucherId;
+  }
+  get invoiceId() {
+    return this.line.invoiceId;
+  }
   /** The line before belongs to another document. */
-  firstOfVoucher: boolean;
+  get firstOfVoucher() {
+    return !this.before || documentOf(this.before) !== documentOf(this.line);
+  }
+}
+
+function documentOf({ voucherId, invoiceId, date, ref }: MoneyBookLine): string {
+  return voucherId || invoiceId || `${date}|${ref}`;
 }
 
 export type MoneyBookRow = MoneyBookEntry | MoneyBookNote;
@@ -58,10 +107,11 @@ export function buildMoneyBook(
   const shape = moneyBookKinds[kind];
   const { sides } = shape;
   const hasBalances = sides !== undefined && opening !== undefined;
-  const entries = toEntries(answered);
+  const entries = answered.map((line, place) => new MoneyBookEntry(line, answered[place - 1], place));
   const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
   const rows: MoneyBookRow[] = [];
   const lines: MoneyBookRow[] = [];
+  const totals: MoneyFigures = { receipt: 0, credit: 0, debit: 0, payment: 0 };
   let balance = opening ?? 0;
   if (hasBalances && shape.openingLine) {
     rows.push(note('opening', '', 'Opening Balance', balanceFigure(kind, balance)));
@@ -83,6 +133,7 @@ export function buildMoneyBook(
       lines.push(entry);
     }
     const sums = sumEntries(group);
+    for (const key of moneyBookFigures) totals[key] = roundToPaise(totals[key] + sums[key]);
     if (sides) balance = roundToPaise(balance + sums[sides.debit] - sums[sides.credit]);
     if (shape.dayTotals) {
       const figures = Object.fromEntries(shape.figures.map(({ key }) => [key, sums[key]]));
@@ -100,7 +151,7 @@ export function buildMoneyBook(
     rows,
     lines,
     count: lines.length,
-    totals: sumEntries(entries),
+    totals,
     days: shape.byDay ? groups.length : 0,
     hasCheque: entries.some(({ cheque }) => cheque),
     hasSubaccount: entries.some(({ subaccount }) => subaccount),
@@ -124,18 +175,6 @@ export function bookFigure(row: MoneyBookRow, key: MoneyFigure): string {
   const amount = row.figures[key] ?? 0;
   const side = row.kind === 'note' ? row.sides[key] : undefined;
   return side ? formatBalance(side === 'Cr' ? -amount : amount) : formatAmountOrBlank(amount);
-}
-
-function toEntries(lines: readonly MoneyBookLine[]): MoneyBookEntry[] {
-  let before = '';
-  return lines.map((line, place) => {
-    const voucher = line.voucherId || line.invoiceId || `${line.date}|${line.ref}`;
-    const firstOfVoucher = voucher !== before;
-    before = voucher;
-    const { receipt = 0, credit = 0, debit = 0, payment = 0 } = line.figures;
-    const figures = { receipt, credit, debit, payment };
-    return { ...line, kind: 'line', id: `line:${place}`, figures, firstOfVoucher };
-  });
 }
 
 /** The engine tells the lines in the order of their dates. */

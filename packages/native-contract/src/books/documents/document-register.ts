@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
+import type { ColumnsByDay } from '../columns';
 import type { BillType, PaymentMode } from '../document-fields';
 import type { NoteDocumentType } from '../notes/notes';
 
@@ -45,6 +46,9 @@ export interface DocumentRegisterRow {
   net: number;
   gross: number;
   discount: number;
+}
+
+export interface RatedDocumentRow extends DocumentRegisterRow {
   rates: RegisterRate[];
 }
 
@@ -56,13 +60,20 @@ export interface ChangedDocumentRow extends DocumentRegisterRow {
   status: 'M' | 'D' | 'C';
 }
 
+const registerQuery = z.object({
+  start_date: z.iso.date(),
+  end_date: z.iso.date(),
+  /** Document types joined by commas; empty for all. */
+  types: z._default(z.string(), ''),
+  changed: z._default(z.string(), ''),
+});
+
 /** By the day on which the books take a document; with `changed`, by the day of the change. */
 export const readDocumentRegister = endpoint('GET', '/api/zarvo/document-register', {
-  query: z.object({
-    start_date: z.iso.date(),
-    end_date: z.iso.date(),
-    /** Document types joined by commas; empty for all. */
-    types: z._default(z.string(), ''),
-    changed: z._default(z.string(), ''),
-  }),
-}).answers<{ data: (DocumentRegisterRow | ChangedDocumentRow)[] }>();
+  query: registerQuery,
+}).answers<{ data: ColumnsByDay<DocumentRegisterRow | ChangedDocumentRow> }>();
+
+/** The same documents with their rates of GST, which few lists need. */
+export const readRatedDocuments = endpoint('GET', '/api/zarvo/document-register/rates', {
+  query: z.omit(registerQuery, { changed: true }),
+}).answers<{ data: ColumnsByDay<RatedDocumentRow> }>();

@@ -22,13 +22,16 @@ export interface EinvoiceExportRow {
   invoice_net: number;
 }
 
-export interface EinvoiceExport {
-  rows: EinvoiceExportRow[];
-  /** The government's sheet for many bills at once: its headings, and the lines under them. */
+/** The government's sheet for many bills at once: its headings, and the lines under them. */
+export interface EinvoiceWorksheet {
   worksheet_columns: string[];
   worksheet_rows: Record<string, string | number>[];
 }
 
 export const getEinvoiceExport = endpoint('GET', '/api/zarvo/reports/gst-einvoice-export', {
   query: z.object({ ...periodQuery, status: z._default(z.literal('all'), 'all') }),
-}).answers<{ data: EinvoiceExport }>();
+}).answers<{ data: { rows: EinvoiceExportRow[] } }>();
+
+export const getEinvoiceWorksheet = endpoint('GET', '/api/zarvo/reports/gst-einvoice-export/worksheet', {
+  query: z.object(periodQuery),
+}).answers<{ data: EinvoiceWorksheet }>();

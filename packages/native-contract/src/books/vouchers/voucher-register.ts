@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
+import type { ColumnsByDay } from '../columns';
 import type { BillType } from '../document-fields';
 import type { NoteType } from '../notes/notes';
 import { periodQuery } from '../reports/report-query';
@@ -33,4 +34,4 @@ export const readVoucherRegister = endpoint('GET', '/api/zarvo/voucher-register'
     /** Kinds joined by commas; empty for all. */
     types: z._default(z.string(), ''),
   }),
-}).answers<{ data: VoucherRegisterRow[] }>();
+}).answers<{ data: ColumnsByDay<VoucherRegisterRow> }>();

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 
 /** A line of goods; its price, gross and discount are before GST. */
@@ -30,4 +31,4 @@ export const getGstTransactionDetails = endpoint('GET', '/api/zarvo/reports/gst-
     payment_mode: z.optional(z.enum(['cash', 'credit'])),
     registration: z.optional(z.enum(['registered', 'unregistered'])),
   }),
-}).answers<{ data: GstTransactionLine[] }>();
+}).answers<{ data: ColumnsByDay<GstTransactionLine> }>();

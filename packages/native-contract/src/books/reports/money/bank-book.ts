@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 import type { MoneyAccount } from './money-book-line';
 
@@ -19,7 +20,7 @@ export interface BankBookEntry {
 }
 
 export interface BankBook extends MoneyAccount {
-  entries: BankBookEntry[];
+  entries: ColumnsByDay<BankBookEntry>;
 }
 
 /** As the cash book, of a bank account. */

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 import type { MoneyAccount, MoneyBookLine } from './money-book-line';
 
@@ -13,7 +14,7 @@ export interface CashBookEntry extends MoneyBookLine {
 export interface CashBook extends MoneyAccount {
   /** Its closing less that of the ledger: anything but 0 is a fault of the books. */
   reconciliation_difference: number;
-  entries: CashBookEntry[];
+  entries: ColumnsByDay<CashBookEntry>;
 }
 
 /** What every document that moves a cash account has on its other side; without an account, of the first by name. */

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 import type { MoneyBookLine, OpeningBalance } from './money-book-line';
 
@@ -17,7 +18,7 @@ export interface DayBookEntry extends MoneyBookLine {
 /** The opening is that of all cash accounts together. */
 export interface FourColumnDayBook extends OpeningBalance {
   show_cash_balances: boolean;
-  days: { entries: DayBookEntry[] }[];
+  days: ColumnsByDay<DayBookEntry>;
 }
 
 /** Every document, all but credit bills and notes that move no cash, or credit bills and notes alone. */

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 
 export interface JournalBookRow {
@@ -17,4 +18,4 @@ export interface JournalBookRow {
 /** Every row of the journals and financial notes; what bills post isn't among them. */
 export const getJournalBook = endpoint('GET', '/api/zarvo/financial-reports/journal-book', {
   query: z.object({ ...periodQuery, class: z.optional(z.literal('journals')) }),
-}).answers<{ data: { rows: JournalBookRow[] } }>();
+}).answers<{ data: { rows: ColumnsByDay<JournalBookRow> } }>();
