@@ -107,7 +107,8 @@ function preloadPage(files: Rollup.OutputBundle[string][]): HtmlTagDescriptor[] 
   const children = `if (!new URLSearchParams(location.search).has('desktopShell'))
     for (const link of ${JSON.stringify(links)})
       document.head.append(Object.assign(document.createElement('link'), link));`;
-  return [{ tag: 'script', children, injectTo: 'head' }];
+  // Before the first stylesheet: a script after it waits until that has come.
+  return [{ tag: 'script', children, injectTo: 'head-prepend' }];
 }
 
 /** Names the state of the sources that the pages are built from. */

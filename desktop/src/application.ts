@@ -59,7 +59,6 @@ export async function startApplication(platform: Platform, settings: Settings): 
   ]);
   const ready = host.init().then(() => launchTrace('host-ready'));
   ready.catch(() => undefined);
-  void host.build();
   const sessions = new DesktopSessions(host, {
     onSessionChanged: tabId => tabs?.contexts.push(tabId),
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
@@ -113,6 +112,8 @@ export async function startApplication(platform: Platform, settings: Settings): 
   if (problem) tabs.showError(problem);
   await Promise.all([ready, tabs.start()]);
   launchTrace('tabs-started');
+  // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.
+  if (!active?.ledger) void host.build();
   watchBackups(tabs, sessions);
   await updates.start(settings.firstUpdateCheckMs);
 }

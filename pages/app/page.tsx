@@ -4,5 +4,11 @@ import { ShellDocument } from './shell-document';
 
 /** Every page but the tab strip. */
 export function showPage(root: Root): void {
-  root.render(<ShellDocument router={createAppRouter()} />);
+  const router = createAppRouter();
+  // The screen's script comes while the host still tells whose books these are.
+  const [routes] = router.getMatchedRoutes(router.latestLocation.pathname);
+  for (const route of routes) {
+    router.loadRouteChunk(route)?.catch(() => undefined);
+  }
+  root.render(<ShellDocument router={router} />);
 }

@@ -1,5 +1,7 @@
 import { type ComponentType, useSyncExternalStore } from 'react';
 
+const LATEST_MS = 500;
+
 /** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
 export class LaterPart<Props extends object> {
   readonly #load: () => Promise<ComponentType<Props>>;
@@ -20,6 +22,7 @@ export class LaterPart<Props extends object> {
   async #start(): Promise<void> {
     if (this.loaded || this.#isLoading) return;
     this.#isLoading = true;
+    await untilIdle();
     try {
       this.loaded = await this.#load();
       for (const tell of this.#listeners) tell();
@@ -30,8 +33,17 @@ export class LaterPart<Props extends object> {
   }
 }
 
+/** The screen and its first question go before. */
+function untilIdle(): Promise<void> {
+  return new Promise(resolve => {
+    // Safari doesn't tell when it has time.
+    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: LATEST_MS });
+    else setTimeout(resolve);
+  });
+}
+
 /**
- * The component, or null until its code is there: right after the first frame, before a hand reaches its key. From
+ * The component, or null until its code is there: soon after the first frame, before a hand reaches its key. From
  * then on it opens within the frame that asks for it, unlike what React loads.
  */
 export function useLaterPart<Props extends object>(part: LaterPart<Props>): ComponentType<Props> | null {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { startBrowser } from './browser';
 import { showFatalBox } from './fatal-box';
 import { findBrowser } from './find-browser.mjs';
+import { serveFirstPage } from './first-page';
 import { makeFolder } from './folders';
 import { emptyPage } from './host-page';
 import { holdInstance, type Instance } from './instance';
@@ -70,17 +71,22 @@ export function browserPlatform({
     },
     openWindow: async options => {
       checkDisplay(environment, headless);
-      const [scripts, browser] = await Promise.all([
-        readPageScripts(resources),
-        startBrowser({
-          binary: browserBinary(),
-          profile: join(userData, 'browser'),
-          headless,
-          preferences: PREFERENCES,
-          arguments: windowArguments(options, environment.ZARVO_DEBUG_PORT),
-        }),
-      ]);
-      return BrowserWindow.open(browser, { ...options, scripts, headless, downloads });
+      const firstPage = await serveFirstPage(emptyPage(options.title, options.background));
+      try {
+        const [scripts, browser] = await Promise.all([
+          readPageScripts(resources),
+          startBrowser({
+            binary: browserBinary(),
+            profile: join(userData, 'browser'),
+            headless,
+            preferences: PREFERENCES,
+            arguments: windowArguments(firstPage.url, options, environment.ZARVO_DEBUG_PORT),
+          }),
+        ]);
+        return await BrowserWindow.open(browser, { ...options, scripts, headless, downloads });
+      } finally {
+        firstPage.close();
+      }
     },
     printers: () => listPrinters(),
     openPrintView: (htmlFile, kind) => {
@@ -101,9 +107,9 @@ export function browserPlatform({
   };
 }
 
-function windowArguments({ title, width, height, background }: WindowOptions, debugPort?: string): string[] {
+function windowArguments(url: string, { width, height }: WindowOptions, debugPort?: string): string[] {
   return [
-    `--app=${emptyPage(title, background)}`,
+    `--app=${url}`,
     `--window-size=${width},${height}`,
     '--class=Zarvo',
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),

@@ -2,9 +2,9 @@ export const HOST_ORIGIN = 'http://zarvo.localhost';
 
 const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 32 32"><rect width="32" height="32" rx="6" fill="#234a42"/><path d="M9 9h14L9 23h14" fill="none" stroke="#fff" stroke-width="4"/></svg>`;
 
-/** Shown before any address is asked for, so that a web server on this computer never is. */
+/** Shown while the browser starts. */
 export function emptyPage(title: string, background: string): string {
-  return `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${background}">`)}`;
+  return `<!doctype html><title>${title}</title><link rel="icon" href="data:,"><body style="background:${background}">`;
 }
 
 /** What the window's own questions are drawn with, as the pages call it; these serve until the strip has a theme. */

@@ -6,6 +6,8 @@ import { bindingName, installPageScript, receiverCall } from './page-script';
 import type { WindowKey } from './platform';
 import type { ProtocolSession } from './protocol';
 
+const HOST_PAGE = `${HOST_ORIGIN}/`;
+
 /** Whatever has a frame of its own in the window's page. */
 export interface FrameOwner {
   /** The frame has its session and waits before its first script. */
@@ -52,12 +54,24 @@ export class Host {
     const lost = [...this.#owners.values(), ...this.#expected];
     this.#expected = [];
     this.#owners.clear();
-    const loaded = new Promise<void>(resolve => this.session.once('Page.loadEventFired', () => resolve()));
-    await this.session.send('Page.navigate', { url: `${HOST_ORIGIN}/` });
-    await loaded;
+    const read = this.#pageRead();
+    await this.session.send('Page.navigate', { url: HOST_PAGE });
+    await read;
     // A page may object to its closing only after the user has touched it.
     await this.session.send('Runtime.evaluate', { expression: '1', userGesture: true });
     for (const owner of lost) owner.lost();
+  }
+
+  /** Settles once the page has its body. The one before it may still be loading, and tells the same of itself. */
+  #pageRead(): Promise<void> {
+    return new Promise(resolve => {
+      const navigated = ({ frame }: Protocol.Page.FrameNavigatedEvent): void => {
+        if (frame.url !== HOST_PAGE) return;
+        this.session.off('Page.frameNavigated', navigated);
+        this.session.once('Page.domContentEventFired', () => resolve());
+      };
+      this.session.on('Page.frameNavigated', navigated);
+    });
   }
 
   async call<Method extends keyof HostReceiver>(

@@ -29,7 +29,7 @@ export function WorkingDateButton() {
   const otherDate = calendarDate(working) !== calendarDate(now);
   const otherTime = clockTime(working) !== clockTime(now);
   const date = slashedDate(calendarDate(working));
-  const time = working.toLocaleTimeString('en-IN', { hour: 'numeric', minute: '2-digit', hour12: true });
+  const time = timeText(working);
   const name = [
     `Working date ${date} ${time}`,
     otherDate && 'not today',
@@ -53,6 +53,12 @@ export function WorkingDateButton() {
       {WorkingDatePopup && <WorkingDatePopup open={open} onOpenChange={setOpen} button={button} />}
     </>
   );
+}
+
+/** "3:05 pm". Made here: to set up a format of its own takes the browser a tenth of a tab's whole start. */
+function timeText(moment: Date): string {
+  const [hours, minutes] = [moment.getHours(), moment.getMinutes()];
+  return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${hours < 12 ? 'am' : 'pm'}`;
 }
 
 /** Draws again with every change of the working date, and often enough for the time that is shown. */

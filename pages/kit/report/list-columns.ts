@@ -1,3 +1,4 @@
+import { onceEach } from '@zarvo/values/once-each';
 import type { ReactNode } from 'react';
 import { type Figures, sumFigures } from '../figures/sum-figures';
 import type { ReportGridColumn } from '../grid/column';
@@ -145,10 +146,17 @@ export function chooserOptions<Line extends ListLine>(
 }
 
 /** The place of each line, or of every row where a summary numbers its groups. */
-export function serialNumbers(rows: readonly ReportRow<ListLine>[]): ReadonlyMap<string, number> {
-  const lines = rows.filter(isOwnLine);
-  return new Map((lines.length ? lines : rows).map((row, place) => [row.id, place + 1]));
-}
+export const serialNumbers = onceEach((rows: readonly ReportRow<ListLine>[]): ReadonlyMap<string, number> => {
+  const isNumbered = rows.some(isOwnLine) ? isOwnLine : () => true;
+  const numbers = new Map<string, number>();
+  let number = 0;
+  for (const row of rows) {
+    if (!isNumbered(row)) continue;
+    number += 1;
+    numbers.set(row.id, number);
+  }
+  return numbers;
+});
 
 interface ListTotals {
   /** None while there is no answer: its sums would be those of nothing. */

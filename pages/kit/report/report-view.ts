@@ -116,13 +116,13 @@ export function buildVariantView<Line extends ReportLine>(
   const { sumKeys, group, summary = false } = options;
   const sum = options.sum ?? (summed => sumFigures(summed, sumKeys));
   const sort = parseSortSpec(options.sort, options.sortKeys);
-  const places = sortedPlaces(lines, sort, options.figureKeys, options.fallback);
+  const inOrder = () => sortedPlaces(lines, sort, options.figureKeys, options.fallback);
   if (!group) {
-    const sorted = linesAt(lines, places);
+    const sorted = sort.length || options.fallback ? linesAt(lines, inOrder()) : [...lines];
     return { rows: sorted, lines: sorted, totals: sum(lines), count: sorted.length };
   }
   const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
-  const sections = groupLines(lines, places, group, sum).sort(
+  const sections = groupLines(lines, inOrder(), group, sum).sort(
     (a, b) =>
       compareFigures(a.group, b.group, groupSort) || (group.compare ?? compareLabels)(a.group, b.group),
   );
