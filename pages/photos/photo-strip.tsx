@@ -36,11 +36,13 @@ interface PhotoStripProps {
   readOnly?: boolean;
   /** Gets each photo that was added or taken again. */
   onAdded?: (photo: BillPhoto) => void;
+  /** Gets how many photos are still being made ready. */
+  onPreparing?: (count: number) => void;
 }
 
 /** Takes, shows and turns the photos of one document. */
 export function PhotoStrip(props: PhotoStripProps) {
-  const { photos, onChange, what, max, disabled = false, readOnly = false, onAdded } = props;
+  const { photos, onChange, what, max, disabled = false, readOnly = false, onAdded, onPreparing } = props;
   const [position, setPosition] = useState(0);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
@@ -48,6 +50,7 @@ export function PhotoStrip(props: PhotoStripProps) {
   const shown = Math.min(position, photos.length - 1);
   const photo = photos[shown];
   const { add, preparing } = useAddPhotos({ photos, max, onChange, onAdded, setPosition, setMessage });
+  useEffect(() => onPreparing?.(preparing), [preparing, onPreparing]);
   const inputs = usePhotoInputs();
   usePastedPhotos(files => add(files), mayAdd);
   const adding = useKeptFocus<HTMLDivElement>(photo !== undefined);

@@ -1,5 +1,6 @@
 import { MAX_BILL_PHOTOS } from '@zarvo/native-contract/control/bill-reads';
 import { formatDate } from '@zarvo/values/format';
+import { useState } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Button } from '~/kit/fields/button';
 import { QrIcon } from '~/kit/fields/icons';
@@ -26,6 +27,7 @@ interface PhotosSectionProps {
 /** The photos, until they are read: then they stay beside the lines to check them by. */
 export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) {
   const { photos, read, reading, answered, failed } = bill;
+  const [preparing, setPreparing] = useState(0);
   const isReading = reading !== null || answered !== null;
   const failure = failed?.photos === photosKey(photos) ? failed : null;
   const count = `${photos.length} ${photos.length === 1 ? 'photo' : 'photos'}`;
@@ -40,6 +42,7 @@ export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) 
           disabled={isReading}
           onChange={change => updatePhotoBill(now => ({ ...now, photos: change(now.photos) }))}
           onAdded={photo => void findQrCode(photo)}
+          onPreparing={setPreparing}
         />
       )}
       {!read && (
@@ -49,7 +52,7 @@ export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) 
             reading={reading}
             finding={answered !== null}
             signedOut={signedOut}
-            blocked={blocked}
+            blocked={preparing ? 'Preparing the photo…' : blocked}
             photos={photos.length ? `${count}, ${photosSizeLabel(photos)}` : ''}
             again={failure !== null}
             onRead={() => void startBillRead()}

@@ -74,7 +74,10 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (location.pathname !== this.#path) return this.drop();
+    if (location.pathname !== this.#path) {
+      this.drop();
+      return;
+    }
     const { key, code, altKey, shiftKey, ctrlKey, metaKey } = event;
     const isHeld = [...key].length === 1 || (HELD_KEYS.test(key) && !event.repeat);
     if (!isHeld || altKey || ctrlKey || metaKey || !event.isTrusted || isComposing(event)) return;
