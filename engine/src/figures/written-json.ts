@@ -55,3 +55,12 @@ export function writtenReply(data: readonly JsonPart[]): Reply {
   const bytes = joinParts(['{"data":', ...data, '}']);
   return new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
 }
+
+/**
+ * Answers `{ data: { rows } }`. Each row is written as soon as it is worked out: a hundred thousand records kept until
+ * the last one is there would take longer to keep than to make.
+ */
+export function writtenRows(rows: Iterable<unknown>): Reply {
+  const written = Array.from(rows, row => JSON.stringify(row));
+  return writtenReply([`{"rows":[${written.join()}]}`]);
+}

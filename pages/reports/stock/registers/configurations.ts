@@ -3,7 +3,7 @@ import {
   getFormN,
   getRetailStockRegister,
   getStockRegister,
-  type RegisterRow,
+  type RegisterItem as ItemInBooks,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { booksQuery } from '~/runtime/books/call-books';
 import { heldLicences, isFertiliserCategory } from '../licence-lines';
@@ -27,7 +27,7 @@ export interface StockRegisterConfig {
   ask(
     query: RegisterQuery,
     search: StockRegisterSearch,
-  ): { queryKey: readonly unknown[]; queryFn: () => Promise<{ data: { rows: RegisterRow[] } }> };
+  ): { queryKey: readonly unknown[]; queryFn: () => Promise<{ data: { rows: ItemInBooks[] } }> };
   /** In the order of the columns. */
   figures: Titles<StockFigureKey>;
   texts: Titles<RegisterTextKey>;

@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import type { RegisterRow } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type { RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
@@ -24,7 +24,7 @@ import {
   type StockRegisterSearch,
 } from './route';
 
-const NO_ROWS: RegisterRow[] = [];
+const NO_ROWS: RegisterItem[] = [];
 
 const SALES_OPTIONS = [
   { value: 'summary', label: 'Summary' },

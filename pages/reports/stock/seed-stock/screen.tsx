@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { getSeedStock, type SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -23,7 +23,7 @@ import {
   seedStockUnitOptions,
 } from './route';
 
-const NO_ROWS: SeedStockRow[] = [];
+const NO_ROWS: SeedStockItem[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
@@ -47,7 +47,7 @@ export function Screen() {
     [rows, masters, category, units, q],
   );
   const table = useMemo(() => seedStockColumns(view.lines, units), [view, units]);
-  const crops = useMemo(() => new Set(view.lines.map(({ text }) => text.crop)).size, [view]);
+  const crops = useMemo(() => new Set(view.lines.map(({ crop }) => crop)).size, [view]);
   const { inward = 0, outward = 0 } = view.totals;
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
