@@ -57,10 +57,10 @@ export function writtenReply(data: readonly JsonPart[]): Reply {
 }
 
 /**
- * Answers `{ data: { rows } }`. Each row is written as soon as it is worked out: a hundred thousand records kept until
+ * Answers `{ data: { rows } }`. Each row becomes bytes as soon as it is worked out: a hundred thousand records kept until
  * the last one is there would take longer to keep than to make.
  */
 export function writtenRows(rows: Iterable<unknown>): Reply {
-  const written = Array.from(rows, row => JSON.stringify(row));
-  return writtenReply([`{"rows":[${written.join()}]}`]);
+  const written = Array.from(rows, row => Buffer.from(`[${JSON.stringify(row)}]`));
+  return writtenReply(['{"rows":', ...joinLists(written), '}']);
 }

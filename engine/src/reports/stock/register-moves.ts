@@ -1,4 +1,4 @@
-import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { groupBy } from '../../figures/group-by';
 import { POOL_MOVES } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
@@ -34,8 +34,8 @@ export interface MoveChoice {
   period: Period;
   items: readonly string[];
   pool: 'all' | 'retail';
-  /** Registers that have all sales of a day in one row need not ask who bought. */
-  namesSales: boolean;
+  /** What is told of a sale: registers that have all sales of a day in one row need not ask for any. */
+  namesSales: false | 'bills' | 'buyers';
 }
 
 const CHOSEN = 'item IN (SELECT value FROM json_each(@items))';
@@ -103,50 +103,76 @@ function namedMoves(
   return days.flatMap(day => JSON.parse(day));
 }
 
-/** Sales are nine of ten movements: they are read from their index alone, and their bills only where these are named. */
+/**
+ * Sales are nine of ten movements: they are read from their index alone, and their bills only where these are named. A
+ * list for each item is read several times as fast as a hundred thousand rows.
+ */
 function salesOnBills(
   database: BooksDatabase,
-  { period, namesSales }: MoveChoice,
+  { period, items, namesSales }: MoveChoice,
 ): (item: string) => RegisterMove[] {
-  // A list for each item is read several times as fast as a hundred thousand rows.
-  const sales = new Map(tuples<[item: string, sales: string]>(database, SALES, period));
-  const bills = namesSales ? billsOfSales(database, period) : null;
-  const batches = namesSales ? new Map(tuples<[item: string, batches: string]>(database, BATCHES)) : null;
+  const asked = { ...period, items: JSON.stringify(items) };
+  const sales = new Map(tuples<[item: string, sales: string]>(database, SALES[namesSales || 'none'], asked));
+  const batches = namesSales
+    ? new Map(tuples<[item: string, batches: string]>(database, BATCHES, asked))
+    : null;
   return item => {
     const sold: Sale[] = JSON.parse(sales.get(item) ?? '[]');
     const batchesOfItem: Record<string, BatchTexts> = JSON.parse(batches?.get(item) ?? '{}');
-    return sold.flatMap(([date, quantity, entry, n, batch]) => {
-      const bill = bills ? bills.get(entry) : NAMELESS;
-      if (!bill) return [];
-      const [, invoice_id, number, party, place] = bill;
-      const [batch_number, manufactured, expiry] = batchesOfItem[batch] ?? NO_BATCH;
-      return {
-        date,
-        kind: 'sales',
-        quantity,
-        entry,
-        n,
-        isTransfer: 0,
-        invoice_id,
-        number,
-        document_date: date,
-        party,
-        place,
-        batch,
-        batch_number,
-        manufactured,
-        expiry,
-      };
-    });
+    return sold.map(
+      ([date, quantity, entry, n, batch = '', invoice_id = '', number = '', party = '', place = '']) => {
+        const [batch_number, manufactured, expiry] = batchesOfItem[batch] ?? NO_BATCH;
+        return {
+          date,
+          kind: 'sales',
+          quantity,
+          entry,
+          n,
+          isTransfer: 0,
+          invoice_id,
+          number,
+          document_date: date,
+          party,
+          place,
+          batch,
+          batch_number,
+          manufactured,
+          expiry,
+        };
+      },
+    );
   };
 }
 
-type Sale = [date: string, quantity: number, entry: number, n: number, batch: string];
+type Sale = [
+  date: string,
+  quantity: number,
+  entry: number,
+  n: number,
+  batch?: string,
+  invoice_id?: string,
+  number?: string,
+  party?: string,
+  place?: string,
+];
 
-const SALES = `
-  SELECT item, json_group_array(json_array(date, quantity, entry, n, batch))
-  FROM stock_moves INDEXED BY stock_moves_by_item
-  WHERE kind = 'sales' AND date BETWEEN @start AND @end GROUP BY item`;
+const salesWith = (more: string, joins: string) => `
+  SELECT move.item, json_group_array(json_array(move.date, move.quantity, move.entry, move.n ${more}))
+  FROM stock_moves move INDEXED BY stock_moves_by_item ${joins}
+  WHERE move.${CHOSEN} AND move.kind = 'sales' AND move.date BETWEEN @start AND @end GROUP BY move.item`;
+
+const OF_BILL = ', move.batch, bill.id, bill.invoice_number';
+const BILL = 'JOIN invoice_master bill ON bill.entry = move.entry';
+
+const SALES = {
+  none: salesWith('', ''),
+  bills: salesWith(OF_BILL, BILL),
+  buyers: salesWith(
+    `${OF_BILL}, coalesce(nullif(party.name, ''),
+       (SELECT display_name FROM accounts_master WHERE id = bill.party_account), ''), party.place`,
+    `${BILL} JOIN invoice_party_details party ON party.id = bill.party`,
+  ),
+};
 
 type BatchTexts = [number: string, manufactured: string, expiry: string];
 
@@ -154,21 +180,4 @@ const NO_BATCH: BatchTexts = ['', '', ''];
 
 const BATCHES = `
   SELECT item, json_group_object(id, json_array(number, manufacturing_date, expiry_date))
-  FROM stock_batches GROUP BY item`;
-
-type Bill = [entry: number, id: string, number: string, party: string, place: string];
-
-const NAMELESS: Bill = [0, '', '', '', ''];
-
-function billsOfSales(database: BooksDatabase, period: Period): ReadonlyMap<number, Bill> {
-  const list = value<string>(
-    database,
-    `SELECT json_group_array(json_array(bill.entry, bill.id, bill.invoice_number, coalesce(nullif(party.name, ''),
-       (SELECT display_name FROM accounts_master WHERE id = bill.party_account), ''), party.place))
-     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE bill.invoice_type = 'SIN' AND bill.date BETWEEN @start AND @end`,
-    period,
-  );
-  const bills: Bill[] = JSON.parse(list ?? '[]');
-  return new Map(bills.map(bill => [bill[0], bill]));
-}
+  FROM stock_batches WHERE ${CHOSEN} GROUP BY item`;

@@ -1,5 +1,5 @@
 import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
-import type { RegisterEntry } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type { RegisterEntry, Third } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { itemsByName } from '../../figures/items-by-name';
 import { packWeights } from './pack-weights';
@@ -8,11 +8,11 @@ import { REGISTERS, stockRegister } from './stock-registers';
 /** The stock register of what has a crop's name, with the weight of each receipt. */
 export function* seedStock(
   database: BooksDatabase,
-  days: { start_date: string; end_date: string },
+  choice: { start_date: string; end_date: string; third?: Third | undefined },
 ): Generator<SeedStockItem> {
   const items = new Map(itemsByName(database).map(item => [item.id, item]));
   const weights = packWeights(database);
-  for (const row of stockRegister(database, REGISTERS.stock, { ...days, with_technical: true })) {
+  for (const row of stockRegister(database, REGISTERS.stock, { ...choice, with_technical: true })) {
     const item = items.get(row.item_id);
     if (!item) continue;
     const weight = weights.get(item.id) ?? 0;

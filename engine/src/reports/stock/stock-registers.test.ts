@@ -2,13 +2,17 @@ import {
   type RegisterEntry,
   type RegisterItem,
   stockAfter,
+  THIRDS,
+  type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { openSample } from '../../sample/open-sample';
 import { seedStock } from './seed-stock';
+import { REGISTERS, stockRegister } from './stock-registers';
 
 /** Three days of one item: bought twice, sold and damaged on the first, something returned on the second. */
 async function register() {
@@ -101,6 +105,14 @@ test('each register has its own rows for the same days, and a reason for all tha
   const seeds = seedStock(database, { start_date: '2025-06-01', end_date: '2025-06-30' });
   const damaged = [...seeds].find(row => row.item_id === item.id)?.entries.find(row => row.outward === 1);
   expect(damaged).toMatchObject({ account_name: 'Damage' });
+});
+
+test('the thirds of a register are the whole, in its order', () => {
+  const { database } = openSample();
+  const days = { start_date: '2025-04-01', end_date: '2026-03-31' };
+  const rows = (third?: Third) => [...stockRegister(database, REGISTERS.appendixB, { ...days, third })];
+  expect(rows('first').length).toBeGreaterThan(0);
+  expect(THIRDS.flatMap(third => rows(third))).toEqual(rows());
 });
 
 test('the retail register is of the retail pool: what was placed there, sold there and moved in or out', async () => {

@@ -1,16 +1,22 @@
-import type { RegisterEntry, RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import {
+  type RegisterEntry,
+  type RegisterItem,
+  THIRDS,
+  type Third,
+} from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import { groupBy } from '../../figures/group-by';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { askedPeriod } from '../../figures/year-bounds';
-import { openingStock, type RegisterMove, registerMoves } from './register-moves';
+import { type MoveChoice, openingStock, type RegisterMove, registerMoves } from './register-moves';
 import { bookTexts, formTexts, insecticideTexts, type RegisterTexts, TEXTS } from './register-texts';
 
 interface RegisterChoice {
   start_date: string;
   end_date: string;
   category?: string | undefined;
+  third?: Third | undefined;
   summary?: boolean;
   with_technical?: boolean;
 }
@@ -51,13 +57,18 @@ export const REGISTERS = {
 export function* stockRegister(
   database: BooksDatabase,
   register: RegisterKind,
-  { category, summary = false, with_technical = false, ...days }: RegisterChoice,
+  { category, third, summary = false, with_technical = false, ...days }: RegisterChoice,
 ): Generator<RegisterItem> {
-  const items = itemsByName(database).filter(
+  const all = itemsByName(database).filter(
     item => (!category || item.category === category) && (!with_technical || item.technical_name !== ''),
   );
-  const { pool, namesSales } = register;
-  const choice = { period: askedPeriod(days), items: items.map(({ id }) => id), pool, namesSales };
+  const items = third ? thirdOf(all, third) : all;
+  const choice: MoveChoice = {
+    period: askedPeriod(days),
+    items: items.map(({ id }) => id),
+    pool: register.pool,
+    namesSales: register.namesSales && (summary ? 'bills' : 'buyers'),
+  };
   const openings = openingStock(database, choice);
   const movesOf = registerMoves(database, choice);
   const registrations = registrationsOf(database);
@@ -70,17 +81,29 @@ export function* stockRegister(
   }
 }
 
+function thirdOf<Item>(items: readonly Item[], third: Third): Item[] {
+  const length = Math.ceil(items.length / THIRDS.length);
+  const start = THIRDS.indexOf(third) * length;
+  return items.slice(start, start + length);
+}
+
 function registerEntries(
   moves: readonly RegisterMove[],
   { rowOf, texts }: RegisterKind,
   summary: boolean,
 ): RegisterEntry[] {
   const entries: RegisterEntry[] = [];
-  for (const together of groupBy(moves, move => `${move.date}:${rowOf(move, summary)}`).values()) {
-    const moved = movedOf(together);
-    // An allocation may have taken all of a bill's goods out of the pool.
-    if (KINDS.some(kind => moved[kind])) {
-      entries.push(registerEntry(together, moved, texts(together, summary)));
+  for (let start = 0, end = 0; start < moves.length; start = end) {
+    while (moves[end]?.date === moves[start]?.date && end < moves.length) end += 1;
+    const day = moves.slice(start, end);
+    // Most days have one movement alone.
+    const parts = day.length === 1 ? [day] : groupBy(day, move => rowOf(move, summary)).values();
+    for (const together of parts) {
+      const moved = movedOf(together);
+      // An allocation may have taken all of a bill's goods out of the pool.
+      if (KINDS.some(kind => moved[kind])) {
+        entries.push(registerEntry(together, moved, texts(together, summary)));
+      }
     }
   }
   return entries;

@@ -9,9 +9,11 @@ const neem = {
   ...{ opening_stock: 9, entries: [{ date: '2026-06-01', sales: 4, invoice_id: 'bill1' }] },
 };
 
-function answer({ path }: Asked) {
+function answer({ path, query }: Asked) {
   if (path === '/apis/categories') return { body: [] };
-  return path.endsWith('/stock-reports/extended') ? { body: { data: { rows: [neem] } } } : undefined;
+  return path.endsWith('/stock-reports/extended')
+    ? { body: { data: { rows: query.includes('third=first') ? [neem] : [] } } }
+    : undefined;
 }
 
 test('a mark on any line is its item’s, and Enter leads to the line’s bill', async () => {

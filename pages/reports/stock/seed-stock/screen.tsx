@@ -10,6 +10,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { inThirds } from '../in-thirds';
 import { heldLicences } from '../licence-lines';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
@@ -36,7 +37,7 @@ export function Screen() {
   const { items, loading } = useStockItems();
   const { categories, nameOf } = useCategories();
   const { answer, state } = useReportAnswer(
-    booksQuery(getSeedStock, { query: { start_date: start, end_date: end } }),
+    inThirds(third => booksQuery(getSeedStock, { query: { start_date: start, end_date: end, third } })),
     Boolean(start && end),
   );
 

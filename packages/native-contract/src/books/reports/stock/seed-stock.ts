@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
+import { third } from './stock-registers';
 
 /** One receipt, return or day of sales of a lot; what would be 0 or empty isn't sent. */
 export interface SeedStockEntry {
@@ -35,5 +36,5 @@ export interface SeedStockItem {
 }
 
 export const getSeedStock = endpoint('GET', '/api/zarvo/special-reports/extended?report=seed-stock', {
-  query: z.object({ ...periodQuery, units: z.optional(z.literal('units')) }),
+  query: z.object({ ...periodQuery, third, units: z.optional(z.literal('units')) }),
 }).answers<{ data: { rows: SeedStockItem[] } }>();

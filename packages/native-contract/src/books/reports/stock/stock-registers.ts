@@ -61,7 +61,13 @@ export function stockAfter(
   return roundSixDecimals(before + purchases + sales_returns - sales - purchase_returns - leakage);
 }
 
-const registerQuery = { ...periodQuery, category: z.optional(z.string()) };
+export const THIRDS = ['first', 'second', 'last'] as const;
+export type Third = (typeof THIRDS)[number];
+
+/** Of the items by name, all without it. */
+export const third = z.optional(z.enum(THIRDS));
+
+const registerQuery = { ...periodQuery, third, category: z.optional(z.string()) };
 
 export const getAppendixB = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=appendix_b', {
   query: z.object({
