@@ -192,11 +192,11 @@ function benchReads(database: BooksDatabase): void {
       () => closingStock(database, { end_date: nextDay(), tax_basis: 'inclusive' }),
     ],
     ['ledger of the busiest item', ofItem, () => stockLedger(database, busiest, year, 'bill_wise')],
-    ['Form N of 690 items', goods, () => stockRegister(database, REGISTERS.formN, ofCategory)],
+    ['Form N of 690 items', goods, () => [...stockRegister(database, REGISTERS.formN, ofCategory)]],
     [
       'Appendix B of 690 items, bill by bill',
       goods,
-      () => stockRegister(database, REGISTERS.appendixB, ofCategory),
+      () => [...stockRegister(database, REGISTERS.appendixB, ofCategory)],
     ],
     ['GSTR-1 of a month', taxes, () => returnRegister(database, { ...gstr1, period: november })],
     [

@@ -1,6 +1,7 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { stockAfter } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
@@ -124,18 +125,18 @@ function expectLedgerToAgree(database: BooksDatabase, period: Period, row: Stock
   }
 }
 
-/** Where each item's register opens and closes; in between, each row goes on from the one before. */
+/** Where each item's register opens and closes, with sales bill by bill as with those of a day in one row. */
 function registerEnds(database: BooksDatabase, period: Period, register: RegisterKind) {
-  const ends = new Map<string, { opening: number; closing: number }>();
-  for (const summary of [true, false]) {
+  const [summary, details] = [true, false].map(summary => {
     const choice = { start_date: period.start, end_date: period.end, summary };
-    for (const row of stockRegister(database, register, choice)) {
-      const { item_id, date, opening_stock, closing_stock } = row;
-      const known = ends.get(item_id);
-      if (date) expect(opening_stock).toBe(known?.closing);
-      const opening = date && known ? known.opening : opening_stock;
-      ends.set(item_id, { opening, closing: closing_stock });
-    }
-  }
-  return ends;
+    const items = [...stockRegister(database, register, choice)];
+    return new Map(
+      items.map(({ item_id, opening_stock, entries }) => [
+        item_id,
+        { opening: opening_stock, closing: entries.reduce(stockAfter, opening_stock) },
+      ]),
+    );
+  });
+  expect(details).toEqual(summary);
+  return summary ?? new Map();
 }

@@ -79,3 +79,12 @@ export function writtenReply(data: readonly JsonPart[]): Reply {
   const bytes = joinParts(['{"data":', ...data, '}']);
   return new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
 }
+
+/**
+ * Answers `{ data: { rows } }`. Each row becomes bytes as soon as it is worked out: a hundred thousand records kept until
+ * the last one is there would take longer to keep than to make.
+ */
+export function writtenRows(rows: Iterable<unknown>): Reply {
+  const written = Array.from(rows, row => Buffer.from(`[${JSON.stringify(row)}]`));
+  return writtenReply(['{"rows":', ...joinLists(written), '}']);
+}

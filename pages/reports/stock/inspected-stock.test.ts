@@ -1,6 +1,6 @@
 import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
-import type { SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import type { SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -91,21 +91,27 @@ test('a fertiliser without a weight has no tonnes, and the total has none either
 });
 
 test('seed lots stay apart, and only stocks are converted', () => {
-  const row = (item_id: string, invoice_number: string): SeedStockRow => ({
-    ...{ item_id, item_name: item_id, product_name: '', technical_name: 'Cotton', account_name: '' },
-    ...{ invoice_number, date: '2025-06-01', batch: '', manufactured: '', expiry: '', packing: '' },
-    ...{ packets: 4, grams: 2000, kilograms: 2, opening: 0, inward: 4, outward: 0, closing: 4 },
+  const received = { date: '2025-06-01', packets: 4, grams: 2000, kilograms: 2, inward: 4 };
+  const item = (item_id: string, entries: SeedStockItem['entries']): SeedStockItem => ({
+    ...{ item_id, item_name: item_id, product_name: '', technical_name: 'Cotton', account_name: 'Nuziveedu' },
+    ...{ packing: '', opening: 1, entries },
   });
-  const rows = [row('a', 'P-1'), row('a', 'P-2'), row('b', 'Opening')];
+  const rows = [
+    item('a', [
+      { ...received, invoice_number: 'P-1', account_name: 'Nuziveedu, Agro' },
+      { ...received, invoice_number: 'P-2' },
+    ]),
+    item('b', [{ date: '2025-06-02', outward: 1 }]),
+  ];
   const { lines, totals } = buildSeedStockLines(rows, info, parseSeedStockSearch({ units: 'converted' }));
-  expect(
-    lines.map(({ id, text, figures }) => [id, text.reference, figures.closing, figures.packets]),
-  ).toEqual([
-    ['a:2025-06-01', 'P-1', 2, 4],
-    ['a:2025-06-01:2', 'P-2', 2, 4],
-    ['b:2025-06-01', '', 0, 4],
+  expect(lines.map(({ id, text, figures }) => [id, text.supplier, text.reference, figures.closing])).toEqual([
+    ['a:', 'Nuziveedu', '', 0.5],
+    ['a:2025-06-01', 'Nuziveedu, Agro', 'P-1', 2.5],
+    ['a:2025-06-01:2', 'Nuziveedu', 'P-2', 4.5],
+    ['b:', 'Nuziveedu', '', 0],
+    ['b:2025-06-02', 'Nuziveedu', '', 0],
   ]);
-  expect(totals).toEqual({ packets: 12, grams: 6000, kgs: 6, inward: 4, outward: 0 });
+  expect(totals).toEqual({ packets: 8, grams: 4000, kgs: 4, inward: 4, outward: 0 });
 });
 
 test('Form X takes the company’s premises, or its address where there are none', () => {

@@ -13,9 +13,23 @@ interface DailyStockChoice {
   company?: string | undefined;
 }
 
+const DAILY_RECEIPT = {
+  item: 'item',
+  kind: 'kind',
+  quantity: 'quantity',
+  particulars: 'particulars',
+  invoice_number: 'invoice_number',
+  invoice_id: 'invoice_id',
+  batch_number: 'batch_number',
+  manufactured: 'manufactured',
+  expiry: 'expiry',
+} satisfies Partial<Record<keyof ListedMove, string>>;
+
+type DailyReceipt = Pick<ListedMove, keyof typeof DAILY_RECEIPT>;
+
 /** In thousandths of a unit. */
 interface ReceiptLine {
-  receipt: ListedMove | undefined;
+  receipt: DailyReceipt | undefined;
   opening: number;
   inward: number;
   total: number;
@@ -54,9 +68,9 @@ function receiptsByItem(
   database: BooksDatabase,
   period: Period,
   category: string | undefined,
-): ReadonlyMap<string, ListedMove[]> {
-  const receipts = new Map<string, ListedMove[]>();
-  for (const receipt of stockReceipts<ListedMove>(database, period, '*', category)) {
+): ReadonlyMap<string, DailyReceipt[]> {
+  const receipts = new Map<string, DailyReceipt[]>();
+  for (const receipt of stockReceipts<DailyReceipt>(database, period, DAILY_RECEIPT, category)) {
     const known = receipts.get(receipt.item);
     if (known) known.push(receipt);
     else receipts.set(receipt.item, [receipt]);
@@ -68,7 +82,7 @@ function receiptsByItem(
 }
 
 /** The item's line has all its issues and the closing; each further receipt tells the total up to it. */
-function totalLines(stock: ItemStock['stock'], [first, ...others]: readonly ListedMove[]): ReceiptLine[] {
+function totalLines(stock: ItemStock['stock'], [first, ...others]: readonly DailyReceipt[]): ReceiptLine[] {
   const { opening, purchases, sales_returns } = stock;
   const outward = issued(stock);
   const closing = opening + purchases + sales_returns - outward;
@@ -83,7 +97,7 @@ function totalLines(stock: ItemStock['stock'], [first, ...others]: readonly List
 }
 
 /** Each line opens with what the one before left; the last one has the issues. */
-function runningLines(stock: ItemStock['stock'], received: readonly ListedMove[]): ReceiptLine[] {
+function runningLines(stock: ItemStock['stock'], received: readonly DailyReceipt[]): ReceiptLine[] {
   let balance = stock.opening;
   const last = Math.max(received.length, 1) - 1;
   return Array.from({ length: last + 1 }, (_, place) => {

@@ -1,14 +1,17 @@
-import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
+import { groupBy } from '../../figures/group-by';
 import { POOL_MOVES } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 
 /** A movement of goods with what a register says of it. */
 export interface RegisterMove {
-  item: string;
   date: string;
   kind: 'purchases' | 'sales_returns' | 'sales' | 'purchase_returns' | 'leakage';
   /** In thousandths, above zero for what comes in. */
   quantity: number;
+  /** The numbers of its document and of the movement itself, which tell what was saved first. */
+  entry: number;
+  n: number;
   isTransfer: 0 | 1;
   invoice_id: string;
   number: string;
@@ -31,8 +34,8 @@ export interface MoveChoice {
   period: Period;
   items: readonly string[];
   pool: 'all' | 'retail';
-  /** Registers that have all sales of a day in one row need not ask who bought. */
-  namesSales: boolean;
+  /** What is told of a sale: registers that have all sales of a day in one row need not ask for any. */
+  namesSales: false | 'bills' | 'buyers';
 }
 
 const CHOSEN = 'item IN (SELECT value FROM json_each(@items))';
@@ -48,121 +51,133 @@ export function openingStock(
   return new Map(tuples<[string, number]>(database, sql, chosen));
 }
 
-/** Item by item and day by day; what came in stands before what went out, and this before damage. */
-export function registerMoves(database: BooksDatabase, choice: MoveChoice): RegisterMove[] {
-  const { pool, namesSales } = choice;
-  if (namesSales || pool === 'retail') return namedMoves(database, choice, 'all');
-  // Sales are nine of ten movements: where nothing is said of them, their days are enough.
-  return merged(namedMoves(database, choice, 'unsold'), dailySales(database, choice));
-}
-
-interface OrderedMove extends RegisterMove {
-  /** Movements of a day by kind, and then by the order in which their documents were first saved. */
-  rank: number;
-  entry: number;
+/**
+ * Gives the movements of an item day by day: what came in stands before what went out, and this before damage. Those of
+ * all items at once would hold up the memory for longer than the database takes.
+ */
+export function registerMoves(database: BooksDatabase, choice: MoveChoice): (item: string) => RegisterMove[] {
+  const moves = groupBy(namedMoves(database, choice), move => move.item);
+  const sales = choice.pool === 'all' ? salesOnBills(database, choice) : () => [];
+  return item => [...(moves.get(item) ?? []), ...sales(item)].sort(compareMoves);
 }
 
 const RANKS = { purchases: 0, sales_returns: 0, sales: 1, purchase_returns: 1, leakage: 2 } as const;
-const RANK = `CASE move.kind ${Object.entries(RANKS)
-  .map(([kind, rank]) => `WHEN '${kind}' THEN ${rank}`)
-  .join(' ')} END`;
 
+function compareMoves(a: RegisterMove, b: RegisterMove): number {
+  if (a.date !== b.date) return a.date < b.date ? -1 : 1;
+  return RANKS[a.kind] - RANKS[b.kind] || a.entry - b.entry || a.n - b.n;
+}
+
+/** All but the sales on bills, where these come by another way. */
 function namedMoves(
   database: BooksDatabase,
   { period, items, pool, namesSales }: MoveChoice,
-  kinds: 'all' | 'unsold',
-): OrderedMove[] {
+): (RegisterMove & { item: string })[] {
   // Without an id to look for, the database doesn't look: a condition beside it would come after the search.
   const named = (id: string) => (namesSales ? id : `iif(move.kind = 'sales', NULL, ${id})`);
   // The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere.
-  return rows<OrderedMove>(
+  const days = values<string>(
     database,
-    `SELECT move.item, move.date, move.kind, move.quantity, move.source_type = 'transfer' AS isTransfer,
-       coalesce(bill.id, '') AS invoice_id,
-       coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, '') AS number,
-       coalesce(bill.invoice_date, move.date) AS document_date,
-       coalesce(nullif(party.name, ''),
+    `SELECT json_group_array(json_object(
+       'item', move.item, 'date', move.date, 'kind', move.kind, 'quantity', move.quantity, 'entry', move.entry,
+       'n', move.n, 'isTransfer', move.source_type = 'transfer', 'invoice_id', coalesce(bill.id, ''),
+       'number', coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, ''),
+       'document_date', coalesce(bill.invoice_date, move.date),
+       'party', coalesce(nullif(party.name, ''),
          (SELECT display_name FROM accounts_master WHERE id = ${named('move.party_account')}),
-         goods.party_name, '') AS party,
-       coalesce(party.place, '') AS place, coalesce(batch.id, '') AS batch, coalesce(batch.number, '') AS batch_number,
-       coalesce(batch.manufacturing_date, '') AS manufactured, coalesce(batch.expiry_date, '') AS expiry,
-       ${RANK} AS rank, move.entry
+         goods.party_name, ''),
+       'place', coalesce(party.place, ''), 'batch', coalesce(batch.id, ''),
+       'batch_number', coalesce(batch.number, ''), 'manufactured', coalesce(batch.manufacturing_date, ''),
+       'expiry', coalesce(batch.expiry_date, '')))
      FROM ${journalOf(pool)} move
      LEFT JOIN stock_batches batch ON batch.id = ${named('move.batch')}
      LEFT JOIN invoice_master bill ON bill.id = ${named('move.invoice')}
      LEFT JOIN invoice_party_details party ON party.id = bill.party
      LEFT JOIN inventory_movements goods
        ON goods.id = ${named("iif(move.source_type = 'inventory_movement' AND move.invoice IS NULL, move.source_id, NULL)")}
-     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN} ${kinds === 'unsold' ? "AND move.kind <> 'sales'" : ''}
-     ORDER BY move.item, move.date, rank, move.entry, move.n`,
+     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN}
+       ${pool === 'all' ? `AND (move.kind <> 'sales' ${namesSales ? "OR move.source_type <> 'invoice_item'" : ''})` : ''}
+     GROUP BY move.date`,
     { ...period, items: JSON.stringify(items) },
   );
+  return days.flatMap(day => JSON.parse(day));
 }
 
-/** What was sold of each item on each day, in the place of the day's first sale. */
-function dailySales(database: BooksDatabase, { period, items }: MoveChoice): OrderedMove[] {
-  // A list for each item is read several times as fast as a hundred thousand rows.
-  const sold = tuples<[item: string, sales: string]>(
-    database,
-    `SELECT item, json_group_array(json_array(date, quantity, entry)) FROM stock_moves INDEXED BY stock_moves_by_item
-     WHERE kind = 'sales' AND date BETWEEN @start AND @end GROUP BY item ORDER BY item`,
-    period,
-  );
-  const chosen = new Set(items);
-  const days: OrderedMove[] = [];
-  for (const [item, sales] of sold) {
-    if (!chosen.has(item)) continue;
-    let day: OrderedMove | undefined;
-    for (const [date, quantity, entry] of JSON.parse(sales) as [string, number, number][]) {
-      if (day?.date === date) {
-        day.quantity += quantity;
-        day.entry = Math.min(day.entry, entry);
-      } else {
-        day = namelessSale(item, date, quantity, entry);
-        days.push(day);
-      }
-    }
-  }
-  return days;
-}
-
-function namelessSale(item: string, date: string, quantity: number, entry: number): OrderedMove {
-  return {
-    item,
-    date,
-    kind: 'sales',
-    quantity,
-    isTransfer: 0,
-    invoice_id: '',
-    number: '',
-    document_date: date,
-    party: '',
-    place: '',
-    batch: '',
-    batch_number: '',
-    manufactured: '',
-    expiry: '',
-    rank: RANKS.sales,
-    entry,
+/**
+ * Sales are nine of ten movements: they are read from their index alone, and their bills only where these are named. A
+ * list for each item is read several times as fast as a hundred thousand rows.
+ */
+function salesOnBills(
+  database: BooksDatabase,
+  { period, items, namesSales }: MoveChoice,
+): (item: string) => RegisterMove[] {
+  const asked = { ...period, items: JSON.stringify(items) };
+  const sales = new Map(tuples<[item: string, sales: string]>(database, SALES[namesSales || 'none'], asked));
+  const batches = namesSales
+    ? new Map(tuples<[item: string, batches: string]>(database, BATCHES, asked))
+    : null;
+  return item => {
+    const sold: Sale[] = JSON.parse(sales.get(item) ?? '[]');
+    const batchesOfItem: Record<string, BatchTexts> = JSON.parse(batches?.get(item) ?? '{}');
+    return sold.map(
+      ([date, quantity, entry, n, batch = '', invoice_id = '', number = '', party = '', place = '']) => {
+        const [batch_number, manufactured, expiry] = batchesOfItem[batch] ?? NO_BATCH;
+        return {
+          date,
+          kind: 'sales',
+          quantity,
+          entry,
+          n,
+          isTransfer: 0,
+          invoice_id,
+          number,
+          document_date: date,
+          party,
+          place,
+          batch,
+          batch_number,
+          manufactured,
+          expiry,
+        };
+      },
+    );
   };
 }
 
-/** Two lists in this order as one. */
-function merged(some: readonly OrderedMove[], others: readonly OrderedMove[]): OrderedMove[] {
-  const list: OrderedMove[] = [];
-  let next = 0;
-  for (const move of some) {
-    for (let other = others[next]; other && isBefore(other, move); other = others[next]) {
-      list.push(other);
-      next += 1;
-    }
-    list.push(move);
-  }
-  return list.concat(others.slice(next));
-}
+type Sale = [
+  date: string,
+  quantity: number,
+  entry: number,
+  n: number,
+  batch?: string,
+  invoice_id?: string,
+  number?: string,
+  party?: string,
+  place?: string,
+];
 
-function isBefore(a: OrderedMove, b: OrderedMove): boolean {
-  if (a.item !== b.item) return a.item < b.item;
-  if (a.date !== b.date) return a.date < b.date;
-  return a.rank === b.rank ? a.entry < b.entry : a.rank < b.rank;
-}
+const salesWith = (more: string, joins: string) => `
+  SELECT move.item, json_group_array(json_array(move.date, move.quantity, move.entry, move.n ${more}))
+  FROM stock_moves move INDEXED BY stock_moves_by_item ${joins}
+  WHERE move.${CHOSEN} AND move.kind = 'sales' AND move.date BETWEEN @start AND @end GROUP BY move.item`;
+
+const OF_BILL = ', move.batch, bill.id, bill.invoice_number';
+const BILL = 'JOIN invoice_master bill ON bill.entry = move.entry';
+
+const SALES = {
+  none: salesWith('', ''),
+  bills: salesWith(OF_BILL, BILL),
+  buyers: salesWith(
+    `${OF_BILL}, coalesce(nullif(party.name, ''),
+       (SELECT display_name FROM accounts_master WHERE id = bill.party_account), ''), party.place`,
+    `${BILL} JOIN invoice_party_details party ON party.id = bill.party`,
+  ),
+};
+
+type BatchTexts = [number: string, manufactured: string, expiry: string];
+
+const NO_BATCH: BatchTexts = ['', '', ''];
+
+const BATCHES = `
+  SELECT item, json_group_object(id, json_array(number, manufacturing_date, expiry_date))
+  FROM stock_batches WHERE ${CHOSEN} GROUP BY item`;

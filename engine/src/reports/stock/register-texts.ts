@@ -2,17 +2,18 @@ import type { RegisterEntry } from '@zarvo/native-contract/books/reports/stock/s
 import { formatDate } from '@zarvo/values/format';
 import type { RegisterMove } from './register-moves';
 
-export type RegisterTexts = Pick<
-  RegisterEntry,
-  | 'party_name'
-  | 'reference'
-  | 'document_date'
-  | 'batch_number'
-  | 'manufactured'
-  | 'expiry'
-  | 'sale_reference'
-  | 'remarks'
->;
+export const TEXTS = [
+  'party_name',
+  'reference',
+  'document_date',
+  'batch_number',
+  'manufactured',
+  'expiry',
+  'sale_reference',
+  'remarks',
+] as const satisfies readonly (keyof RegisterEntry)[];
+
+export type RegisterTexts = Partial<Record<(typeof TEXTS)[number], string>>;
 
 // An inspector reads why stock went: nothing leaves a register without a bill or a word for it.
 

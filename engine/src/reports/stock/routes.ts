@@ -34,6 +34,7 @@ import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/st
 import { getStockValues } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
+import { writtenRows } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { bankStock, bankStockAtCost } from './bank-stock';
 import { batchWiseStock } from './batch-wise-stock';
@@ -77,9 +78,9 @@ export const reads: Route<ReadContext>[] = [
   route(getStockLedger, ({ context, query }) =>
     stockLedger(context.database, query.item, askedPeriod(query), query.report_type),
   ),
-  route(getAppendixB, ({ context, query }) => ({
-    data: { rows: stockRegister(context.database, REGISTERS.appendixB, query) },
-  })),
+  route(getAppendixB, ({ context, query }) =>
+    writtenRows(stockRegister(context.database, REGISTERS.appendixB, query)),
+  ),
   route(getDepartmentStock, ({ context, query }) => ({
     data: { rows: stockRows(context.database, askedPeriod(query), query) },
   })),
@@ -89,16 +90,16 @@ export const reads: Route<ReadContext>[] = [
   route(getFertilizerStock, ({ context, query }) => ({
     data: { rows: fertilizerStock(context.database, askedPeriod(query)) },
   })),
-  route(getSeedStock, ({ context, query }) => ({ data: { rows: seedStock(context.database, query) } })),
-  route(getFormN, ({ context, query }) => ({
-    data: { rows: stockRegister(context.database, REGISTERS.formN, query) },
-  })),
-  route(getStockRegister, ({ context, query }) => ({
-    data: { rows: stockRegister(context.database, REGISTERS.stock, query) },
-  })),
-  route(getRetailStockRegister, ({ context, query }) => ({
-    data: { rows: stockRegister(context.database, REGISTERS.retail, query) },
-  })),
+  route(getSeedStock, ({ context, query }) => writtenRows(seedStock(context.database, query))),
+  route(getFormN, ({ context, query }) =>
+    writtenRows(stockRegister(context.database, REGISTERS.formN, query)),
+  ),
+  route(getStockRegister, ({ context, query }) =>
+    writtenRows(stockRegister(context.database, REGISTERS.stock, query)),
+  ),
+  route(getRetailStockRegister, ({ context, query }) =>
+    writtenRows(stockRegister(context.database, REGISTERS.retail, query)),
+  ),
   route(getStockStatement, ({ context, query }) => ({
     data: { rows: stockRows(context.database, askedPeriod(query), query) },
   })),

@@ -1,45 +1,52 @@
-import type { SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import type { RegisterEntry, Third } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { itemsByName } from '../../figures/items-by-name';
 import { packWeights } from './pack-weights';
 import { REGISTERS, stockRegister } from './stock-registers';
 
 /** The stock register of what has a crop's name, with the weight of each receipt. */
-export function seedStock(
+export function* seedStock(
   database: BooksDatabase,
-  days: { start_date: string; end_date: string },
-): SeedStockRow[] {
+  choice: { start_date: string; end_date: string; third?: Third | undefined },
+): Generator<SeedStockItem> {
   const items = new Map(itemsByName(database).map(item => [item.id, item]));
   const weights = packWeights(database);
-  const rows = stockRegister(database, REGISTERS.stock, { ...days, with_technical: true });
-  return rows.flatMap(row => {
+  for (const row of stockRegister(database, REGISTERS.stock, { ...choice, with_technical: true })) {
     const item = items.get(row.item_id);
-    if (!item) return [];
-    const packets = row.purchases;
-    const kilograms = packets * (weights.get(item.id) ?? 0);
-    // A year has a hundred thousand of these: names that were spread into them would take longer than all the rest.
-    return {
+    if (!item) continue;
+    const weight = weights.get(item.id) ?? 0;
+    yield {
       item_id: item.id,
       item_name: item.name,
       product_name: item.product_name,
       technical_name: item.technical_name,
+      account_name: item.company_name,
       packing: item.packing_label,
-      // The register has no column for a reason: what went without a buyer is named where its supplier would stand.
-      account_name: row.leakage
-        ? row.reference
-        : [item.company_name, row.party_name].filter(Boolean).join(', '),
-      invoice_number: row.date ? row.reference : 'Opening',
-      date: row.date,
-      batch: row.batch_number,
-      manufactured: row.manufactured,
-      expiry: row.expiry,
-      packets,
-      grams: Math.round(kilograms * 1000),
-      kilograms: Math.round(kilograms * 1000) / 1000,
       opening: row.opening_stock,
-      inward: row.purchases + row.sales_returns,
-      outward: row.sales + row.purchase_returns + row.leakage,
-      closing: row.closing_stock,
+      entries: row.entries.map(entry => seedEntry(entry, item.company_name, weight)),
     };
-  });
+  }
+}
+
+function seedEntry(told: RegisterEntry, company: string, weight: number): SeedStockEntry {
+  const { purchases = 0, sales_returns = 0, sales = 0, purchase_returns = 0, leakage = 0 } = told;
+  const entry: SeedStockEntry = { date: told.date };
+  const inward = purchases + sales_returns;
+  const outward = sales + purchase_returns + leakage;
+  if (inward) entry.inward = inward;
+  if (outward) entry.outward = outward;
+  if (told.reference) entry.invoice_number = told.reference;
+  // The register has no column for a reason: what went without a buyer is named where its supplier would stand.
+  if (leakage) entry.account_name = told.reference ?? '';
+  else if (told.party_name) entry.account_name = [company, told.party_name].filter(Boolean).join(', ');
+  if (told.batch_number) entry.batch = told.batch_number;
+  if (told.manufactured) entry.manufactured = told.manufactured;
+  if (told.expiry) entry.expiry = told.expiry;
+  if (purchases) {
+    entry.packets = purchases;
+    entry.grams = Math.round(purchases * weight * 1000);
+    entry.kilograms = entry.grams / 1000;
+  }
+  return entry;
 }

@@ -3,41 +3,55 @@ import type {
   SourceReceipt,
 } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, values } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 import { GOODS_MOVES } from './listed-moves';
 import { type StockRowChoice, stockRows, stockRowsWith } from './stock-rows';
 
 /**
- * Asks for columns of `ListedMove`s: of what brought stock in, in the order of its days, which is purchases and what
- * customers gave back. The text is SQL and comes from code alone.
+ * What brought stock in, in the order of its days: purchases and what customers gave back. `fields` are SQL over
+ * `ListedMove`s by the names that they get; the texts come from code alone.
  */
 export function stockReceipts<Receipt>(
   database: BooksDatabase,
   period: Period,
-  columns: string,
+  fields: Readonly<Record<keyof Receipt & string, string>>,
   category = '',
 ): Receipt[] {
   // The plus keeps the database to the days, which are fewer than the items of a large category.
   const ofCategory = `AND +item IN (
     SELECT stock.id FROM stock_groups product JOIN stock ON stock."group" = product.id
     WHERE product.category = @category)`;
-  return rows<Receipt>(
+  const named = Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`);
+  // A list for each day is read in two thirds of the time that a year's records take one by one.
+  const days = values<string>(
     database,
-    `SELECT ${columns} FROM ${GOODS_MOVES}
+    `SELECT json_group_array(json_object(${named.join()}) ORDER BY entry, n) FROM ${GOODS_MOVES}
      WHERE date BETWEEN @start AND @end AND kind IN ('purchases', 'sales_returns') ${category && ofCategory}
-     ORDER BY date, entry, n`,
+     GROUP BY date`,
     category ? { ...period, category } : period,
   );
+  return days.flatMap((day): Receipt[] => JSON.parse(day));
 }
 
-// A year has tens of thousands of receipts: the database names their columns as pages read them, since copies of its
-// rows would take longer than all the rest.
-const RECEIPT = `item AS item_id, particulars AS party_name, date, invoice_number AS reference, batch_number, invoice_id`;
-const unitsOf = (kind: string) => `iif(kind = '${kind}', quantity / 1000.0, 0) AS ${kind}`;
-const MOVEMENT_RECEIPT = `${RECEIPT}, manufactured, expiry, ${unitsOf('purchases')}, ${unitsOf('sales_returns')}`;
-const SOURCE_RECEIPT = `${RECEIPT}, '' AS item_name, quantity / 1000.0 AS quantity`;
+const RECEIPT = {
+  item_id: 'item',
+  party_name: 'particulars',
+  date: 'date',
+  reference: 'invoice_number',
+  batch_number: 'batch_number',
+  invoice_id: 'invoice_id',
+};
+const unitsOf = (kind: string) => `iif(kind = '${kind}', quantity / 1000.0, 0)`;
+const MOVEMENT_RECEIPT = {
+  ...RECEIPT,
+  manufactured: 'manufactured',
+  expiry: 'expiry',
+  purchases: unitsOf('purchases'),
+  sales_returns: unitsOf('sales_returns'),
+};
+const SOURCE_RECEIPT = { ...RECEIPT, item_name: "''", quantity: 'quantity / 1000.0' };
 
 export function dailyMovement(
   database: BooksDatabase,

@@ -1,10 +1,18 @@
-import type { RegisterRow } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import {
+  type RegisterEntry,
+  type RegisterItem,
+  stockAfter,
+  THIRDS,
+  type Third,
+} from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { openSample } from '../../sample/open-sample';
 import { seedStock } from './seed-stock';
+import { REGISTERS, stockRegister } from './stock-registers';
 
 /** Three days of one item: bought twice, sold and damaged on the first, something returned on the second. */
 async function register() {
@@ -40,10 +48,17 @@ async function register() {
     item,
     change,
     ...{ sold, bought, returned, numbers },
-    rows: async (choices: string): Promise<RegisterRow[]> => {
+    /** What was there before the period, and each entry with what it left. */
+    rows: async (choices: string): Promise<(RegisterEntry & { closing_stock: number })[]> => {
       const days = 'start_date=2025-06-01&end_date=2025-06-30';
       const { data } = await books.read(`stock-reports/extended?variant=${choices}&${days}`);
-      return data.rows.filter((row: RegisterRow) => row.item_id === item.id);
+      const row = data.rows.find(({ item_id }: RegisterItem) => item_id === item.id);
+      if (!row) return [];
+      let closing_stock = row.opening_stock;
+      return [{ date: '' }, ...row.entries].map((entry: RegisterEntry) => {
+        closing_stock = stockAfter(closing_stock, entry);
+        return { ...entry, closing_stock };
+      });
     },
   };
 }
@@ -88,8 +103,16 @@ test('each register has its own rows for the same days, and a reason for all tha
     expect.stringMatching(`^01.18.${sold[1]}..${secondSale}`),
   ]);
   const seeds = seedStock(database, { start_date: '2025-06-01', end_date: '2025-06-30' });
-  const damaged = seeds.find(row => row.item_id === item.id && row.closing === 17);
-  expect(damaged).toMatchObject({ outward: 1, account_name: 'Damage' });
+  const damaged = [...seeds].find(row => row.item_id === item.id)?.entries.find(row => row.outward === 1);
+  expect(damaged).toMatchObject({ account_name: 'Damage' });
+});
+
+test('the thirds of a register are the whole, in its order', () => {
+  const { database } = openSample();
+  const days = { start_date: '2025-04-01', end_date: '2026-03-31' };
+  const rows = (third?: Third) => [...stockRegister(database, REGISTERS.appendixB, { ...days, third })];
+  expect(rows('first').length).toBeGreaterThan(0);
+  expect(THIRDS.flatMap(third => rows(third))).toEqual(rows());
 });
 
 test('the retail register is of the retail pool: what was placed there, sold there and moved in or out', async () => {
@@ -107,11 +130,11 @@ test('the retail register is of the retail pool: what was placed there, sold the
   transfer('wholesale', 'retail', '2025-05-01', 2000);
   transfer('retail', 'wholesale', '2025-06-03', 1000);
   const told = (await rows('retail_fertilizer')).map(row => [
-    ...[row.date, row.opening_stock, row.purchases, row.purchase_returns, row.closing_stock, row.reference],
+    ...[row.date, row.purchases, row.purchase_returns, row.closing_stock, row.reference],
   ]);
   expect(told).toEqual([
-    ['', 2, 0, 0, 2, ''],
-    ['2025-06-01', 2, 8, 0, 10, expect.any(String)],
-    ['2025-06-03', 10, 0, 1, 9, 'Transfer'],
+    ['', undefined, undefined, 2, undefined],
+    ['2025-06-01', 8, undefined, 10, expect.any(String)],
+    ['2025-06-03', undefined, 1, 9, 'Transfer'],
   ]);
 });

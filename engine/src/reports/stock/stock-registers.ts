@@ -1,20 +1,22 @@
-import type {
-  RegisterEntry,
-  RegisterOpening,
-  RegisterRow,
+import {
+  type RegisterEntry,
+  type RegisterItem,
+  THIRDS,
+  type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import { groupBy } from '../../figures/group-by';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { askedPeriod } from '../../figures/year-bounds';
-import { openingStock, type RegisterMove, registerMoves } from './register-moves';
-import { bookTexts, formTexts, insecticideTexts, type RegisterTexts } from './register-texts';
+import { type MoveChoice, openingStock, type RegisterMove, registerMoves } from './register-moves';
+import { bookTexts, formTexts, insecticideTexts, type RegisterTexts, TEXTS } from './register-texts';
 
 interface RegisterChoice {
   start_date: string;
   end_date: string;
   category?: string | undefined;
+  third?: Third | undefined;
   summary?: boolean;
   with_technical?: boolean;
 }
@@ -51,39 +53,60 @@ export const REGISTERS = {
   retail: { ...BOOK, pool: 'retail' },
 } satisfies Record<string, RegisterKind>;
 
-/** The dated registers that the law asks of a dealer: an opening row for each item, then its days. */
-export function stockRegister(
+/** The dated registers that the law asks of a dealer: each item with what moved it, in the order of the days. */
+export function* stockRegister(
   database: BooksDatabase,
   register: RegisterKind,
-  { category, summary = false, with_technical = false, ...days }: RegisterChoice,
-): RegisterRow[] {
-  const items = itemsByName(database).filter(
+  { category, third, summary = false, with_technical = false, ...days }: RegisterChoice,
+): Generator<RegisterItem> {
+  const all = itemsByName(database).filter(
     item => (!category || item.category === category) && (!with_technical || item.technical_name !== ''),
   );
-  const { pool, namesSales } = register;
-  const choice = { period: askedPeriod(days), items: items.map(({ id }) => id), pool, namesSales };
+  const items = third ? thirdOf(all, third) : all;
+  const choice: MoveChoice = {
+    period: askedPeriod(days),
+    items: items.map(({ id }) => id),
+    pool: register.pool,
+    namesSales: register.namesSales && (summary ? 'bills' : 'buyers'),
+  };
   const openings = openingStock(database, choice);
-  const moves = groupBy(registerMoves(database, choice), move => move.item);
+  const movesOf = registerMoves(database, choice);
   const registrations = registrationsOf(database);
+  for (const item of items) {
+    const opening = openings.get(item.id) ?? 0;
+    const entries = registerEntries(movesOf(item.id), register, summary);
+    if (opening || entries.length) {
+      yield registerItem(item, opening, entries, registrations.get(item.id));
+    }
+  }
+}
 
-  return items.flatMap(item => {
-    const entries = groupBy(
-      moves.get(item.id) ?? [],
-      move => `${move.date}:${register.rowOf(move, summary)}`,
-    );
-    let balance = openings.get(item.id) ?? 0;
-    const opening = openingRow(item, balance, registrations.get(item.id));
-    const days: RegisterEntry[] = [];
-    for (const together of entries.values()) {
+function thirdOf<Item>(items: readonly Item[], third: Third): Item[] {
+  const length = Math.ceil(items.length / THIRDS.length);
+  const start = THIRDS.indexOf(third) * length;
+  return items.slice(start, start + length);
+}
+
+function registerEntries(
+  moves: readonly RegisterMove[],
+  { rowOf, texts }: RegisterKind,
+  summary: boolean,
+): RegisterEntry[] {
+  const entries: RegisterEntry[] = [];
+  for (let start = 0, end = 0; start < moves.length; start = end) {
+    while (moves[end]?.date === moves[start]?.date && end < moves.length) end += 1;
+    const day = moves.slice(start, end);
+    // Most days have one movement alone.
+    const parts = day.length === 1 ? [day] : groupBy(day, move => rowOf(move, summary)).values();
+    for (const together of parts) {
       const moved = movedOf(together);
       // An allocation may have taken all of a bill's goods out of the pool.
-      if (KINDS.every(kind => !moved[kind])) continue;
-      const closing = KINDS.reduce((sum, kind) => sum + SIGNS[kind] * moved[kind], balance);
-      days.push(registerEntry(together, moved, { balance, closing }, register.texts(together, summary)));
-      balance = closing;
+      if (KINDS.some(kind => moved[kind])) {
+        entries.push(registerEntry(together, moved, texts(together, summary)));
+      }
     }
-    return opening.opening_stock || days.length ? [opening, ...days] : [];
-  });
+  }
+  return entries;
 }
 
 const SIGNS = { purchases: 1, sales_returns: 1, sales: -1, purchase_returns: -1, leakage: -1 } as const;
@@ -102,27 +125,18 @@ function movedOf(moves: readonly RegisterMove[]): Moved {
 function registerEntry(
   [first, ...others]: readonly RegisterMove[],
   moved: Moved,
-  { balance, closing }: { balance: number; closing: number },
   texts: RegisterTexts,
 ): RegisterEntry {
   const isOneBill = others.every(move => move.invoice_id === first?.invoice_id);
-  return {
-    item_id: first?.item ?? '',
-    date: first?.date ?? '',
-    opening_stock: units(balance),
-    purchases: units(moved.purchases),
-    sales_returns: units(moved.sales_returns),
-    sales: units(moved.sales),
-    purchase_returns: units(moved.purchase_returns),
-    leakage: units(moved.leakage),
-    closing_stock: units(closing),
-    invoice_id: (isOneBill && first?.invoice_id) || '',
-    ...texts,
-  };
+  const entry: RegisterEntry = { date: first?.date ?? '' };
+  for (const kind of KINDS) if (moved[kind]) entry[kind] = units(moved[kind]);
+  if (isOneBill && first?.invoice_id) entry.invoice_id = first.invoice_id;
+  for (const name of TEXTS) if (texts[name]) entry[name] = texts[name];
+  return entry;
 }
 
 type Registration = Pick<
-  RegisterOpening,
+  RegisterItem,
   'cib_registration_number' | 'cib_registration_date' | 'manufacturer_name' | 'manufacturer_short_name'
 >;
 
@@ -142,19 +156,20 @@ function registrationsOf(database: BooksDatabase): ReadonlyMap<string, Registrat
   return new Map(list.map(({ id, ...registration }) => [id, registration]));
 }
 
-function openingRow(item: NamedItem, quantity: number, registration = NO_REGISTRATION): RegisterOpening {
+function registerItem(
+  item: NamedItem,
+  opening: number,
+  entries: RegisterEntry[],
+  registration = NO_REGISTRATION,
+): RegisterItem {
   return {
+    item_id: item.id,
     item_name: item.name,
     company_name: item.company_name,
     technical_name: item.technical_name,
     register_page: item.register_page,
     ...registration,
-    item_id: item.id,
-    date: '',
-    opening_stock: units(quantity),
-    ...NOT_MOVED,
-    closing_stock: units(quantity),
-    invoice_id: '',
-    ...bookTexts([]),
+    opening_stock: units(opening),
+    entries,
   };
 }

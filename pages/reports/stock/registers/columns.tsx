@@ -139,7 +139,7 @@ function text(key: RegisterTextKey, [title, paper]: readonly [string, string]): 
     width,
     muted: true,
     phone: 'late',
-    text: line => (line.kind === 'day' ? line.texts[key] : ''),
+    text: line => (line.kind === 'day' ? line.text(key) : ''),
     paper: { title: paper, kind, minEm: 5, maxEm },
   };
 }

@@ -3,8 +3,10 @@ import {
   getFormN,
   getRetailStockRegister,
   getStockRegister,
-  type RegisterRow,
+  type RegisterItem as ItemInBooks,
+  type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
 import { heldLicences, isFertiliserCategory } from '../licence-lines';
 import type { StockFigureKey } from '../stock-choices';
@@ -16,6 +18,7 @@ interface RegisterQuery {
   start_date: string;
   end_date: string;
   category?: string;
+  third: Third;
 }
 
 type Titles<Key extends string> = Partial<Record<Key, readonly [screen: string, paper: string]>>;
@@ -24,10 +27,7 @@ type Titles<Key extends string> = Partial<Record<Key, readonly [screen: string, 
 export interface StockRegisterConfig {
   title: string;
   help: string;
-  ask(
-    query: RegisterQuery,
-    search: StockRegisterSearch,
-  ): { queryKey: readonly unknown[]; queryFn: () => Promise<{ data: { rows: RegisterRow[] } }> };
+  ask(query: RegisterQuery, search: StockRegisterSearch): ShownQuery<{ data: { rows: ItemInBooks[] } }>;
   /** In the order of the columns. */
   figures: Titles<StockFigureKey>;
   texts: Titles<RegisterTextKey>;

@@ -1,17 +1,18 @@
-import type {
-  RegisterEntry,
-  RegisterOpening,
-  RegisterRow,
+import {
+  type RegisterItem as ItemInBooks,
+  type RegisterEntry,
+  stockAfter,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
+import { onceEach } from '@zarvo/values/once-each';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import type { ListLine, ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
 import { stockFigureKeys } from '../stock-choices';
 import { type StockFigures, stockFiguresOf } from '../stock-figures';
-import type { RegisterTextKey, StockRegisterSearch } from './route';
+import { type RegisterTextKey, registerTextKeys, type StockRegisterSearch } from './route';
 
 export interface RegisterItem extends ListLine {
   kind: 'item';
@@ -24,18 +25,64 @@ export interface RegisterItem extends ListLine {
   manufacturerName: string;
   manufacturerCode: string;
   figures: Readonly<StockFigures>;
+  days: readonly RegisterDay[];
 }
 
-/** A day, or one bill of it; the first of an item tells what was there before. */
-export interface RegisterDay extends ListLine {
-  kind: 'day';
-  partOf: string;
+const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemInBooks) => string>> = {
+  // Only what came from somebody came from its manufacturer.
+  manufacturer: (entry, item) => TEXTS.party(entry, item) && item.manufacturer_short_name.trim(),
+  party: ({ party_name = '' }) => party_name.trim(),
+  reference: ({ reference = '', document_date = '' }) =>
+    [reference.trim(), formatDate(document_date)].filter(Boolean).join(' - '),
+  batch: ({ batch_number = '' }) => batch_number.trim(),
+  manufactured: ({ manufactured = '' }) => formatBatchDate(manufactured),
+  expiry: ({ expiry = '' }) => formatBatchDate(expiry),
+  saleReference: ({ sale_reference = '' }) => sale_reference.trim(),
+  remarks: ({ remarks = '' }) => remarks,
+};
+
+/**
+ * A day, or one bill of it; the first of an item tells what was there before. What it shows is worked out when it is
+ * asked for: of a year's hundred thousand few are ever in view.
+ */
+export class RegisterDay implements ListLine {
+  readonly kind = 'day';
+  readonly #item: ItemInBooks;
+  readonly #entry: RegisterEntry;
+  readonly #opening: number;
   /** Among its item's own lines. */
-  serial: number;
-  date: string;
-  invoiceId: string;
-  texts: Readonly<Record<RegisterTextKey, string>>;
-  figures: Readonly<StockFigures>;
+  readonly serial: number;
+
+  constructor(item: ItemInBooks, entry: RegisterEntry, serial: number, opening: number) {
+    this.#item = item;
+    this.#entry = entry;
+    this.serial = serial;
+    this.#opening = opening;
+  }
+
+  get id(): string {
+    return `${this.partOf}:${this.serial}`;
+  }
+
+  get partOf(): string {
+    return this.#item.item_id;
+  }
+
+  get date(): string {
+    return this.#entry.date;
+  }
+
+  get invoiceId(): string {
+    return this.#entry.invoice_id ?? '';
+  }
+
+  get figures(): Readonly<StockFigures> {
+    return registerFigures(this.#opening, this.#entry);
+  }
+
+  text(key: RegisterTextKey): string {
+    return TEXTS[key](this.#entry, this.#item);
+  }
 }
 
 /** On paper only. */
@@ -73,38 +120,24 @@ const matcher = rowMatcher(({ name, company, technical, page }: RegisterItem) =>
 type RegisterChoices = Pick<StockRegisterSearch, 'technical' | 'order' | 'q'>;
 
 export function buildStockRegister(
-  rows: readonly RegisterRow[],
+  rows: readonly ItemInBooks[],
   { technical, order, q }: RegisterChoices,
 ): StockRegisterView {
-  const days = new Map<string, RegisterDay[]>();
-  const openings: RegisterOpening[] = [];
-  const filled = new Set<string>();
-  for (const row of rows) {
-    if ('item_name' in row) {
-      openings.push(row);
-      days.set(row.item_id, []);
-    }
-    const ofItem = days.get(row.item_id);
-    const code = openings.at(-1)?.manufacturer_short_name.trim() ?? '';
-    const day = registerDay(row, (ofItem?.length ?? 0) + 1, code);
-    for (const [key, text] of Object.entries(day.texts)) if (text) filled.add(key);
-    ofItem?.push(day);
-  }
   const isFound = q ? matcher(q) : () => true;
-  const items = openings
-    .map(opening => registerItem(opening, days.get(opening.item_id) ?? []))
-    .filter(item => (!technical || item.technical !== '') && isFound(item));
+  const items = rows.map(registerItem).filter(item => (!technical || item.technical !== '') && isFound(item));
   if (technical) items.sort((a, b) => compareText(a.technical, b.technical) || compareText(a.name, b.name));
   if (order === 'company') items.sort(byCompany);
-
-  const list = items.flatMap((item): ReportRow<RegisterLine>[] => [item, ...(days.get(item.id) ?? [])]);
   return {
-    rows: order === 'company' ? withCompanies(list, items) : list,
+    rows: listed(items, order === 'company'),
     lines: items,
     totals: sumFigures(items, stockFigureKeys),
     count: items.length,
-    filled,
+    filled: new Set(registerTextKeys.filter(key => isFilled(key, rows))),
   };
+}
+
+function isFilled(key: RegisterTextKey, rows: readonly ItemInBooks[]): boolean {
+  return rows.some(item => item.entries.some(entry => TEXTS[key](entry, item) !== ''));
 }
 
 /** Those that nobody is named for come last. */
@@ -116,17 +149,20 @@ function byCompany(a: RegisterItem, b: RegisterItem): number {
   );
 }
 
-function withCompanies(
-  rows: readonly ReportRow<RegisterLine>[],
-  items: readonly RegisterItem[],
-): ReportRow<RegisterLine>[] {
+/** The items with their days, and with `byCompany` under the names of their companies. */
+function listed(items: readonly RegisterItem[], byCompany: boolean): ReportRow<RegisterLine>[] {
+  const counts = new Map<string, number>();
+  for (const { company } of items) counts.set(company, (counts.get(company) ?? 0) + 1);
+  const rows: ReportRow<RegisterLine>[] = [];
   let last: string | undefined;
-  return rows.flatMap(row => {
-    if (row.kind !== 'item' || row.company === last) return [row];
-    last = row.company;
-    const count = items.filter(({ company }) => company === row.company).length;
-    return [companyHead(row.company, count), row];
-  });
+  for (const item of items) {
+    const { company } = item;
+    if (byCompany && company !== last) rows.push(companyHead(company, counts.get(company) ?? 0));
+    last = company;
+    rows.push(item);
+    for (const day of item.days) rows.push(day);
+  }
+  return rows;
 }
 
 function companyHead(company: string, count: number): ReportGroup {
@@ -134,47 +170,37 @@ function companyHead(company: string, count: number): ReportGroup {
   return { kind: 'group', id: `company:${company}`, label, value: company, note: '', count, figures: {} };
 }
 
-function registerItem(opening: RegisterOpening, days: readonly RegisterDay[]): RegisterItem {
-  const figures = { ...stockFiguresOf(opening, 1), ...sumFigures(days, registerMovements) };
+const registerItem = onceEach((item: ItemInBooks): RegisterItem => {
+  const days = [new RegisterDay(item, { date: '' }, 1, item.opening_stock)];
+  const moved = { purchases: 0, sales_returns: 0, sales: 0, purchase_returns: 0, leakage: 0 };
+  let left = item.opening_stock;
+  for (const entry of item.entries) {
+    days.push(new RegisterDay(item, entry, days.length + 1, left));
+    left = stockAfter(left, entry);
+    moved.purchases += entry.purchases ?? 0;
+    moved.sales_returns += entry.sales_returns ?? 0;
+    moved.sales += entry.sales ?? 0;
+    moved.purchase_returns += entry.purchase_returns ?? 0;
+    moved.leakage += entry.leakage ?? 0;
+  }
   return {
     kind: 'item',
-    id: opening.item_id,
-    name: opening.item_name.trim(),
-    company: opening.company_name.trim(),
-    technical: opening.technical_name.trim(),
-    page: opening.register_page.trim(),
-    registration: opening.cib_registration_number.trim(),
-    registrationDate: opening.cib_registration_date.trim(),
-    manufacturerName: opening.manufacturer_name.trim(),
-    manufacturerCode: opening.manufacturer_short_name.trim(),
-    figures: {
-      ...figures,
-      total: figures.opening + figures.inward,
-      closing: days.at(-1)?.figures.closing ?? figures.closing,
-    },
+    id: item.item_id,
+    name: item.item_name.trim(),
+    company: item.company_name.trim(),
+    technical: item.technical_name.trim(),
+    page: item.register_page.trim(),
+    registration: item.cib_registration_number.trim(),
+    registrationDate: item.cib_registration_date.trim(),
+    manufacturerName: item.manufacturer_name.trim(),
+    manufacturerCode: item.manufacturer_short_name.trim(),
+    figures: registerFigures(item.opening_stock, moved),
+    days,
   };
-}
+});
 
-function registerDay(row: RegisterEntry, serial: number, manufacturerCode: string): RegisterDay {
-  const party = row.party_name.trim();
-  return {
-    kind: 'day',
-    id: `${row.item_id}:${serial}`,
-    partOf: row.item_id,
-    serial,
-    date: row.date,
-    invoiceId: row.invoice_id,
-    texts: {
-      // Only what came from somebody came from its manufacturer.
-      manufacturer: party && manufacturerCode,
-      party,
-      reference: [row.reference.trim(), formatDate(row.document_date)].filter(Boolean).join(' - '),
-      batch: row.batch_number.trim(),
-      manufactured: formatBatchDate(row.manufactured),
-      expiry: formatBatchDate(row.expiry),
-      saleReference: row.sale_reference.trim(),
-      remarks: row.remarks,
-    },
-    figures: stockFiguresOf(row, 1),
-  };
+function registerFigures(opening_stock: number, moved: Omit<RegisterEntry, 'date'>): Readonly<StockFigures> {
+  const { purchases = 0, sales_returns = 0, sales = 0, purchase_returns = 0, leakage = 0 } = moved;
+  const quantities = { purchases, sales_returns, sales, purchase_returns, leakage };
+  return stockFiguresOf({ opening_stock, ...quantities, closing_stock: stockAfter(opening_stock, moved) }, 1);
 }

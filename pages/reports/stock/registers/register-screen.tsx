@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import type { RegisterRow } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type { RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
@@ -10,6 +10,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { inThirds } from '../in-thirds';
 import { CategoryPeriodFields } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { registerColumns, registerPaper } from './columns';
@@ -24,7 +25,7 @@ import {
   type StockRegisterSearch,
 } from './route';
 
-const NO_ROWS: RegisterRow[] = [];
+const NO_ROWS: RegisterItem[] = [];
 
 const SALES_OPTIONS = [
   { value: 'summary', label: 'Summary' },
@@ -47,7 +48,10 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const query = { start_date: start, end_date: end, ...(category && { category }) };
-  const { answer, state } = useReportAnswer(config.ask(query, search), Boolean(start && end));
+  const { answer, state } = useReportAnswer(
+    inThirds(third => config.ask({ ...query, third }, search)),
+    Boolean(start && end),
+  );
 
   const rows = answer?.data.rows ?? NO_ROWS;
   const view = useMemo(() => buildStockRegister(rows, { technical, order, q }), [rows, technical, order, q]);

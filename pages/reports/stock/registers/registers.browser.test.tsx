@@ -2,28 +2,18 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type Asked, openApp } from '~/testing/open-app';
 
-const line = {
-  ...{ item_id: 'neem', date: '2026-06-01', opening_stock: 9, purchases: 0, sales_returns: 0, sales: 4 },
-  ...{
-    purchase_returns: 0,
-    leakage: 0,
-    closing_stock: 5,
-    party_name: '',
-    reference: '',
-    invoice_id: 'bill1',
-  },
-  ...{ document_date: '', batch_number: '', manufactured: '', expiry: '', sale_reference: '', remarks: '' },
-};
-const opening = {
-  ...{ ...line, date: '', sales: 0, closing_stock: 9, invoice_id: '' },
-  ...{ item_name: 'Neem', company_name: '', technical_name: '', register_page: '' },
+const neem = {
+  ...{ item_id: 'neem', item_name: 'Neem', company_name: '', technical_name: '', register_page: '' },
   ...{ cib_registration_number: '', cib_registration_date: '' },
   ...{ manufacturer_name: '', manufacturer_short_name: '' },
+  ...{ opening_stock: 9, entries: [{ date: '2026-06-01', sales: 4, invoice_id: 'bill1' }] },
 };
 
-function answer({ path }: Asked) {
+function answer({ path, query }: Asked) {
   if (path === '/apis/categories') return { body: [] };
-  return path.endsWith('/stock-reports/extended') ? { body: { data: { rows: [opening, line] } } } : undefined;
+  return path.endsWith('/stock-reports/extended')
+    ? { body: { data: { rows: query.includes('third=first') ? [neem] : [] } } }
+    : undefined;
 }
 
 test('a mark on any line is its item’s, and Enter leads to the line’s bill', async () => {

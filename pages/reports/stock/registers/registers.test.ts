@@ -1,4 +1,7 @@
-import type { RegisterEntry, RegisterRow } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type {
+  RegisterItem as ItemInBooks,
+  RegisterEntry,
+} from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { printedReports } from '~/kit/report/list-prints';
 import { registerColumns, registerPaper } from './columns';
@@ -8,52 +11,34 @@ import {
   retailStockRegisterConfig,
   stockRegisterConfig,
 } from './configurations';
-import { buildStockRegister, type RegisterItem } from './model';
+import { buildStockRegister, RegisterDay, type RegisterItem } from './model';
 import { parseStockRegisterSearch } from './route';
 import { appendixBItemHeading, formatMonthYear, registerTitleCase } from './statutory-texts';
 
-function entry(
-  item_id: string,
-  date: string,
-  opening: number,
-  more: Partial<RegisterEntry> = {},
-): RegisterEntry {
-  const moved = { purchases: 0, sales_returns: 0, sales: 0, purchase_returns: 0, leakage: 0, ...more };
-  const inward = moved.purchases + moved.sales_returns;
+function item(
+  name: string,
+  opening_stock: number,
+  more: Partial<ItemInBooks> = {},
+  entries: RegisterEntry[] = [],
+): ItemInBooks {
   return {
-    ...{
-      item_id,
-      date,
-      opening_stock: opening,
-      invoice_id: '',
-      party_name: '',
-      reference: '',
-      document_date: '',
-    },
-    ...{ batch_number: '', manufactured: '', expiry: '', sale_reference: '', remarks: '' },
-    closing_stock: opening + inward - moved.sales - moved.purchase_returns - moved.leakage,
-    ...moved,
-  };
-}
-
-function opening(name: string, quantity: number, company_name = '', technical_name = ''): RegisterRow {
-  return {
-    ...entry(name, '', quantity),
-    ...{ item_name: name, company_name, technical_name, register_page: '7' },
+    ...{ item_id: name, item_name: name, company_name: '', technical_name: '', register_page: '7' },
     ...{ cib_registration_number: 'cir-1', cib_registration_date: '2015-03-01' },
     ...{ manufacturer_name: 'Bharat', manufacturer_short_name: 'bcs' },
+    ...{ opening_stock, entries, ...more },
   };
 }
 
-const rows: RegisterRow[] = [
-  opening('Acephate', 100, '', 'acephate 75'),
-  entry('Acephate', '2025-06-01', 100, {
-    ...{ purchases: 10, sales_returns: 2, sales: 5, purchase_returns: 1, leakage: 0.5 },
-    ...{ party_name: 'Agro', reference: 'INV-7', document_date: '2025-05-30' },
-  }),
-  entry('Acephate', '2025-06-02', 105.5, { sales: 25.5 }),
-  opening('Neem', 3, 'Zuari', 'Azadirachtin'),
-  opening('Sack', 4, 'Agro'),
+const rows = [
+  item('Acephate', 100, { technical_name: 'acephate 75' }, [
+    {
+      ...{ date: '2025-06-01', purchases: 10, sales_returns: 2, sales: 5, purchase_returns: 1, leakage: 0.5 },
+      ...{ party_name: 'Agro', reference: 'INV-7', document_date: '2025-05-30' },
+    },
+    { date: '2025-06-02', sales: 25.5 },
+  ]),
+  item('Neem', 3, { company_name: 'Zuari', technical_name: 'Azadirachtin' }),
+  item('Sack', 4, { company_name: 'Agro' }),
 ];
 const view = (search: object) => buildStockRegister(rows, parseStockRegisterSearch({ ...search }));
 
@@ -71,12 +56,14 @@ test.each([
 });
 
 test('an item opens with its first line and closes with its last, and only movements add up', () => {
-  const [item, , day] = view({}).rows;
-  expect(item).toMatchObject({ figures: { opening: 100, inward: 12, total: 112, outward: 32, closing: 80 } });
-  expect(day).toMatchObject({
-    figures: { inward: 12, outward: 6.5 },
-    texts: { manufacturer: 'bcs', reference: 'INV-7 - 30-05-2025' },
+  const { rows: listed } = view({});
+  expect(listed[0]).toMatchObject({
+    figures: { opening: 100, inward: 12, total: 112, outward: 32, closing: 80 },
   });
+  const [, day, last] = listed.filter(row => row instanceof RegisterDay);
+  expect(day?.figures).toMatchObject({ opening: 100, inward: 12, outward: 6.5, closing: 105.5 });
+  expect(last?.figures).toMatchObject({ opening: 105.5, closing: 80 });
+  expect([day?.text('manufacturer'), day?.text('reference')]).toEqual(['bcs', 'INV-7 - 30-05-2025']);
   expect(view({}).totals).toMatchObject({ opening: 107, closing: 87, outward: 32 });
 });
 

@@ -1,6 +1,7 @@
 import { blankZero, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
+import type { SeedStockLine } from './model';
 import type { SeedStockSearch, seedStockOptionalColumns } from './route';
 
 type Key =
@@ -19,13 +20,12 @@ export function formatSeedQuantity(quantity: number, units: SeedStockSearch['uni
 }
 
 export function seedStockColumns(
-  lines: readonly ReportLine[],
+  lines: readonly SeedStockLine[],
   units: SeedStockSearch['units'],
 ): ColumnTable<ReportLine, Key> {
-  const isFilled = (key: string) => lines.some(line => line.text[key]);
-  const ofLot = (key: string, title: string, paper: string) =>
+  const ofLot = (key: 'lot' | 'mfg' | 'exp', title: string, paper: string) =>
     textColumn(title, '6rem', {
-      shown: isFilled(key),
+      shown: lines.some(line => line[key]),
       muted: true,
       phone: 'late',
       paper: { title: paper, kind: 'code' },

@@ -1,4 +1,4 @@
-import type { SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
 import { roundSixDecimals } from '@zarvo/values/rounding';
@@ -21,51 +21,115 @@ interface SeedItem {
 }
 
 export function buildSeedStockLines(
-  rows: readonly SeedStockRow[],
+  rows: readonly SeedStockItem[],
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
-): ReportModelResult {
+): ReportModelResult<SeedStockLine> {
   const isFound = q ? reportLineMatcher(q) : () => true;
-  const counts = new Map<string, number>();
-  const lines = rows
-    .filter(row => !category.length || category.includes(items.get(row.item_id)?.category ?? ''))
-    .map(row => {
-      const id = `${row.item_id}:${row.date}`;
-      const count = (counts.get(id) ?? 0) + 1;
-      counts.set(id, count);
-      const factor = units === 'units' ? 1 : (items.get(row.item_id)?.quantity_conversion_factor ?? 0);
-      return seedStockLine(row, count > 1 ? `${id}:${count}` : id, factor);
-    })
-    .filter(isFound);
+  const lines: SeedStockLine[] = [];
+  for (const row of rows) {
+    const item = items.get(row.item_id);
+    if (category.length && !category.includes(item?.category ?? '')) continue;
+    const factor = units === 'units' ? 1 : (item?.quantity_conversion_factor ?? 0);
+    for (const line of seedStockLines(row, factor)) if (isFound(line)) lines.push(line);
+  }
   return plainView(lines, sumFigures(lines, SUM_KEYS));
 }
 
-function seedStockLine(row: SeedStockRow, id: string, factor: number): ReportLine {
-  const converted = (units: number) => roundSixDecimals(units * factor);
-  return {
-    kind: 'line',
-    id,
-    item: row.item_id,
-    name: row.product_name.trim() || row.item_name.trim(),
-    text: {
-      crop: row.technical_name,
-      date: formatDate(row.date),
-      supplier: row.account_name,
-      lot: row.batch,
-      mfg: formatBatchDate(row.manufactured),
-      exp: formatBatchDate(row.expiry),
-      packing: row.packing,
-      reference: row.invoice_number === 'Opening' ? '' : row.invoice_number,
-      itemName: row.item_name,
-    },
-    figures: {
-      packets: row.packets,
-      grams: row.grams,
-      kgs: row.kilograms,
-      opening: converted(row.opening),
-      inward: converted(row.inward),
-      outward: converted(row.outward),
-      closing: converted(row.closing),
-    },
-  };
+function seedStockLines(item: SeedStockItem, factor: number): SeedStockLine[] {
+  const lines = [new SeedStockLine(item, { date: '' }, { count: 1, opening: item.opening, factor })];
+  let [date, count, opening] = ['', 1, item.opening];
+  for (const entry of item.entries) {
+    count = entry.date === date ? count + 1 : 1;
+    date = entry.date;
+    lines.push(new SeedStockLine(item, entry, { count, opening, factor }));
+    opening = closingOf(opening, entry);
+  }
+  return lines;
+}
+
+function closingOf(opening: number, { inward = 0, outward = 0 }: SeedStockEntry): number {
+  return roundSixDecimals(opening + inward - outward);
+}
+
+/** Works out its texts and figures when they are asked for: of a year's hundred thousand few are ever in view. */
+export class SeedStockLine implements ReportLine {
+  readonly kind = 'line';
+  readonly #item: SeedStockItem;
+  readonly #entry: SeedStockEntry;
+  /** Among the lines of its day. */
+  readonly #count: number;
+  readonly #opening: number;
+  /** Litres or kilograms in one unit, where stocks are told in these. */
+  readonly #factor: number;
+
+  constructor(
+    item: SeedStockItem,
+    entry: SeedStockEntry,
+    { count, opening, factor }: { count: number; opening: number; factor: number },
+  ) {
+    this.#item = item;
+    this.#entry = entry;
+    this.#count = count;
+    this.#opening = opening;
+    this.#factor = factor;
+  }
+
+  get id(): string {
+    const id = `${this.item}:${this.#entry.date}`;
+    return this.#count > 1 ? `${id}:${this.#count}` : id;
+  }
+
+  get item(): string {
+    return this.#item.item_id;
+  }
+
+  get name(): string {
+    return this.#item.product_name.trim() || this.#item.item_name.trim();
+  }
+
+  get crop(): string {
+    return this.#item.technical_name;
+  }
+
+  get lot(): string {
+    return this.#entry.batch ?? '';
+  }
+
+  get mfg(): string {
+    return formatBatchDate(this.#entry.manufactured ?? '');
+  }
+
+  get exp(): string {
+    return formatBatchDate(this.#entry.expiry ?? '');
+  }
+
+  get text() {
+    const { date, account_name = this.#item.account_name, invoice_number = '' } = this.#entry;
+    return {
+      crop: this.crop,
+      date: formatDate(date),
+      supplier: account_name,
+      lot: this.lot,
+      mfg: this.mfg,
+      exp: this.exp,
+      packing: this.#item.packing,
+      reference: invoice_number,
+      itemName: this.#item.item_name,
+    };
+  }
+
+  get figures() {
+    const { packets = 0, grams = 0, kilograms = 0, inward = 0, outward = 0 } = this.#entry;
+    const converted = (units: number) => roundSixDecimals(units * this.#factor);
+    return {
+      packets,
+      grams,
+      kgs: kilograms,
+      opening: converted(this.#opening),
+      inward: converted(inward),
+      outward: converted(outward),
+      closing: converted(closingOf(this.#opening, this.#entry)),
+    };
+  }
 }

@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { getSeedStock, type SeedStockRow } from '@zarvo/native-contract/books/reports/stock/seed-stock';
+import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -10,6 +10,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { inThirds } from '../in-thirds';
 import { heldLicences } from '../licence-lines';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
@@ -23,7 +24,7 @@ import {
   seedStockUnitOptions,
 } from './route';
 
-const NO_ROWS: SeedStockRow[] = [];
+const NO_ROWS: SeedStockItem[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
@@ -36,7 +37,7 @@ export function Screen() {
   const { items, loading } = useStockItems();
   const { categories, nameOf } = useCategories();
   const { answer, state } = useReportAnswer(
-    booksQuery(getSeedStock, { query: { start_date: start, end_date: end } }),
+    inThirds(third => booksQuery(getSeedStock, { query: { start_date: start, end_date: end, third } })),
     Boolean(start && end),
   );
 
@@ -47,7 +48,7 @@ export function Screen() {
     [rows, masters, category, units, q],
   );
   const table = useMemo(() => seedStockColumns(view.lines, units), [view, units]);
-  const crops = useMemo(() => new Set(view.lines.map(({ text }) => text.crop)).size, [view]);
+  const crops = useMemo(() => new Set(view.lines.map(({ crop }) => crop)).size, [view]);
   const { inward = 0, outward = 0 } = view.totals;
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

@@ -1,33 +1,40 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
+import { third } from './stock-registers';
 
-/** One receipt, return or day of sales of a lot, each from where the last row of the item left it. */
-export interface SeedStockRow {
+/** One receipt, return or day of sales of a lot; what would be 0 or empty isn't sent. */
+export interface SeedStockEntry {
+  date: string;
+  /** Who brought it, after the manufacturer; "Damage" where goods went without a buyer. The item's without it. */
+  account_name?: string;
+  invoice_number?: string;
+  batch?: string;
+  manufactured?: string;
+  expiry?: string;
+  /** Received, as are the weights. */
+  packets?: number;
+  grams?: number;
+  kilograms?: number;
+  inward?: number;
+  outward?: number;
+}
+
+export interface SeedStockItem {
   item_id: string;
   item_name: string;
   product_name: string;
   /** The crop. */
   technical_name: string;
-  /** The manufacturer, and who brought it; "Damage" where goods went without a buyer. */
+  /** The manufacturer. */
   account_name: string;
-  /** "Opening" on the first row of an item. */
-  invoice_number: string;
-  date: string;
-  batch: string;
-  manufactured: string;
-  expiry: string;
   packing: string;
-  /** Received; all three are 0 on other rows. */
-  packets: number;
-  grams: number;
-  kilograms: number;
+  /** What was there before the period. */
   opening: number;
-  inward: number;
-  outward: number;
-  closing: number;
+  /** Each goes on from where the last one left the stock. */
+  entries: SeedStockEntry[];
 }
 
 export const getSeedStock = endpoint('GET', '/api/zarvo/special-reports/extended?report=seed-stock', {
-  query: z.object({ ...periodQuery, units: z.optional(z.literal('units')) }),
-}).answers<{ data: { rows: SeedStockRow[] } }>();
+  query: z.object({ ...periodQuery, third, units: z.optional(z.literal('units')) }),
+}).answers<{ data: { rows: SeedStockItem[] } }>();

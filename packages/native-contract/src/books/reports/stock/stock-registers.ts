@@ -1,38 +1,39 @@
+import { roundSixDecimals } from '@zarvo/values/rounding';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { flag, periodQuery } from '../report-query';
 
-/** What happened to an item on one day, each from where the last row left it; in units of the item. */
+/**
+ * What happened to an item on one day, or by one bill of it; in units of the item. A year has a hundred thousand of
+ * these: what would be 0 or empty isn't sent.
+ */
 export interface RegisterEntry {
-  item_id: string;
-  /** Empty for what was there before the period. */
   date: string;
-  opening_stock: number;
-  purchases: number;
-  sales_returns: number;
-  sales: number;
-  purchase_returns: number;
+  purchases?: number;
+  sales_returns?: number;
+  sales?: number;
+  purchase_returns?: number;
   /** Below zero for stock that was added. */
-  leakage: number;
-  closing_stock: number;
+  leakage?: number;
   /** From whom it came, or to whom it was returned. */
-  party_name: string;
+  party_name?: string;
   /** Number of the bill, or what else changed the stock: "Damage". */
-  reference: string;
-  /** When the row is one bill. */
-  invoice_id: string;
+  reference?: string;
+  /** When the entry is one bill. */
+  invoice_id?: string;
   /** Of the bill that `reference` names. */
-  document_date: string;
-  batch_number: string;
-  manufactured: string;
-  expiry: string;
+  document_date?: string;
+  batch_number?: string;
+  manufactured?: string;
+  expiry?: string;
   /** The bills on which it was sold, with the buyer where there is one. */
-  sale_reference: string;
-  remarks: string;
+  sale_reference?: string;
+  remarks?: string;
 }
 
-/** The first row of each item also tells what a register says of it. */
-export interface RegisterOpening extends RegisterEntry {
+/** An item with what a register says of it. */
+export interface RegisterItem {
+  item_id: string;
   item_name: string;
   company_name: string;
   technical_name: string;
@@ -41,11 +42,32 @@ export interface RegisterOpening extends RegisterEntry {
   cib_registration_date: string;
   manufacturer_name: string;
   manufacturer_short_name: string;
+  /** What was there before the period. */
+  opening_stock: number;
+  /** Each goes on from where the last one left the stock. */
+  entries: RegisterEntry[];
 }
 
-export type RegisterRow = RegisterOpening | RegisterEntry;
+export function stockAfter(
+  before: number,
+  {
+    purchases = 0,
+    sales_returns = 0,
+    sales = 0,
+    purchase_returns = 0,
+    leakage = 0,
+  }: Omit<RegisterEntry, 'date'>,
+): number {
+  return roundSixDecimals(before + purchases + sales_returns - sales - purchase_returns - leakage);
+}
 
-const registerQuery = { ...periodQuery, category: z.optional(z.string()) };
+export const THIRDS = ['first', 'second', 'last'] as const;
+export type Third = (typeof THIRDS)[number];
+
+/** Of the items by name, all without it. */
+export const third = z.optional(z.enum(THIRDS));
+
+const registerQuery = { ...periodQuery, third, category: z.optional(z.string()) };
 
 export const getAppendixB = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=appendix_b', {
   query: z.object({
@@ -55,18 +77,18 @@ export const getAppendixB = endpoint('GET', '/api/zarvo/stock-reports/extended?v
     /** Only items with a technical name. */
     with_technical: flag,
   }),
-}).answers<{ data: { rows: RegisterRow[] } }>();
+}).answers<{ data: { rows: RegisterItem[] } }>();
 
 export const getFormN = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=form_n', {
   query: z.object(registerQuery),
-}).answers<{ data: { rows: RegisterRow[] } }>();
+}).answers<{ data: { rows: RegisterItem[] } }>();
 
 export const getStockRegister = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=retail_register', {
   query: z.object(registerQuery),
-}).answers<{ data: { rows: RegisterRow[] } }>();
+}).answers<{ data: { rows: RegisterItem[] } }>();
 
 export const getRetailStockRegister = endpoint(
   'GET',
   '/api/zarvo/stock-reports/extended?variant=retail_fertilizer',
   { query: z.object(registerQuery) },
-).answers<{ data: { rows: RegisterRow[] } }>();
+).answers<{ data: { rows: RegisterItem[] } }>();
