@@ -1,6 +1,9 @@
 import { billLineKinds, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
-import type { SalesRegister } from '@zarvo/native-contract/books/reports/lines/registers';
+import type {
+  RepresentativeSales,
+  SalesRegister,
+} from '@zarvo/native-contract/books/reports/lines/registers';
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
@@ -55,14 +58,17 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
   const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });
   expect(paise(traded.map(text => JSON.parse(text).amount))).toBe(billed('SIN'));
 
-  const choice = { units: 'units', companies: [], products: [] } as const;
-  const sales = [{ payment_mode: 'cash' }, { payment_mode: 'credit' }] as const;
-  const ofCustomers = sales.flatMap(mode => representativeSales(database, year, { ...choice, ...mode }));
+  const modes = ['cash', 'credit'] as const;
+  const ofCustomers = modes.map(payment_mode =>
+    readWritten<RepresentativeSales>(
+      representativeSales(database, year, { companies: [], products: [], payment_mode }),
+    ),
+  );
   const inTwoWords = sold.bills.id.map(
     (id, bill) => sold.bills.mode[bill] === 'credit' || isCash(database, id),
   );
   const places = placesOfBills(sold);
-  expect(paise(ofCustomers.map(row => row.sales))).toBe(
+  expect(sum(ofCustomers.flatMap(({ sales }) => sales.lines.paise))).toBe(
     sum(sold.lines.paise.filter((_, line) => inTwoWords[places[line] ?? -1])),
   );
 
