@@ -4,7 +4,10 @@ import type {
   RepresentativeSales,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type {
+  DailyTrade,
+  StockTransactionRow,
+} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
@@ -56,7 +59,7 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
     tuples(database, "SELECT count(*), total(net_amount) FROM invoice_master WHERE invoice_type = 'SIN'")[0],
   );
   const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });
-  expect(paise(traded.map(text => JSON.parse(text).amount))).toBe(billed('SIN'));
+  expect(sum(readWritten<DailyTrade>(traded).lines.paise)).toBe(billed('SIN'));
 
   const modes = ['cash', 'credit'] as const;
   const ofCustomers = modes.map(payment_mode =>
@@ -77,8 +80,8 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
   expect(bought.reduce((sum, row) => sum + row.quantity, 0)).toBeCloseTo(received, 6);
 }
 
-function sum(figures: readonly number[]): number {
-  return figures.reduce((total, figure) => total + figure, 0);
+function sum(figures: readonly (number | undefined)[] = []): number {
+  return figures.reduce<number>((total, figure = 0) => total + figure, 0);
 }
 
 function paise(rupees: readonly number[]): number {

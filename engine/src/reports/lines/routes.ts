@@ -41,7 +41,7 @@ export const reads: Route<ReadContext>[] = [
     transactions(batchSales(context.database, askedPeriod(query), query)),
   ),
   route(getDailyTrade, ({ context, query }) =>
-    transactions(dailyTrade(context.database, askedPeriod(query), query)),
+    writtenReply(dailyTrade(context.database, askedPeriod(query), query)),
   ),
   route(getDealerBills, ({ context, query }) =>
     transactions(dealerBills(context.database, askedPeriod(query), query)),

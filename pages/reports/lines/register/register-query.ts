@@ -1,14 +1,13 @@
 import {
   getPurchaseRegister,
-  getRegisterNames,
   getRepresentativeSales,
   getSalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
-import type { ShownQuery } from '~/kit/report/report-answer';
+import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { AskingQuery } from '~/runtime/books/last-answer';
+import { askNamedParts } from '../named-parts';
 import { purchaseRegisterLine, type RegisterLine, saleRegisterLines } from './model';
 import { representativeLines } from './representative';
 import type { RegisterKind, RegisterSearch } from './search';
@@ -31,28 +30,20 @@ export function registerQuery(kind: RegisterKind, choices: Choices, start_date: 
     },
   };
   const isConverted = kind === 'representative' && units === 'ltkg';
-  const named = <Part>(ask: (part: AskedPeriod) => ShownQuery<{ data: Part }>, asking?: AskingQuery) =>
-    Promise.all([
-      booksQuery(getRegisterNames, {}).queryFn(asking),
-      askInParts(period, part => ask(part).queryFn(asking)),
-    ]).then(([names, parts]) => [names.data, parts.map(({ data }) => data)] as const);
   const read: Record<RegisterKind, (asking?: AskingQuery) => Promise<RegisterLine[]>> = {
-    sales: async asking =>
-      saleRegisterLines(
-        ...(await named(
-          part => booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } }),
-          asking,
-        )),
-      ),
+    sales: async asking => {
+      const ask = (part: AskedPeriod) => booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } });
+      const { names, parts } = await askNamedParts(period, ask, asking);
+      return saleRegisterLines(names, parts);
+    },
     purchases: async asking => {
       const { data } = await booksQuery(getPurchaseRegister, { query: asked.purchases }).queryFn(asking);
       return data.rows.map(purchaseRegisterLine);
     },
     representative: async asking => {
-      const [names, parts] = await named(
-        part => booksQuery(getRepresentativeSales, { query: { ...asked.representative, ...part } }),
-        asking,
-      );
+      const ask = (part: AskedPeriod) =>
+        booksQuery(getRepresentativeSales, { query: { ...asked.representative, ...part } });
+      const { names, parts } = await askNamedParts(period, ask, asking);
       return representativeLines(names, parts, isConverted);
     },
   };
