@@ -1,4 +1,5 @@
-import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import { listedRecords } from '@zarvo/native-contract/books/columns';
+import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, values } from '@zarvo/service/database';
@@ -106,7 +107,7 @@ function expectMonthsOfGoodsToAgree(database: BooksDatabase, period: Period): vo
 }
 
 function billsOf(...choice: Parameters<typeof billWise>): BillWiseBill[] {
-  return billWise(...choice).bills.map(text => JSON.parse(text));
+  return listedRecords(readWritten<BillWiseAnswer['data']>(billWise(...choice)).bills);
 }
 
 function amountOf(bills: readonly BillWiseBill[]): number {

@@ -1,13 +1,11 @@
+import type { Columns } from '@zarvo/native-contract/books/columns';
 import { billLineKinds, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type {
   RepresentativeSales,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
-import type {
-  DailyTrade,
-  StockTransactionRow,
-} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
@@ -52,10 +50,8 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
     );
   const sold = readWritten<SalesRegister>(salesRegister(database, year, {}));
   expect(sum(sold.lines.paise)).toBe(billed('SIN'));
-  const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
-    (text): StockTransactionRow => JSON.parse(text),
-  );
-  expect([dealt.length, paise(dealt.map(row => row.amount ?? 0))]).toEqual(
+  const dealt = readWritten<Columns<DealerBill>>(dealerBills(database, year, { invoice_type: 'SIN' }));
+  expect([dealt.amount.length, paise(dealt.amount)]).toEqual(
     tuples(database, "SELECT count(*), total(net_amount) FROM invoice_master WHERE invoice_type = 'SIN'")[0],
   );
   const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });

@@ -44,7 +44,7 @@ export const reads: Route<ReadContext>[] = [
     writtenReply(dailyTrade(context.database, askedPeriod(query), query)),
   ),
   route(getDealerBills, ({ context, query }) =>
-    transactions(dealerBills(context.database, askedPeriod(query), query)),
+    writtenReply(dealerBills(context.database, askedPeriod(query), query)),
   ),
   route(getRateVerification, ({ context, query }) =>
     transactions(rateVerification(context.database, askedPeriod(query), query)),

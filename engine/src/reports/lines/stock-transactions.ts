@@ -1,10 +1,10 @@
-import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { type BillLineChoice, billTable } from '../../figures/bill-lines';
+import { type BillLineChoice, BY_BILL, billTable, writtenBillLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
-import { type JsonLine, jsonBills, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+import { type JsonLine, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
 
 // Each answers `StockTransactionRow`s as JSON, unless it says otherwise.
@@ -39,23 +39,22 @@ export function batchSales(
   );
 }
 
+const DEALER_BILL: Record<keyof DealerBill, string> = {
+  ...BILL,
+  invoice_date: 'invoice_date',
+  party_id: "coalesce(party_account, '')",
+  gstin: 'party_gstin',
+  amount: 'bill_amount / 100.0',
+};
+
+/** `Columns` of `DealerBill`s in JSON. */
 export function dealerBills(
   database: BooksDatabase,
   period: Period,
   { invoice_type, ...choice }: SaleBillChoice & { invoice_type: Trade },
-): string[] {
-  const bills = jsonBills(
-    database,
-    { types: [invoice_type], period, ...saleBills(choice) },
-    {
-      ...BILL,
-      invoice_date: 'invoice_date',
-      party_id: "coalesce(party_account, '')",
-      gstin: 'party_gstin',
-      amount: 'bill_amount / 100.0',
-    },
-  );
-  return bills.map(({ text }) => text);
+): JsonPart[] {
+  const bills = { types: [invoice_type], period, ...saleBills(choice) };
+  return writtenBillLines(database, bills, DEALER_BILL, BY_BILL);
 }
 
 /** What the master's price is compared with: sales with GST, purchases before it. */

@@ -1,3 +1,4 @@
+import { listedRecords } from '@zarvo/native-contract/books/columns';
 import { getDealerBills } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { askInParts } from '~/kit/report/ask-in-parts';
@@ -24,7 +25,7 @@ export const dealerConfig: StockTransactionReportConfig = {
       const parts = await askInParts(query, part =>
         booksQuery(getDealerBills, { query: { ...query, ...part, invoice_type } }).queryFn(asking),
       );
-      return stockTransactionLines(parts.flatMap(({ data }) => data.rows));
+      return stockTransactionLines(parts.flatMap(({ data }) => listedRecords(data)));
     },
   printTitle: ({ type }) => (type === 'PIN' ? 'PARTY WISE PURCHASES' : 'PARTY WISE SALES'),
   category: false,

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { Columns } from '../../columns';
 import { periodQuery } from '../report-query';
 import { saleBillQuery } from './bill-lines';
 import type { BillTable } from './bill-table';
@@ -75,10 +76,21 @@ export const getBatchSales = endpoint('GET', `${address}?variant=batch_sales`, {
   query: z.object({ ...query, item: z.string() }),
 }).answers<StockTransactions>();
 
-/** One row for each bill. */
+export interface DealerBill {
+  invoice_id: string;
+  date: string;
+  invoice_date: string;
+  reference: string;
+  party_id: string;
+  party_name: string;
+  gstin: string;
+  /** The bill's total. */
+  amount: number;
+}
+
 export const getDealerBills = endpoint('GET', `${address}?variant=dealer`, {
   query: z.object({ ...query, invoice_type: z.enum(['SIN', 'PIN']) }),
-}).answers<StockTransactions>();
+}).answers<{ data: Columns<DealerBill> }>();
 
 /** Lines whose price is more than a tenth off the master's, and those of items without a price. */
 export const getRateVerification = endpoint('GET', `${address}?variant=rate_verification`, {
