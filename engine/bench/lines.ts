@@ -38,7 +38,7 @@ function benchLines(database: BooksDatabase): void {
     ['register of purchases', () => purchaseRegister(database, year)],
     [
       'sales of all representatives',
-      () => representativeSales(database, year, { units: 'units', companies: [], products: [] }),
+      () => [joinParts(representativeSales(database, year, { companies: [], products: [] }))],
     ],
   ];
   for (const [name, read] of reports) {

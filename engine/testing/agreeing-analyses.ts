@@ -1,6 +1,7 @@
-import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import { listedRecords } from '@zarvo/native-contract/books/columns';
+import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, values } from '@zarvo/service/database';
 import { financialYearMonths } from '@zarvo/values/months';
 import { expect } from 'vitest';
@@ -14,6 +15,7 @@ import { dailyTrade } from '../src/reports/lines/stock-transactions';
 import { CUSTOMERS, namedAccounts } from '../src/reports/outstanding/outstanding-accounts';
 import { netPurchases } from '../src/reports/stock/net-purchases';
 import { stockRows } from '../src/reports/stock/stock-rows';
+import { readWritten } from './read-written';
 
 /** From a month one walks to its days, its bills and its products, and finds the same total at each step. */
 export function expectAnalysesToAgree(database: BooksDatabase, period: Period): void {
@@ -71,11 +73,12 @@ function expectDaysToAgree(database: BooksDatabase, period: Period, category: st
       ]);
     }
   }
-  const taxable = dailyTrade(database, period, { invoice_type: 'SIN', format: 'standard', category })
-    .map((text): StockTransactionRow => JSON.parse(text))
-    .map(line => line.taxable_amount ?? 0);
+  const traded = readWritten<DailyTrade>(
+    dailyTrade(database, period, { invoice_type: 'SIN', format: 'standard', category }),
+  );
+  const taxable = traded.lines.taxable_paise?.reduce<number>((sum, amount) => sum + (amount ?? 0), 0);
   const days = dayToDaySales(database, period, { returns: false, category, with_tax: 'N' });
-  expect(paise(days.map(day => day.total_sales))).toBe(paise(taxable));
+  expect(paise(days.map(day => day.total_sales))).toBe(taxable);
 }
 
 /** The months of items and groups add up to what the stock statement and the net purchases have. */
@@ -104,7 +107,7 @@ function expectMonthsOfGoodsToAgree(database: BooksDatabase, period: Period): vo
 }
 
 function billsOf(...choice: Parameters<typeof billWise>): BillWiseBill[] {
-  return billWise(...choice).bills.map(text => JSON.parse(text));
+  return listedRecords(readWritten<BillWiseAnswer['data']>(billWise(...choice)).bills);
 }
 
 function amountOf(bills: readonly BillWiseBill[]): number {

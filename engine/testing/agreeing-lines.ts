@@ -1,7 +1,11 @@
+import type { Columns } from '@zarvo/native-contract/books/columns';
 import { billLineKinds, readBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
-import type { SalesRegister } from '@zarvo/native-contract/books/reports/lines/registers';
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type {
+  RepresentativeSales,
+  SalesRegister,
+} from '@zarvo/native-contract/books/reports/lines/registers';
+import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { Period } from '../src/figures/year-bounds';
@@ -46,23 +50,24 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
     );
   const sold = readWritten<SalesRegister>(salesRegister(database, year, {}));
   expect(sum(sold.lines.paise)).toBe(billed('SIN'));
-  const dealt = dealerBills(database, year, { invoice_type: 'SIN' }).map(
-    (text): StockTransactionRow => JSON.parse(text),
-  );
-  expect([dealt.length, paise(dealt.map(row => row.amount ?? 0))]).toEqual(
+  const dealt = readWritten<Columns<DealerBill>>(dealerBills(database, year, { invoice_type: 'SIN' }));
+  expect([dealt.amount.length, paise(dealt.amount)]).toEqual(
     tuples(database, "SELECT count(*), total(net_amount) FROM invoice_master WHERE invoice_type = 'SIN'")[0],
   );
   const traded = dailyTrade(database, year, { invoice_type: 'SIN', format: 'specialist' });
-  expect(paise(traded.map(text => JSON.parse(text).amount))).toBe(billed('SIN'));
+  expect(sum(readWritten<DailyTrade>(traded).lines.paise)).toBe(billed('SIN'));
 
-  const choice = { units: 'units', companies: [], products: [] } as const;
-  const sales = [{ payment_mode: 'cash' }, { payment_mode: 'credit' }] as const;
-  const ofCustomers = sales.flatMap(mode => representativeSales(database, year, { ...choice, ...mode }));
+  const modes = ['cash', 'credit'] as const;
+  const ofCustomers = modes.map(payment_mode =>
+    readWritten<RepresentativeSales>(
+      representativeSales(database, year, { companies: [], products: [], payment_mode }),
+    ),
+  );
   const inTwoWords = sold.bills.id.map(
     (id, bill) => sold.bills.mode[bill] === 'credit' || isCash(database, id),
   );
   const places = placesOfBills(sold);
-  expect(paise(ofCustomers.map(row => row.sales))).toBe(
+  expect(sum(ofCustomers.flatMap(({ sales }) => sales.lines.paise))).toBe(
     sum(sold.lines.paise.filter((_, line) => inTwoWords[places[line] ?? -1])),
   );
 
@@ -71,8 +76,8 @@ export function expectLineReportsToAgree(database: BooksDatabase, year: Period):
   expect(bought.reduce((sum, row) => sum + row.quantity, 0)).toBeCloseTo(received, 6);
 }
 
-function sum(figures: readonly number[]): number {
-  return figures.reduce((total, figure) => total + figure, 0);
+function sum(figures: readonly (number | undefined)[] = []): number {
+  return figures.reduce<number>((total, figure = 0) => total + figure, 0);
 }
 
 function paise(rupees: readonly number[]): number {

@@ -63,10 +63,31 @@ export function billLines<Row>(
   tail = '',
   values: Record<string, string | number> = {},
 ): Row[] {
+  const { sql, parameters } = lineQuery(choice, columns, tail);
+  return rows<Row>(database, sql, { ...values, ...parameters });
+}
+
+/** Ends a question for a row of each bill, also of one that has charges alone. */
+export const BY_BILL = 'GROUP BY date, entry ORDER BY date, series_number, entry';
+
+/** The same as `Columns` in JSON: `columns` are SQL by the names that they get. */
+export function writtenBillLines(
+  database: BooksDatabase,
+  choice: BillLineChoice,
+  columns: Readonly<Record<string, string>>,
+  tail = '',
+  values: Record<string, string | number> = {},
+): JsonPart[] {
+  const named = Object.entries(columns).map(([name, sql]) => `${sql} AS "${name}"`);
+  const { sql, parameters } = lineQuery(choice, named.join(), tail);
+  const fields = Object.keys(columns).map(name => [name, `"${name}"`]);
+  return writtenColumns(database, Object.fromEntries(fields), `(${sql})`, { ...values, ...parameters });
+}
+
+function lineQuery(choice: BillLineChoice, columns: string, tail: string) {
   const { ofBills, ofParties, parameters } = conditionsOf(choice);
   const lines = NAMES_ITEMS.test(columns + tail) ? LINES : LINES_WITHOUT_ITEMS;
-  const sql = `SELECT ${columns} FROM (${lines}) WHERE ${ofBills} ${ofParties} ${tail}`;
-  return rows<Row>(database, sql, { ...values, ...parameters });
+  return { sql: `SELECT ${columns} FROM (${lines}) WHERE ${ofBills} ${ofParties} ${tail}`, parameters };
 }
 
 function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoice) {

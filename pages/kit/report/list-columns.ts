@@ -14,6 +14,7 @@ import {
   type ReportLine,
   type ReportRow,
 } from './report-view';
+import { valuesAsAsked } from './values-as-asked';
 
 // One table says for each column of a list what there is to know of it. The grid with its totals, the chooser of
 // columns, the paper and the workbook are made from it.
@@ -145,17 +146,19 @@ export function chooserOptions<Line extends ListLine>(
   });
 }
 
-/** The place of each line, or of every row where a summary numbers its groups. */
-export const serialNumbers = onceEach((rows: readonly ReportRow<ListLine>[]): ReadonlyMap<string, number> => {
-  const isNumbered = rows.some(isOwnLine) ? isOwnLine : () => true;
-  const numbers = new Map<string, number>();
-  let number = 0;
-  for (const row of rows) {
-    if (!isNumbered(row)) continue;
-    number += 1;
-    numbers.set(row.id, number);
-  }
-  return numbers;
+/** Lines are numbered, or every row where a summary numbers its groups. */
+function isNumberedAmong(rows: readonly ReportRow<ListLine>[]): (row: ReportRow<ListLine>) => boolean {
+  return rows.some(isOwnLine) ? isOwnLine : () => true;
+}
+
+const serialNumbers = onceEach((rows: readonly ReportRow<ListLine>[]) => {
+  const isNumbered = isNumberedAmong(rows);
+  let count = 0;
+  const numberOf = valuesAsAsked(rows, row => {
+    count += Number(isNumbered(row));
+    return isNumbered(row) ? String(count) : '';
+  });
+  return (row: ReportRow<ListLine>) => numberOf(row) ?? '';
 });
 
 interface ListTotals {
@@ -267,8 +270,7 @@ function rowText<Line extends ListLine>(
   groupLabel: ((group: ReportGroup) => string) | undefined,
 ): (row: ReportRow<Line>) => string {
   if ('serial' in column) {
-    const numbers = serialNumbers(rows);
-    return row => String(numbers.get(row.id) ?? '');
+    return serialNumbers(rows);
   }
   if ('text' in column) {
     return row => (isGroupRow(row) ? (groupLabel?.(row) ?? '') : column.text(row, key));
@@ -283,7 +285,7 @@ function rowText<Line extends ListLine>(
 
 function screenForm<Line extends ListLine>(column: ListColumn<Line>, rows: readonly ReportRow<Line>[]) {
   if ('serial' in column) {
-    const digits = String(serialNumbers(rows).size).length;
+    const digits = String(rows.filter(isNumberedAmong(rows)).length).length;
     return { width: `${Math.max(3, digits * 0.55 + 0.9).toFixed(2)}rem`, numeric: true };
   }
   if ('text' in column) return { width: column.width, tick: column.tick };

@@ -68,6 +68,12 @@ export function plainView<Line extends ListLine>(
   return { rows: lines, lines, totals, count: lines.length };
 }
 
+/** A group may read its fields from elsewhere: `{ ...group }` wouldn't find them. */
+function groupWith(group: ReportGroup, changes: Partial<ReportGroup>): ReportGroup {
+  const { kind, id, label, value, note, level = 0, count, figures } = group;
+  return { kind, id, label, value, note, level, count, figures, ...changes };
+}
+
 interface MarkedView<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   totals: Figures;
@@ -155,7 +161,7 @@ function innerView<Line extends ReportLine>(
 ): ReportModelResult<Line> {
   const view = buildVariantView(lines, { ...options, sort: '', fallback: undefined });
   const rows = view.rows.map(row =>
-    isGroupRow(row) ? { ...row, id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 } : row,
+    isGroupRow(row) ? groupWith(row, { id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 }) : row,
   );
   return { ...view, rows };
 }
@@ -248,7 +254,7 @@ export function markedView<Line extends ListLine>(
   const rows = view.rows.flatMap((row): ReportRow<Line>[] => {
     if (!isGroupRow(row)) return marked.has(row.partOf ?? row.id) ? [row] : [];
     const lines = markedOf.get(row) ?? [];
-    return lines.length ? [{ ...row, count: lines.length, figures: sum(lines) }] : [];
+    return lines.length ? [groupWith(row, { count: lines.length, figures: sum(lines) })] : [];
   });
   return { rows, totals: sum(kept), marked: true, count: kept.length };
 }

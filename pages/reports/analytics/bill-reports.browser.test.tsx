@@ -1,4 +1,4 @@
-import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import type { BillWiseAnswer } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { noMonths } from '@zarvo/values/months';
@@ -11,10 +11,10 @@ const days = ['2026-04-20', '2026-05-02'].map(
     ...{ date, credit_sales: 70, cash_sales: 0, card_sales: 0, total_sales: 70 },
   }),
 );
-const bill: BillWiseBill = {
-  ...{ invoice_id: 'bill1', invoice_number: 'P-1', date: '2026-04-20', party_name: 'Ravi', city: '' },
-  ...{ series: 'P-', series_id: 's1', payment_mode: 'credit', trade_channel: 'wholesale' },
-  ...{ analysis_amount: 70, net_amount: 70 },
+const bills: BillWiseAnswer['data']['bills'] = {
+  ...{ invoice_id: ['bill1'], invoice_number: ['P-1'], date: ['2026-04-20'], party_name: ['Ravi'] },
+  ...{ city: [''], series: ['P-'], series_id: ['s1'], payment_mode: ['credit'] },
+  ...{ trade_channel: ['wholesale'], analysis_amount: [70], net_amount: [70] },
 };
 const customer = (name: string, group_name: string): MonthlyRow => ({
   ...{ ...noMonths(), id: name.toLowerCase(), name, group_name, apr: 5 },
@@ -24,7 +24,7 @@ function answer({ path }: Asked) {
   if (path === '/apis/categories') return { body: [] };
   if (path.endsWith('/day-to-day-sales')) return { body: { data: days } };
   if (path.endsWith('/bill-wise-sales')) {
-    return { body: { data: { bills: [bill], series: [{ id: 's1', name: 'P-' }] } } };
+    return { body: { data: { bills, series: [{ id: 's1', name: 'P-' }] } } };
   }
   if (!path.endsWith('/special-reports/extended')) return undefined;
   return { body: { data: { rows: [customer('Ravi', ''), customer('Anil', 'TENALI')] } } };

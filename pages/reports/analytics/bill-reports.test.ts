@@ -1,7 +1,8 @@
+import type { Columns } from '@zarvo/native-contract/books/columns';
 import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { expect, test } from 'vitest';
 import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/report-view';
-import { billWisePrintRows, buildBillWiseLines, toBillWiseLines } from './bill-wise/model';
+import { billWisePrintRows, buildBillWiseLines, joinBillWise } from './bill-wise/model';
 import { billWiseQuery } from './bill-wise/query';
 import { parseBillWiseSearch } from './bill-wise/route';
 import type { BillWiseKind } from './bill-wise/titles';
@@ -39,12 +40,20 @@ const bills = [
   bill('3', '2025-06-02', { trade_channel: 'retail' }),
 ];
 
+function columnsOf(records: readonly BillWiseBill[]): Columns<BillWiseBill> {
+  const lists: unknown[][] = Object.keys(bill('', '')).map(name => [
+    name,
+    records.map(record => Object.entries(record).find(([field]) => field === name)?.[1]),
+  ]);
+  return Object.fromEntries(lists);
+}
+
 const rowText = (row: ReportRow) => (isGroupRow(row) ? `[${row.label} ${row.figures.amount}]` : row.id);
 
 function billWise(kind: BillWiseKind, search: object) {
   return buildBillWiseLines(
     kind,
-    toBillWiseLines(kind, { bills, series: [] }).lines,
+    joinBillWise(kind, [{ bills: columnsOf(bills), series: [] }]).lines,
     parseBillWiseSearch({ ...search }),
   );
 }

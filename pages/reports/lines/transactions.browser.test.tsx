@@ -1,4 +1,5 @@
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -6,21 +7,33 @@ import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
 
-const sold = (item_name: string, date: string): StockTransactionRow => ({
-  ...{ invoice_id: 'i1', date, reference: 'P-1', party_name: 'Ravi', item_id: item_name, item_name },
-  ...{ quantity: 2, amount: 10 },
-});
+const trade: DailyTrade = {
+  bills: {
+    ...{ entry: [1, 2], invoice_id: ['i1', 'i2'], date: ['2026-05-02', '2026-05-03'] },
+    ...{ reference: ['P-1', 'P-2'], party_id: ['', ''], party_name: ['Ravi', 'Ravi'] },
+    ...{ payment_mode: ['cash', 'cash'], book: ['', ''] },
+  },
+  lines: {
+    ...{ entry: [1, 1, 2], item_id: ['urea', 'zinc', 'urea'], batch_number: ['', '', ''] },
+    ...{ units: [2000, 2000, 2000], paise: [1000, 1000, 1000] },
+  },
+};
+const names: RegisterNames = {
+  products: {
+    ...{ id: ['urea', 'zinc'], name: ['Urea', 'Zinc'], group: ['Urea', 'Zinc'], company: ['', ''] },
+    packing_factor: [0, 0],
+  },
+  parties: { id: [], name: [], area: [], representative: [] },
+};
 
 test('a marked group marks its lines, whatever groups stand in it, and none of the next', async () => {
-  const rows = [sold('Urea', '2026-05-02'), sold('Zinc', '2026-05-02'), sold('Urea', '2026-05-03')];
   const { screen } = await openApp(
     '/reports/stock-reports/sale-ara?at=i1:0&start_date=2026-05-01&end_date=2026-05-31',
     {
       answer: ({ path }) => {
         if (path === '/api/zarvo/items' || path === '/apis/categories') return { body: [] };
-        return path === '/api/zarvo/stock-reports/extended'
-          ? { body: { data: { rows, notes: [] } } }
-          : undefined;
+        if (path === '/api/zarvo/special-reports/extended') return { body: { data: names } };
+        return path === '/api/zarvo/stock-reports/extended' ? { body: { data: trade } } : undefined;
       },
     },
   );

@@ -1,4 +1,5 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
+import { listedRecords } from '@zarvo/native-contract/books/columns';
 import type { BillWiseAnswer } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { expect, test } from 'vitest';
@@ -29,12 +30,13 @@ test('a month’s sales are the same by bill, by day and by product, and its cus
   await save('SR', '2025-06-12', 1);
   await save('SIN', '2025-07-01', 9);
 
-  const { bills, series }: BillWiseAnswer['data'] = await ask('analytical-reports/bill-wise-sales');
+  const sold: BillWiseAnswer['data'] = await ask('analytical-reports/bill-wise-sales');
+  const bills = listedRecords(sold.bills);
   expect(bills.map(bill => [bill.invoice_id === credit, bill.party_name, bill.trade_channel])).toEqual([
     [true, expect.any(String), 'wholesale'],
     [false, 'Cash', 'wholesale'],
   ]);
-  expect(series).toEqual([{ id: bills[0]?.series_id, name: bills[0]?.series }]);
+  expect(sold.series).toContainEqual({ id: bills[0]?.series_id, name: bills[0]?.series });
   const [onCredit = 0, inCash = 0] = bills.map(bill => bill.analysis_amount);
   expect(await ask('analytical-reports/day-to-day-sales')).toEqual([
     {
@@ -49,7 +51,7 @@ test('a month’s sales are the same by bill, by day and by product, and its cus
   expect(product).toMatchObject({ quantity: 5, analysis_amount: expect.closeTo(onCredit + inCash) });
 
   const returned = await ask('analytical-reports/bill-wise-sales?type=returns');
-  const back = returned.bills[0].analysis_amount;
+  const [back] = returned.bills.analysis_amount;
   expect(back).toBeGreaterThan(0);
   const months = async (returns: boolean): Promise<MonthlyRow[]> =>
     (await ask(`special-reports/extended?report=monthly-customers-sales&include_returns=${returns}`)).rows;
@@ -79,7 +81,7 @@ test('a category has the bills with a line of it', async () => {
   const [own, other] = [...masters.itemsByCategory].map(([category]) => category);
   const item = masters.items[0]?.category;
   const found = async (category: string | undefined) =>
-    (await ask(`analytical-reports/bill-wise-purchases?category=${category}`)).bills;
+    (await ask(`analytical-reports/bill-wise-purchases?category=${category}`)).bills.invoice_id;
   expect([(await found(item)).length, (await found(item === own ? other : own)).length]).toEqual([1, 0]);
 });
 

@@ -40,26 +40,23 @@ import { productAnalysis } from './product-analysis';
 import { purchaseDiscounts, unallocatedCharges } from './purchase-discounts';
 import { billWise, dayToDayPurchases, dayToDaySales } from './trade-bills';
 
-const billsReply = ({ bills, series }: ReturnType<typeof billWise>) =>
-  writtenReply(['{"bills":[', bills.join(','), `],"series":${JSON.stringify(series)}}`]);
-
 export const reads: Route<ReadContext>[] = [
   route(getExtraDiscounts, ({ context, query }) => ({
     data: { rows: extraDiscounts(context.database, askedPeriod(query), query) },
   })),
   route(getExtraOptions, ({ context }) => ({ data: { manufacturers: manufacturers(context.database) } })),
   route(getBillWiseSales, ({ context: { database }, query: { type, ...choice } }) =>
-    billsReply(
+    writtenReply(
       billWise(database, askedPeriod(choice), { ...choice, trade: 'sales', returns: type === 'returns' }),
     ),
   ),
   route(getBillWisePurchases, ({ context: { database }, query: { type, ...choice } }) =>
-    billsReply(
+    writtenReply(
       billWise(database, askedPeriod(choice), { ...choice, trade: 'purchases', returns: type === 'returns' }),
     ),
   ),
   route(getDailySalesDetail, ({ context: { database }, query }) =>
-    billsReply(billWise(database, askedPeriod(query), { ...query, trade: 'sales', returns: false })),
+    writtenReply(billWise(database, askedPeriod(query), { ...query, trade: 'sales', returns: false })),
   ),
   route(getDayToDaySales, ({ context: { database }, query }) => ({
     data: dayToDaySales(database, askedPeriod(query), { ...query, returns: query.type === 'R' }),

@@ -1,10 +1,11 @@
-import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees } from '../../figures/amounts';
-import { type BillLineChoice, billLines } from '../../figures/bill-lines';
+import { type BillLineChoice, BY_BILL, billLines, writtenBillLines } from '../../figures/bill-lines';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
-import { jsonBills, type SaleBillChoice, saleBills } from '../lines/json-lines';
+import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 
 // A day opens on the bills whose sum it showed: both reports count a bill by the same amounts.
 
@@ -59,20 +60,12 @@ const BILL: Record<keyof BillWiseBill, string> = {
   net_amount: 'bill_amount / 100.0',
 };
 
-/** The bills as JSON, each a `BillWiseBill`, and the series that they are of. */
-export function billWise(
-  database: BooksDatabase,
-  period: Period,
-  choice: TradeChoice,
-): { bills: string[]; series: BillWiseAnswer['data']['series'] } {
-  const [bills, condition] = chosenBills(period, choice);
-  const found = jsonBills(database, bills, BILL, { ...condition, key: 'document_series' });
-  const met = new Set(found.map(({ key }) => key));
-  const series = rows<{ id: string; name: string }>(
-    database,
-    'SELECT id, series AS name FROM document_series ORDER BY series, id',
-  );
-  return { bills: found.map(({ text }) => text), series: series.filter(({ id }) => met.has(id)) };
+/** The data of a `BillWiseAnswer` as JSON. */
+export function billWise(database: BooksDatabase, period: Period, choice: TradeChoice): JsonPart[] {
+  const [chosen, { condition = '', values }] = chosenBills(period, choice);
+  const bills = writtenBillLines(database, chosen, BILL, `${condition} ${BY_BILL}`, values);
+  const series = rows(database, 'SELECT id, series AS name FROM document_series ORDER BY series, id');
+  return ['{"bills":', ...bills, `,"series":${JSON.stringify(series)}}`];
 }
 
 const PAYMENTS = { credit: 'credit', cash: 'cash', card: 'card', wallet: 'card' } as const;

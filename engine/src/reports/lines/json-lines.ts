@@ -43,17 +43,6 @@ export function jsonLines(
   );
 }
 
-/** The same with a row for each bill; without a condition also for one that has charges alone. */
-export function jsonBills(
-  database: BooksDatabase,
-  choice: BillLineChoice,
-  columns: Columns,
-  { condition = '', values = {}, key = "''" }: LineCondition = {},
-): Pick<JsonLine, 'key' | 'text'>[] {
-  const tail = `${condition} GROUP BY date, entry ORDER BY date, series_number, entry`;
-  return billLines(database, choice, `${key} AS key, ${jsonObject(columns)} AS text`, tail, values);
-}
-
 function jsonObject(columns: Columns): string {
   const pairs = Object.entries(columns).map(([name, sql]) => `'${name}', ${sql}`);
   return `json_object(${pairs.join(', ')})`;

@@ -1,19 +1,20 @@
 import type {
   PurchaseRegisterRow,
-  RepresentativeSalesRow,
+  RegisterNames,
+  RepresentativeSales,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
-import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { itemsByName } from '../../figures/items-by-name';
+import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
+import { boughtItems } from './bought-items';
 import { type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
-import { addUp, type PartyItem, partyItems } from './party-items';
 
 const SALE: Record<keyof SalesRegister['bills'], string> = {
   entry: 'entry',
@@ -40,23 +41,40 @@ export function salesRegister(
   period: Period,
   { category, ...choice }: SaleBillChoice & { category?: string | undefined },
 ): JsonPart[] {
-  const products = itemsByName(database).map(({ id, name }) => [id, name]);
-  const areas = [...partyDetails(database)].flatMap(([id, { area }]) => (area ? [[id, area]] : []));
   return billTable(
     database,
     { types: ['SIN'], period, ...saleBills(choice) },
     {
       ...{ bills: SALE, lines: SOLD_LINE },
       ...(category && { condition: 'AND item_category = @category', values: { category } }),
-      more: { products: JSON.stringify(products), areas: JSON.stringify(areas) },
     },
   );
+}
+
+export function registerNames(database: BooksDatabase): RegisterNames {
+  const items = itemsByName(database);
+  const parties = [...partyDetails(database)];
+  return {
+    products: {
+      id: items.map(({ id }) => id),
+      name: items.map(({ name }) => name),
+      group: items.map(({ product_name }) => product_name),
+      company: items.map(({ company_name }) => company_name),
+      packing_factor: items.map(({ packing_factor }) => packing_factor),
+    },
+    parties: {
+      id: parties.map(([id]) => id),
+      name: parties.map(([, { name }]) => name),
+      area: parties.map(([, { area }]) => area),
+      representative: parties.map(([, { representative }]) => representative),
+    },
+  };
 }
 
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {
   const items = new Map(itemsByName(database).map(item => [item.id, item]));
   const parties = partyDetails(database);
-  const list = partyItems(database, ['PIN'], period).map(row => {
+  const list = boughtItems(database, period).map(row => {
     const item = items.get(row.item);
     const party = parties.get(row.party_id);
     return {
@@ -78,65 +96,66 @@ export function purchaseRegister(database: BooksDatabase, period: Period): Purch
 }
 
 interface RepresentativeChoice extends SaleBillChoice {
-  units: 'units' | 'converted';
   /** Names of item companies, and ids of items; none for all. */
   companies: readonly string[];
   products: readonly string[];
 }
 
-/** By the names of the products. */
+const CUSTOMER: Record<keyof RepresentativeSales['sales']['bills'], string> = {
+  entry: 'entry',
+  account_id: "coalesce(party_account, '')",
+  account_name: "iif(party_account IS NULL, party_name, '')",
+};
+
+const { id: _, entered_price: __, ...SOLD_PRODUCT } = SOLD_LINE;
+
+/** `RepresentativeSales` as JSON: whoever reads them adds them up for each customer. */
 export function representativeSales(
   database: BooksDatabase,
   period: Period,
-  choice: RepresentativeChoice,
-): RepresentativeSalesRow[] {
-  const chosen = itemsByName(database).filter(item => isChosen(item, choice));
-  const items = new Map(chosen.map(item => [item.id, item]));
-  const places = new Map(chosen.map(({ id }, place) => [id, place]));
-  const placeOf = ({ item }: PartyItem) => places.get(item) ?? 0;
-  const sold = partyItems(database, ['SIN', 'SR'], period, choice)
-    .filter(({ item }) => places.has(item))
-    .sort((a, b) => placeOf(a) - placeOf(b));
-  const isConverted = choice.units === 'converted';
-  const parties = partyDetails(database);
-  return (isConverted ? inProductGroups(sold, items) : sold).map(row => {
-    const item = items.get(row.item);
-    const party = parties.get(row.party_id);
-    // A large shop has a hundred thousand of these: each is written once and never copied.
-    return {
-      account_id: row.party_id,
-      account_name: party?.name || row.party.trim() || 'Cash',
-      representative: party?.representative ?? '',
-      product_id: isConverted ? '' : row.item,
-      product_name: (isConverted ? item?.product_name : item?.name) ?? '',
-      company: item?.company_name ?? '',
-      sales_quantity: quantity(row.units),
-      return_quantity: quantity(row.returned_units),
-      net_quantity: quantity(row.units - row.returned_units),
-      sales: rupees(row.amount),
-      returns: rupees(row.returned_amount),
-      net: rupees(row.amount - row.returned_amount),
-      unpriced_lines: row.unpriced,
-    };
-  });
+  { companies, products, ...choice }: RepresentativeChoice,
+): JsonPart[] {
+  const chosen = itemsByName(database).flatMap(({ id, company_name }) =>
+    (!companies.length || companies.includes(company_name)) && (!products.length || products.includes(id))
+      ? [id]
+      : [],
+  );
+  const isOfAll = !companies.length && !products.length;
+  const sold = (type: 'SIN' | 'SR') =>
+    billTable(
+      database,
+      { types: [type], period, ...saleBills(choice) },
+      {
+        ...{ bills: CUSTOMER, lines: SOLD_PRODUCT },
+        ...(!isOfAll && {
+          condition: 'AND product_id IN (SELECT value FROM json_each(@chosen))',
+          values: { chosen: JSON.stringify(chosen) },
+        }),
+      },
+    );
+  // Goods have no mode of payment and no GSTIN before they are billed.
+  const hasGoods = !choice.payment_mode && !choice.registration;
+  const goods = hasGoods ? customerGoods(database, period, new Set(chosen)) : [];
+  return ['{"sales":', ...sold('SIN'), ',"returns":', ...sold('SR'), `,"goods":${JSON.stringify(goods)}}`];
 }
 
-/** In thousandths of a litre or kilogram, whatever the packings that were sold. */
-function inProductGroups(sold: readonly PartyItem[], items: ReadonlyMap<string, NamedItem>): PartyItem[] {
-  const converted = sold.map(row => {
-    const factor = items.get(row.item)?.packing_factor ?? 0;
-    return { ...row, units: row.units * factor, returned_units: row.returned_units * factor };
-  });
-  return addUp(converted, ({ item }) => items.get(item)?.product_name ?? '');
-}
-
-function quantity(milli: number): number {
-  return roundSixDecimals(units(milli));
-}
-
-function isChosen(item: NamedItem, { companies, products }: RepresentativeChoice): boolean {
-  return (
-    (!companies.length || companies.includes(item.company_name)) &&
-    (!products.length || products.includes(item.id))
+function customerGoods(
+  database: BooksDatabase,
+  period: Period,
+  chosen: ReadonlySet<string>,
+): RepresentativeSales['goods'] {
+  return (['sales', 'sales_returns'] as const).flatMap(kind =>
+    unbilledGoods(database, kind, period).flatMap(goods =>
+      chosen.has(goods.item)
+        ? {
+            account_id: goods.party_account,
+            account_name: goods.party_name,
+            product_id: goods.item,
+            isReturn: kind === 'sales_returns',
+            units: goods.units,
+            paise: goods.amount,
+          }
+        : [],
+    ),
   );
 }

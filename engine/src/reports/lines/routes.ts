@@ -1,6 +1,7 @@
 import { getBillLines } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import {
   getPurchaseRegister,
+  getRegisterNames,
   getRepresentativeSales,
   getSalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
@@ -15,7 +16,7 @@ import type { ReadContext } from '../../area';
 import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { billLineStatement } from './bill-lines';
-import { purchaseRegister, representativeSales, salesRegister } from './registers';
+import { purchaseRegister, registerNames, representativeSales, salesRegister } from './registers';
 import { batchSales, dailyTrade, dealerBills, rateVerification } from './stock-transactions';
 
 /** No variant has anything to remark. */
@@ -29,9 +30,10 @@ export const reads: Route<ReadContext>[] = [
   route(getPurchaseRegister, ({ context, query }) => ({
     data: { rows: purchaseRegister(context.database, askedPeriod(query)) },
   })),
-  route(getRepresentativeSales, ({ context, query }) => ({
-    data: { rows: representativeSales(context.database, askedPeriod(query), query) },
-  })),
+  route(getRegisterNames, ({ context }) => ({ data: registerNames(context.database) })),
+  route(getRepresentativeSales, ({ context, query }) =>
+    writtenReply(representativeSales(context.database, askedPeriod(query), query)),
+  ),
   route(getSalesRegister, ({ context, query }) =>
     writtenReply(salesRegister(context.database, askedPeriod(query), query)),
   ),
@@ -39,10 +41,10 @@ export const reads: Route<ReadContext>[] = [
     transactions(batchSales(context.database, askedPeriod(query), query)),
   ),
   route(getDailyTrade, ({ context, query }) =>
-    transactions(dailyTrade(context.database, askedPeriod(query), query)),
+    writtenReply(dailyTrade(context.database, askedPeriod(query), query)),
   ),
   route(getDealerBills, ({ context, query }) =>
-    transactions(dealerBills(context.database, askedPeriod(query), query)),
+    writtenReply(dealerBills(context.database, askedPeriod(query), query)),
   ),
   route(getRateVerification, ({ context, query }) =>
     transactions(rateVerification(context.database, askedPeriod(query), query)),

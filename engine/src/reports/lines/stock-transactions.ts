@@ -1,11 +1,13 @@
+import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import type { BooksDatabase } from '@zarvo/service/database';
-import type { BillLineChoice } from '../../figures/bill-lines';
+import { type BillLineChoice, BY_BILL, billTable, writtenBillLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
+import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
-import { type JsonLine, jsonBills, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
+import { type JsonLine, jsonLines, type SaleBillChoice, saleBills } from './json-lines';
 import { partyDetails } from './party-details';
 
-// Each answers `StockTransactionRow`s as JSON.
+// Each answers `StockTransactionRow`s as JSON, unless it says otherwise.
 
 interface TransactionChoice extends SaleBillChoice {
   category?: string | undefined;
@@ -37,23 +39,22 @@ export function batchSales(
   );
 }
 
+const DEALER_BILL: Record<keyof DealerBill, string> = {
+  ...BILL,
+  invoice_date: 'invoice_date',
+  party_id: "coalesce(party_account, '')",
+  gstin: 'party_gstin',
+  amount: 'bill_amount / 100.0',
+};
+
+/** `Columns` of `DealerBill`s in JSON. */
 export function dealerBills(
   database: BooksDatabase,
   period: Period,
   { invoice_type, ...choice }: SaleBillChoice & { invoice_type: Trade },
-): string[] {
-  const bills = jsonBills(
-    database,
-    { types: [invoice_type], period, ...saleBills(choice) },
-    {
-      ...BILL,
-      invoice_date: 'invoice_date',
-      party_id: "coalesce(party_account, '')",
-      gstin: 'party_gstin',
-      amount: 'bill_amount / 100.0',
-    },
-  );
-  return bills.map(({ text }) => text);
+): JsonPart[] {
+  const bills = { types: [invoice_type], period, ...saleBills(choice) };
+  return writtenBillLines(database, bills, DEALER_BILL, BY_BILL);
 }
 
 /** What the master's price is compared with: sales with GST, purchases before it. */
@@ -87,39 +88,58 @@ export function rateVerification(
   return named(database, lines, 'item');
 }
 
+/** A `DailyTrade` as JSON. */
 export function dailyTrade(
   database: BooksDatabase,
   period: Period,
   choice: TransactionChoice & { invoice_type: Trade; format: 'standard' | 'specialist' },
-): string[] {
+): JsonPart[] {
   const { invoice_type, format } = choice;
-  const isSpecialist = format === 'specialist';
-  const ofSales = {
-    item_id: "coalesce(product_id, '')",
+  const bills: Record<keyof DailyTrade['bills'], string> = {
+    entry: 'entry',
+    invoice_id: 'id',
+    date: 'date',
+    reference: 'invoice_number',
+    party_id: "coalesce(party_account, '')",
+    party_name: 'party_name',
     payment_mode: "iif(payment_mode = 'credit', 'credit', 'cash')",
-    price: 'net_amount * 10.0 / nullif(units, 0)',
-    amount: 'net_amount / 100.0',
-    taxable_amount: 'taxable_amount / 100.0',
-    gst_amount: '(cgst_amount + sgst_amount + igst_amount) / 100.0',
+    book: format === 'specialist' ? "coalesce(book_name, '')" : "''",
   };
-  const lines = transactionLines(
+  const goods = {
+    entry: 'entry',
+    item_id: "coalesce(product_id, '')",
+    batch_number: 'batch_number',
+    units: 'units',
+  };
+  const money = {
+    paise: 'net_amount',
+    taxable_paise: 'taxable_amount',
+    gst_paise: 'cgst_amount + sgst_amount + igst_amount',
+  };
+  const dates = { manufactured: 'manufactured', expiry: 'expiry' };
+  return billTable(
     database,
-    [invoice_type],
-    { ...choice, period, ...(isSpecialist && { key: 'book_name' }) },
+    { types: [invoice_type], period, ...saleBills(choice) },
     {
-      ...BILL,
-      ...(isSpecialist && { reference: "book_name || ' ' || invoice_number" }),
-      batch_number: 'batch_number',
-      quantity: QUANTITY,
-      ...(invoice_type === 'SIN' ? ofSales : { manufactured: 'manufactured', expiry: 'expiry' }),
+      ...{ bills, lines: { ...goods, ...(invoice_type === 'SIN' ? money : dates) } },
+      ...conditionsOf(choice),
     },
   );
-  return named(database, lines, 'day and item');
 }
+
+/** SQL for the lines of a category or a company. */
+function conditionsOf({ category, company }: TransactionChoice) {
+  return {
+    condition: `${category ? 'AND item_category = @category' : ''} ${company ? OF_COMPANY : ''}`,
+    values: { ...(category && { category }), ...(company && { company }) },
+  };
+}
+
+const OF_COMPANY = 'AND item_company IN (SELECT id FROM item_companies WHERE trim(name) = @company)';
 
 interface LineChoice extends TransactionChoice {
   period?: Period;
-  condition?: string;
+  condition: string;
   values?: Record<string, string>;
   key?: string;
 }
@@ -130,22 +150,16 @@ function transactionLines(
   { period, category, company, condition, values, key, ...choice }: LineChoice,
   columns: Readonly<Record<string, string>>,
 ): JsonLine[] {
-  const conditions = [
-    condition,
-    category && 'item_category = @category',
-    company && 'item_company IN (SELECT id FROM item_companies WHERE trim(name) = @company)',
-  ].filter(Boolean);
+  const chosen = conditionsOf({ category, company });
   return jsonLines(database, { types, ...(period && { period }), ...saleBills(choice) }, columns, {
-    condition: conditions.map(text => `AND ${text}`).join(' '),
-    values: { ...values, ...(category && { category }), ...(company && { company }) },
+    condition: `AND ${condition} ${chosen.condition}`,
+    values: { ...values, ...chosen.values },
     ...(key && { key }),
   });
 }
 
-type Order = 'item' | 'day and item';
-
-/** Adds what items and parties are called now; lines that the order doesn't tell apart stay by date and bill. */
-function named(database: BooksDatabase, lines: readonly JsonLine[], order?: Order): string[] {
+/** Adds what items and parties are called now; by the names of the items, lines of one item by date and bill. */
+function named(database: BooksDatabase, lines: readonly JsonLine[], order?: 'item'): string[] {
   const items = new Map(
     itemsByName(database).map(({ id, name, company_name }, place) => {
       const texts = `"item_name":${JSON.stringify(name)},"company_name":${JSON.stringify(company_name)}`;
@@ -155,18 +169,9 @@ function named(database: BooksDatabase, lines: readonly JsonLine[], order?: Orde
   const areas = new Map(
     [...partyDetails(database)].map(([id, { area }]) => [id, area && `"area":${JSON.stringify(area)},`]),
   );
-  const placed = lines.map(line => ({
-    line,
-    item: items.get(line.item) ?? NO_ITEM,
-    day: order === 'item' ? '' : `${line.date} ${line.key}`,
-  }));
-  if (order) placed.sort((a, b) => compareCodes(a.day, b.day) || a.item.place - b.item.place);
+  const placed = lines.map(line => ({ line, item: items.get(line.item) ?? NO_ITEM }));
+  if (order) placed.sort((a, b) => a.item.place - b.item.place);
   return placed.map(({ line, item }) => `{${item.texts},${areas.get(line.party) ?? ''}${line.text.slice(1)}`);
 }
 
 const NO_ITEM = { place: -1, texts: '"item_name":"","company_name":""' };
-
-function compareCodes(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
-}

@@ -24,30 +24,59 @@ export interface BillWiseLines {
   series: { value: string; label: string }[];
 }
 
+/** It makes its texts and figures when they are asked for: few of a year's bills are ever in view. */
+class ListedBill implements BillWiseLine {
+  readonly kind = 'line';
+  readonly item = '';
+
+  constructor(
+    private readonly bills: BillWiseAnswer['data']['bills'],
+    private readonly amounts: readonly number[],
+    private readonly place: number,
+  ) {}
+
+  get id() {
+    return this.bills.invoice_id[this.place] ?? '';
+  }
+  get name() {
+    return this.bills.party_name[this.place] ?? '';
+  }
+  get text() {
+    const { invoice_number, date, city, series, payment_mode } = this.bills;
+    return {
+      bill: invoice_number[this.place] ?? '',
+      date: date[this.place] ?? '',
+      city: city[this.place] ?? '',
+      series: series[this.place] ?? '',
+      mode: payment_mode[this.place] ?? '',
+    };
+  }
+  get figures() {
+    return { amount: this.amounts[this.place] ?? 0 };
+  }
+  get seriesId() {
+    return this.bills.series_id[this.place] ?? '';
+  }
+  get channel() {
+    return this.bills.trade_channel[this.place] ?? 'wholesale';
+  }
+}
+
 /** A sale counts with its item lines alone, as its products do; purchases and the daily detail with their totals. */
-export function toBillWiseLines(
-  kind: BillWiseKind,
-  { bills, series }: BillWiseAnswer['data'],
-): BillWiseLines {
-  const lines = bills.map(
-    (bill): BillWiseLine => ({
-      kind: 'line',
-      id: bill.invoice_id,
-      item: '',
-      name: bill.party_name,
-      text: {
-        bill: bill.invoice_number,
-        date: bill.date,
-        city: bill.city,
-        series: bill.series,
-        mode: bill.payment_mode,
-      },
-      figures: { amount: kind === 'sales' ? bill.analysis_amount : bill.net_amount },
-      seriesId: bill.series_id,
-      channel: bill.trade_channel,
-    }),
-  );
-  return { lines, series: series.map(({ id, name }) => ({ value: id, label: name || '(No name)' })) };
+function toBillWiseLines(kind: BillWiseKind, { bills }: BillWiseAnswer['data']): BillWiseLine[] {
+  const amounts = kind === 'sales' ? bills.analysis_amount : bills.net_amount;
+  return amounts.map((_, place) => new ListedBill(bills, amounts, place));
+}
+
+/** The bills of a long period, which came in parts. */
+export function joinBillWise(kind: BillWiseKind, parts: readonly BillWiseAnswer['data'][]): BillWiseLines {
+  const met = new Set(parts.flatMap(({ bills }) => [...new Set(bills.series_id)]));
+  return {
+    lines: parts.flatMap(part => toBillWiseLines(kind, part)),
+    series: (parts.at(-1)?.series ?? [])
+      .filter(({ id }) => met.has(id))
+      .map(({ id, name }) => ({ value: id, label: name || '(No name)' })),
+  };
 }
 
 const BY_DAY: VariantGrouping<BillWiseLine> = {

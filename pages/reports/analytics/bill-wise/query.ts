@@ -4,9 +4,10 @@ import {
   getDailySalesDetail,
 } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
+import { askInParts } from '~/kit/report/ask-in-parts';
+import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
-import { type BillWiseLines, toBillWiseLines } from './model';
+import { type BillWiseLines, joinBillWise } from './model';
 import type { BillWiseSearch } from './route';
 import type { BillWiseKind } from './titles';
 
@@ -32,5 +33,16 @@ export function billWiseLinesQuery(
   end: string,
 ): ShownQuery<BillWiseLines> {
   const query = billWiseQuery(kind, search, start, end);
-  return shownQuery(booksQuery(ENDPOINTS[kind], { query }), ({ data }) => toBillWiseLines(kind, data));
+  return {
+    queryKey: ['bill-wise', kind, query],
+    queryFn: async asking => {
+      const parts = await askInParts(query, part =>
+        booksQuery(ENDPOINTS[kind], { query: { ...query, ...part } }).queryFn(asking),
+      );
+      return joinBillWise(
+        kind,
+        parts.map(({ data }) => data),
+      );
+    },
+  };
 }

@@ -25,7 +25,7 @@ export function registerGroupLabel({ label, note }: ReportGroup): string {
 
 export function registerColumns(
   kind: RegisterKind,
-  runTotals: RegisterView['runTotals'],
+  runTotalOf: RegisterView['runTotal'],
   { pay, units, view }: TableChoices,
 ): ColumnTable<RegisterLine> {
   const isSummary = view === 'products';
@@ -40,8 +40,8 @@ export function registerColumns(
     title,
     width: '7.5rem',
     format: formatFixedAmount,
-    figure: line => runTotals.get(line.id) ?? 0,
-    isBlank: line => (runTotals.get(line.id) ?? Number.NEGATIVE_INFINITY) <= least,
+    figure: line => runTotalOf(line) ?? 0,
+    isBlank: line => (runTotalOf(line) ?? Number.NEGATIVE_INFINITY) <= least,
     summed: false,
     bold: true,
     redBelowZero: true,

@@ -1,7 +1,7 @@
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type {
   PurchaseRegisterRow,
-  RepresentativeSalesRow,
+  RegisterNames,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { roundToPaise } from '@zarvo/values/rounding';
@@ -16,12 +16,16 @@ import {
   type ReportModelResult,
   type VariantGrouping,
 } from '~/kit/report/report-view';
+import { valuesAsAsked } from '~/kit/report/values-as-asked';
 import { type RegisterKind, type RegisterSearch, registerSortKeys } from './search';
 
 export interface RegisterLine extends ReportLine {
   billId: string;
-  /** The account's id; a name stands for a party without one, and for whoever paid at once. */
-  partyKey: string;
+  /**
+   * What a party's lines share: the account's id, or the name of a party without one and of whoever paid at once, after
+   * a sign of these.
+   */
+  partyGroup: string;
   cash: boolean;
   /** The product that a summary puts it with. */
   product: string;
@@ -32,7 +36,7 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   groups: number;
   unpriced: number;
   /** What a bill, or a company, comes to: by the last of the lines that stand together. */
-  runTotals: ReadonlyMap<string, number>;
+  runTotal: (line: RegisterLine) => number | undefined;
 }
 
 export const registerSumKeys = {
@@ -41,11 +45,11 @@ export const registerSumKeys = {
   representative: ['qty', 'returns', 'net', 'value', 'returnValue', 'netValue'],
 } as const satisfies Record<RegisterKind, readonly string[]>;
 
-const nameKey = (name: string) => `name:${name.trim().toUpperCase()}`;
+export const nameKey = (name: string) => `name:${name.trim().toUpperCase()}`;
 
 interface RegisterBill {
   id: string;
-  partyKey: string;
+  partyGroup: string;
   cash: boolean;
   /** What all its lines say. */
   text: { date: string; bill: string; area: string; party: string };
@@ -86,38 +90,50 @@ class SaleRegisterLine implements RegisterLine {
   get billId() {
     return this.bill.id;
   }
-  get partyKey() {
-    return this.bill.partyKey;
+  get partyGroup() {
+    return this.bill.partyGroup;
   }
   get cash() {
     return this.bill.cash;
   }
 }
 
-export function saleRegisterLines(register: SalesRegister): RegisterLine[] {
-  const names = new Map(register.products);
-  const areas = new Map(register.areas);
-  const { id, date, number, mode, account_name, party_id } = register.bills;
-  const bills = id.map((billId, place): RegisterBill => {
+export function saleRegisterLines(
+  { products, parties }: RegisterNames,
+  registers: readonly SalesRegister[],
+): RegisterLine[] {
+  const names = new Map(products.id.map((id, place) => [id, products.name[place] ?? '']));
+  const areas = new Map(parties.id.map((id, place) => [id, parties.area[place]?.trim().toUpperCase() ?? '']));
+  const found: RegisterLine[] = [];
+  for (const register of registers) {
+    const { lines } = register;
+    const bills = registerBills(register, areas);
+    placesOfBills(register).forEach((place, line) => {
+      const bill = bills[place];
+      const name = names.get(lines.product_id[line] ?? '') ?? '';
+      if (bill) found.push(new SaleRegisterLine(lines, line, bill, name));
+    });
+  }
+  return found;
+}
+
+function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, string>): RegisterBill[] {
+  const { id, date, number, mode, account_name, party_id } = bills;
+  return id.map((billId, place) => {
     const party = party_id[place] ?? '';
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
     return {
       id: billId,
-      partyKey: (!cash && party) || nameKey(name),
+      partyGroup: `${Number(cash)}|${(!cash && party) || nameKey(name)}`,
       cash,
       text: {
         date: date[place] ?? '',
         bill: number[place] ?? '',
-        area: areas.get(party)?.trim().toUpperCase() ?? '',
+        area: areas.get(party) ?? '',
         party: name.trim(),
       },
     };
-  });
-  const { lines } = register;
-  return Array.from(placesOfBills(register)).flatMap((place, line) => {
-    const bill = bills[place];
-    return bill ? new SaleRegisterLine(lines, line, bill, names.get(lines.product_id[line] ?? '') ?? '') : [];
   });
 }
 
@@ -135,38 +151,9 @@ export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
     },
     figures: { qty: row.quantity, amount: row.amount },
     billId: '',
-    partyKey,
+    partyGroup: `0|${partyKey}`,
     cash: false,
     product: row.product_id,
-    unpriced: row.unpriced_lines,
-  };
-}
-
-export function representativeSalesLine(row: RepresentativeSalesRow): RegisterLine {
-  const partyKey = row.account_id || nameKey(row.account_name);
-  const product = row.product_id || row.product_name.trim().toUpperCase();
-  return {
-    kind: 'line',
-    id: `${partyKey}:${product}`,
-    item: row.product_id,
-    name: row.product_name,
-    text: {
-      company: row.company.trim(),
-      party: row.account_name.trim(),
-      rep: row.representative.trim().toUpperCase(),
-    },
-    figures: {
-      qty: row.sales_quantity,
-      returns: row.return_quantity,
-      net: row.net_quantity,
-      value: row.sales,
-      returnValue: row.returns,
-      netValue: row.net,
-    },
-    billId: '',
-    partyKey,
-    cash: false,
-    product,
     unpriced: row.unpriced_lines,
   };
 }
@@ -208,7 +195,7 @@ export function buildRegister(
     ...found,
     groups: found.rows.filter(isGroupRow).length,
     unpriced: kept.reduce((sum, line) => sum + line.unpriced, 0),
-    runTotals: runningGroupTotals(found.lines, RUN_KEYS[kind]),
+    runTotal: runningGroupTotals(found.lines, RUN_KEYS[kind]),
   };
 }
 
@@ -219,7 +206,7 @@ const BY_PRODUCT: VariantGrouping<RegisterLine> = {
 
 /** Those on credit first, by their areas, then whoever paid at once. */
 const BY_PARTY: VariantGrouping<RegisterLine> = {
-  of: line => `${Number(line.cash)}|${line.partyKey}`,
+  of: line => line.partyGroup,
   label: (_, first) => first.text.party || '(No name)',
   note: (_, first) => first.text.area ?? '',
   sort: [],
@@ -231,25 +218,23 @@ const BY_PARTY: VariantGrouping<RegisterLine> = {
 
 const RUN_KEYS: Readonly<Record<RegisterKind, ((line: RegisterLine) => string) | undefined>> = {
   sales: line => line.billId,
-  purchases: line => `${line.partyKey}|${(line.text.company ?? '').toUpperCase()}`,
+  purchases: line => `${line.partyGroup}|${(line.text.company ?? '').toUpperCase()}`,
   representative: undefined,
 };
 
 function runningGroupTotals(
   lines: readonly RegisterLine[],
   keyOf: ((line: RegisterLine) => string) | undefined,
-): Map<string, number> {
-  const totals = new Map<string, number>();
-  if (!keyOf) return totals;
+): RegisterView['runTotal'] {
+  if (!keyOf) return () => undefined;
   let sum = 0;
-  for (const [place, line] of lines.entries()) {
-    sum = roundToPaise(sum + (line.figures.amount ?? 0));
+  return valuesAsAsked(lines, (line, place) => {
+    const total = roundToPaise(sum + (line.figures.amount ?? 0));
     const next = lines[place + 1];
-    if (next && keyOf(next) === keyOf(line)) continue;
-    totals.set(line.id, sum);
-    sum = 0;
-  }
-  return totals;
+    const goesOn = next !== undefined && keyOf(next) === keyOf(line);
+    sum = goesOn ? total : 0;
+    return goesOn ? undefined : total;
+  });
 }
 
 /** Whoever paid at once has no area. */

@@ -4,10 +4,12 @@ import {
   getSalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { askInParts } from '~/kit/report/ask-in-parts';
+import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { AskingQuery } from '~/runtime/books/last-answer';
-import { purchaseRegisterLine, type RegisterLine, representativeSalesLine, saleRegisterLines } from './model';
+import { askNamedParts } from '../named-parts';
+import { purchaseRegisterLine, type RegisterLine, saleRegisterLines } from './model';
+import { representativeLines } from './representative';
 import type { RegisterKind, RegisterSearch } from './search';
 
 type Choices = Pick<RegisterSearch, 'pay' | 'gst' | 'category' | 'mfr' | 'item' | 'units'>;
@@ -23,28 +25,27 @@ export function registerQuery(kind: RegisterKind, choices: Choices, start_date: 
     representative: {
       ...period,
       ...saleBills,
-      units: units === 'ltkg' ? ('converted' as const) : ('units' as const),
       ...(mfr.length > 0 && { companies: JSON.stringify(mfr) }),
       ...(item.length > 0 && { products: JSON.stringify(item) }),
     },
   };
+  const isConverted = kind === 'representative' && units === 'ltkg';
   const read: Record<RegisterKind, (asking?: AskingQuery) => Promise<RegisterLine[]>> = {
     sales: async asking => {
-      const parts = await askInParts(period, part =>
-        booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } }).queryFn(asking),
-      );
-      return parts.flatMap(({ data }) => saleRegisterLines(data));
+      const ask = (part: AskedPeriod) => booksQuery(getSalesRegister, { query: { ...asked.sales, ...part } });
+      const { names, parts } = await askNamedParts(period, ask, asking);
+      return saleRegisterLines(names, parts);
     },
     purchases: async asking => {
       const { data } = await booksQuery(getPurchaseRegister, { query: asked.purchases }).queryFn(asking);
       return data.rows.map(purchaseRegisterLine);
     },
     representative: async asking => {
-      const { data } = await booksQuery(getRepresentativeSales, { query: asked.representative }).queryFn(
-        asking,
-      );
-      return data.rows.map(representativeSalesLine);
+      const ask = (part: AskedPeriod) =>
+        booksQuery(getRepresentativeSales, { query: { ...asked.representative, ...part } });
+      const { names, parts } = await askNamedParts(period, ask, asking);
+      return representativeLines(names, parts, isConverted);
     },
   };
-  return { queryKey: ['party-register', kind, asked[kind]], queryFn: read[kind] };
+  return { queryKey: ['party-register', kind, asked[kind], isConverted], queryFn: read[kind] };
 }

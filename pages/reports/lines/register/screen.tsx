@@ -65,10 +65,10 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
     () => buildRegister(kind, lines, { area, rep, view: shape, pay, sort, q }),
     [kind, lines, area, rep, shape, pay, sort, q],
   );
-  const { runTotals } = view;
+  const { runTotal } = view;
   const table = useMemo(
-    () => registerColumns(kind, runTotals, { pay, units, view: shape }),
-    [kind, runTotals, pay, units, shape],
+    () => registerColumns(kind, runTotal, { pay, units, view: shape }),
+    [kind, runTotal, pay, units, shape],
   );
   const isSummary = shape === 'products';
   const things = isSummary ? 'products' : 'lines';

@@ -41,6 +41,8 @@ import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
 const NO_LINES: KindLine[] = [];
+/** The list of accounts is long, and only one report is about an account. */
+const NO_TYPES: readonly string[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
 const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;
 
@@ -60,7 +62,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { start, end } = period;
   const items = useStockItems();
   const { categories, nameOf } = useCategories();
-  const accounts = useAccountOptions();
+  const accounts = useAccountOptions(isMovement ? undefined : NO_TYPES);
   const isReady = Boolean(start && end) && (!isMovement || account !== '');
   const asked = (end_date: string) =>
     billLinesQuery(report, {

@@ -2,7 +2,7 @@ import { getBatchSales } from '@zarvo/native-contract/books/reports/lines/stock-
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
-import { compareBlankLast, type StockTransactionLine } from './model';
+import { compareBlankLast, type StockTransactionLine, stockTransactionLines } from './model';
 import { batchSalesChoices, batchSalesViews } from './search';
 import { codeColumn, dateColumn, labelColumn, quantityColumn } from './transaction-columns';
 
@@ -22,7 +22,12 @@ export const batchSalesConfig: StockTransactionReportConfig = {
   title: 'Batch wise Sales',
   help: 'Who bought each batch of a product: choose the product, then every sale of the batches recorded in the period, village by village or customer by customer, with the date, bill, units and batch. A batch found in the period includes all its sales. The product’s sales without a batch, its No batch, are those of the period; Batch No batch lists only them.',
   choices: batchSalesChoices,
-  read: ({ item }, query) => booksQuery(getBatchSales, { query: { ...query, item } }),
+  read:
+    ({ item }, query) =>
+    async asking => {
+      const { data } = await booksQuery(getBatchSales, { query: { ...query, item } }).queryFn(asking);
+      return stockTransactionLines(data.rows);
+    },
   printTitle: () => 'BATCH NUMBER WISE SALES',
   printLines: ({ item_name }) => [`Product Name : ${item_name}`],
   category: false,

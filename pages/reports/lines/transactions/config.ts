@@ -1,8 +1,7 @@
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import type { ColumnTable } from '~/kit/report/list-columns';
-import type { ShownQuery } from '~/kit/report/report-answer';
 import type { ReportGroup } from '~/kit/report/report-view';
-import type { StockTransactionLevel, StockTransactionLine } from './model';
+import type { AskingQuery } from '~/runtime/books/last-answer';
+import type { StockTransactionLevels, StockTransactionLine } from './model';
 import type { StockTransactionChoices, StockTransactionSearch } from './search';
 
 export interface TransactionQuery {
@@ -25,9 +24,7 @@ export interface StockTransactionReportConfig {
   read: (
     search: StockTransactionSearch,
     query: TransactionQuery,
-  ) => ShownQuery<{ data: { rows: StockTransactionRow[] } }>;
-  /** Each day's rows stand by themselves, so that a long period can be asked for in parts. */
-  byDay?: boolean;
+  ) => (asking?: AskingQuery) => Promise<StockTransactionLine[]>;
   /** The list begins with the first days. */
   comesByDate?: OfSearch<boolean>;
   printTitle: OfSearch<string>;
@@ -46,7 +43,7 @@ export interface StockTransactionReportConfig {
   /** Sales and their returns are narrowed to cash or credit, registered or not. */
   saleBills: boolean;
   table: OfSearch<ColumnTable<StockTransactionLine>>;
-  levels: OfSearch<readonly StockTransactionLevel[]>;
+  levels: OfSearch<StockTransactionLevels>;
   /** One line for each party. */
   summary?: OfSearch<boolean>;
   order?: OfSearch<((a: StockTransactionLine, b: StockTransactionLine) => number) | undefined>;

@@ -1,10 +1,12 @@
+import { listedRecords } from '@zarvo/native-contract/books/columns';
 import { getDealerBills } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { askInParts } from '~/kit/report/ask-in-parts';
 import { figureColumn } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
-import { compareBlankLast } from './model';
+import { compareBlankLast, stockTransactionLines } from './model';
 import { dealerChoices, dealerViews } from './search';
 import { amountColumn, codeColumn, dateColumn, labelColumn } from './transaction-columns';
 
@@ -16,9 +18,15 @@ export const dealerConfig: StockTransactionReportConfig = {
   title: 'Dealer wise Purchases / Sales',
   help: 'Purchases from each supplier, or sales to each customer, for the period: the summary gives each party’s GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.',
   choices: dealerChoices,
-  read: ({ type }, query) =>
-    booksQuery(getDealerBills, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
-  byDay: true,
+  read:
+    ({ type }, query) =>
+    async asking => {
+      const invoice_type = type === 'SIN' ? 'SIN' : 'PIN';
+      const parts = await askInParts(query, part =>
+        booksQuery(getDealerBills, { query: { ...query, ...part, invoice_type } }).queryFn(asking),
+      );
+      return stockTransactionLines(parts.flatMap(({ data }) => listedRecords(data)));
+    },
   printTitle: ({ type }) => (type === 'PIN' ? 'PARTY WISE PURCHASES' : 'PARTY WISE SALES'),
   category: false,
   views: { label: 'View', options: dealerViews },
@@ -40,7 +48,13 @@ export const dealerConfig: StockTransactionReportConfig = {
       amount: amountColumn('Amount', { width: '9rem', phone: 'main' }),
     };
   },
-  levels: () => [{ key: line => line.partyKey, label: line => line.text.party || 'Cash' }],
+  levels: () => [
+    {
+      key: line => line.partyKey,
+      label: line => line.text.party || 'Cash',
+      note: line => line.text.gstin ?? '',
+    },
+  ],
   summary: ({ view }) => view === 'summary',
   order: () => (a, b) => byParty(a, b) || byDate(a, b),
   groupNote: gstNote,

@@ -2,7 +2,7 @@ import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/l
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
 import type { ReportGroup, ReportLine, ReportModelResult, ReportRow } from '~/kit/report/report-view';
 
 export interface StockTransactionLine extends ReportLine {
@@ -14,11 +14,15 @@ export interface StockTransactionLine extends ReportLine {
 export interface StockTransactionLevel {
   key: (line: StockTransactionLine) => string;
   label: (line: StockTransactionLine) => string;
+  /** Of the first line that says anything. */
+  note?: (line: StockTransactionLine) => string;
 }
 
+export type StockTransactionLevels = readonly [StockTransactionLevel, ...StockTransactionLevel[]];
+
 export interface StockTransactionOptions {
-  /** The outermost first; none for a plain list. */
-  levels: readonly StockTransactionLevel[];
+  /** The outermost first. */
+  levels: StockTransactionLevels;
   q: string;
   /** The outermost groups stand as lines of their own, which can be marked. */
   summary?: boolean;
@@ -39,8 +43,6 @@ const SUM_KEYS = ['quantity', 'amount', 'cashTaxable', 'cashGst', 'creditTaxable
 export function stockTransactionLines(rows: readonly StockTransactionRow[]): StockTransactionLine[] {
   return rows.map((row, place) => {
     const text = (value = '') => value.trim();
-    const cash = ['cash', 'ca'].includes(text(row.payment_mode).toLowerCase());
-    const [taxable, gst] = [row.taxable_amount ?? 0, row.gst_amount ?? 0];
     return {
       kind: 'line',
       id: `${row.invoice_id || 'row'}:${place}`,
@@ -55,8 +57,6 @@ export function stockTransactionLines(rows: readonly StockTransactionRow[]): Sto
         gstin: text(row.gstin),
         company: text(row.company_name),
         batch: text(row.batch_number),
-        manufactured: text(row.manufactured),
-        expiry: text(row.expiry),
       },
       figures: {
         quantity: row.quantity ?? 0,
@@ -64,10 +64,6 @@ export function stockTransactionLines(rows: readonly StockTransactionRow[]): Sto
         amount: row.amount ?? 0,
         stockPrice: row.stock_price ?? 0,
         difference: row.difference_percent ?? 0,
-        cashTaxable: cash ? taxable : 0,
-        cashGst: cash ? gst : 0,
-        creditTaxable: cash ? 0 : taxable,
-        creditGst: cash ? 0 : gst,
       },
       invoiceId: row.invoice_id,
       partyKey: row.party_id || text(row.party_name),
@@ -93,47 +89,79 @@ export function buildStockTransactionView(
   const kept = lines.filter(line => isFound(line) && (!batch || line.text.batch === batch.trim()));
   if (order) kept.sort(order);
   const totals = sumFigures(kept, SUM_KEYS);
-  if (!levels.length) return { rows: kept, lines: kept, totals, count: kept.length, groups: 0 };
-  const rows = groupedRows(kept, levels, 0, 'group:');
-  const groups = rows.filter((row): row is ReportGroup => row.kind === 'group' && !row.level);
-  if (!summary) {
-    const listed = rows.filter((row): row is StockTransactionLine => row.kind === 'line');
-    return { rows, lines: listed, totals, count: listed.length, groups: groups.length };
+  const [outermost, ...deeper] = levels;
+  const groups = groupsOf(kept, outermost, 0, 'group:');
+  if (summary) {
+    const parties = groups.map(partyLine);
+    return { rows: parties, lines: parties, totals, count: parties.length, groups: 0 };
   }
-  const parties = groups.map(partyLine);
-  return { rows: parties, lines: parties, totals, count: parties.length, groups: 0 };
+  const rows: ReportRow<StockTransactionLine>[] = [];
+  addRows(rows, groups, deeper);
+  const listed = rows.filter((row): row is StockTransactionLine => row.kind === 'line');
+  return { rows, lines: listed, totals, count: listed.length, groups: groups.length };
+}
+
+/** It works out its texts and sums when they are asked for: a year has 100,000 groups, and few are ever in view. */
+class TransactionGroup implements ReportGroup {
+  readonly kind = 'group';
+  private sums: Figures | undefined;
+
+  constructor(
+    private readonly path: string,
+    private readonly grouping: StockTransactionLevel,
+    readonly level: number,
+    readonly value: string,
+    readonly lines: StockTransactionLine[],
+  ) {}
+
+  get id() {
+    return `${this.path}\0${this.value}`;
+  }
+  get label() {
+    const [first] = this.lines;
+    return first ? this.grouping.label(first) : '';
+  }
+  get note() {
+    const { note } = this.grouping;
+    const noted = note && this.lines.find(note);
+    return noted ? note(noted) : '';
+  }
+  get count() {
+    return this.lines.length;
+  }
+  get figures() {
+    this.sums ??= sumFigures(this.lines, SUM_KEYS);
+    return this.sums;
+  }
 }
 
 /** Groups stand in the order of their first lines. */
-function groupedRows(
+function groupsOf(
   lines: readonly StockTransactionLine[],
-  levels: readonly StockTransactionLevel[],
-  depth: number,
+  grouping: StockTransactionLevel,
+  level: number,
   path: string,
-): ReportRow<StockTransactionLine>[] {
-  const [level, ...deeper] = levels;
-  if (!level) return [...lines];
-  const members = new Map<string, StockTransactionLine[]>();
+): TransactionGroup[] {
+  const groups = new Map<string, TransactionGroup>();
   for (const line of lines) {
-    const key = level.key(line);
-    const group = members.get(key);
-    if (group) group.push(line);
-    else members.set(key, [line]);
+    const value = grouping.key(line);
+    const group = groups.get(value);
+    if (group) group.lines.push(line);
+    else groups.set(value, new TransactionGroup(path, grouping, level, value, [line]));
   }
-  const rows: ReportRow<StockTransactionLine>[] = [];
-  for (const [value, group] of members) {
-    const [first] = group;
-    if (!first) continue;
-    const id = `${path}\0${value}`;
-    const note = group.find(line => line.text.gstin)?.text.gstin ?? '';
-    const figures = sumFigures(group, SUM_KEYS);
-    rows.push({
-      ...{ kind: 'group', id, value, label: level.label(first), note, count: group.length, figures },
-      level: depth,
-    });
-    for (const row of groupedRows(group, deeper, depth + 1, id)) rows.push(row);
+  return [...groups.values()];
+}
+
+function addRows(
+  rows: ReportRow<StockTransactionLine>[],
+  groups: readonly TransactionGroup[],
+  [next, ...deeper]: readonly StockTransactionLevel[],
+): void {
+  for (const group of groups) {
+    rows.push(group);
+    if (next) addRows(rows, groupsOf(group.lines, next, group.level + 1, group.id), deeper);
+    else for (const line of group.lines) rows.push(line);
   }
-  return rows;
 }
 
 /** A party with its bills, counted. */

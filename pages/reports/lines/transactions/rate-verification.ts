@@ -3,6 +3,7 @@ import { formatFixedAmount } from '~/kit/figures/formats';
 import { figureColumn } from '~/kit/report/list-columns';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { StockTransactionReportConfig } from './config';
+import { stockTransactionLines } from './model';
 import { rateVerificationChoices } from './search';
 import {
   amountColumn,
@@ -23,8 +24,13 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
   title: 'Stock Verification',
   help: 'Bill lines whose price is more than 10% above or below the stock master’s price: the purchase price for purchases, the sale price for sales. An item without a master price shows every bill line; set the price in the stock setup to check it.',
   choices: rateVerificationChoices,
-  read: ({ type }, query) =>
-    booksQuery(getRateVerification, { query: { ...query, invoice_type: type === 'SIN' ? 'SIN' : 'PIN' } }),
+  read:
+    ({ type }, query) =>
+    async asking => {
+      const invoice_type = type === 'SIN' ? 'SIN' : 'PIN';
+      const asked = booksQuery(getRateVerification, { query: { ...query, invoice_type } });
+      return stockTransactionLines((await asked.queryFn(asking)).data.rows);
+    },
   printTitle: () => 'RATE VERIFICATION STATEMENT',
   category: true,
   saleBills: false,

@@ -1,13 +1,16 @@
 import { getDailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { formatDate } from '@zarvo/values/format';
 import { formatFixedAmount } from '~/kit/figures/formats';
+import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import { formatBillLineMoney } from '../line-formats';
+import { askNamedParts } from '../named-parts';
 import type { StockTransactionReportConfig } from './config';
 import { compareBlankLast, type StockTransactionLine } from './model';
 import { type StockTransactionSearch, saleAraChoices, saleAraFormats } from './search';
+import { tradeLines } from './trade-lines';
 import {
   amountColumn,
   codeColumn,
@@ -81,15 +84,15 @@ export const saleAraConfig: StockTransactionReportConfig = {
   title: 'Sale Ara',
   help: 'The register of each day: every product sold with its bills, quantity, price and amount, and the day’s cash and credit sales with their GST. Purchases and returns stand by party, with batch and dates.',
   choices: saleAraChoices,
-  read: (search, query) =>
-    booksQuery(getDailyTrade, {
-      query: {
-        ...query,
-        invoice_type: search.type,
-        format: isSpecialist(search) ? 'specialist' : 'standard',
-      },
-    }),
-  byDay: true,
+  read: (search, query) => async asking => {
+    const chosen = {
+      invoice_type: search.type,
+      format: isSpecialist(search) ? ('specialist' as const) : ('standard' as const),
+    };
+    const ask = (part: AskedPeriod) => booksQuery(getDailyTrade, { query: { ...query, ...part, ...chosen } });
+    const { names, parts } = await askNamedParts(query, ask, asking);
+    return tradeLines(names, parts);
+  },
   comesByDate: ({ type }) => type === 'SIN',
   printTitle: ({ type }) => saleAraPrintTitles[type],
   printLines: search => (isSpecialist(search) ? ['Invoice category format'] : []),

@@ -3,7 +3,6 @@ import { batchLabel } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -12,12 +11,11 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
-import type { AskingQuery } from '~/runtime/books/last-answer';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { batchSalesConfig } from './batch-sales';
 import type { StockTransactionReportConfig } from './config';
 import { dealerConfig } from './dealer';
-import { buildStockTransactionView, type StockTransactionLine, stockTransactionLines } from './model';
+import { buildStockTransactionView, type StockTransactionLine } from './model';
 import { rateVerificationConfig } from './rate-verification';
 import {
   AppReportsStockReportsBatchSalesRoute,
@@ -56,12 +54,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   };
   const asked = (end_date: string) => ({
     queryKey: ['stock-transactions', config.title, type, item, shape, { ...query, end_date }],
-    queryFn: async (asking?: AskingQuery) => {
-      const read = (part: AskedPeriod) => config.read(search, { ...query, ...part }).queryFn(asking);
-      const period = { start_date: start, end_date };
-      const parts = config.byDay ? await askInParts(period, read) : [await read(period)];
-      return stockTransactionLines(parts.flatMap(({ data }) => data.rows));
-    },
+    queryFn: config.read(search, { ...query, end_date }),
   });
   const firstDays = useFirstDays(search.at, period);
   const { answer, state } = useLongReportAnswer(

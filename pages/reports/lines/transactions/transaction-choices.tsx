@@ -34,7 +34,7 @@ export function TransactionChoices(props: TransactionChoicesProps) {
     const ofCategory = items.items.filter(item => !category || item.category === category);
     return withChosen(itemNames(ofCategory, 'company_name'), company);
   }, [items, category, company]);
-  const batches = useMemo(() => batchOptions(lines, batch), [lines, batch]);
+  const batches = useMemo(() => (config.batch ? batchOptions(lines, batch) : []), [config, lines, batch]);
   return (
     <>
       {config.item && (

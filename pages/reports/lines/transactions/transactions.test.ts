@@ -1,26 +1,34 @@
-import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import type {
+  DailyTrade,
+  StockTransactionRow,
+} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { expect, test } from 'vitest';
 import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
 import { batchSalesConfig } from './batch-sales';
 import type { StockTransactionReportConfig } from './config';
 import { dealerConfig } from './dealer';
-import { buildStockTransactionView, stockTransactionLines } from './model';
+import { buildStockTransactionView, type StockTransactionLine, stockTransactionLines } from './model';
 import { formatPercentChange } from './rate-verification';
 import { saleAraConfig } from './sale-ara';
 import { parseStockTransactionSearch } from './search';
+import { tradeLines } from './trade-lines';
 
 function row(party: string, more: Partial<StockTransactionRow> = {}): StockTransactionRow {
   return {
     ...{ invoice_id: `bill-${party}`, date: '2025-06-01', reference: 'S/1', party_name: party },
-    ...{ item_id: 'urea', item_name: 'Urea', quantity: 2, amount: 10, taxable_amount: 8, gst_amount: 2 },
+    ...{ item_id: 'urea', item_name: 'Urea', quantity: 2, amount: 10 },
     ...more,
   };
 }
 
 function view(config: StockTransactionReportConfig, rows: StockTransactionRow[], raw: object = {}) {
+  return viewOf(config, stockTransactionLines(rows), raw);
+}
+
+function viewOf(config: StockTransactionReportConfig, lines: StockTransactionLine[], raw: object = {}) {
   const search = parseStockTransactionSearch(config.choices, { ...raw });
   const { q, batch } = search;
-  return buildStockTransactionView(stockTransactionLines(rows), {
+  return buildStockTransactionView(lines, {
     ...{ levels: config.levels(search), order: config.order?.(search), q },
     summary: config.summary?.(search) ?? false,
     ...(config.batch && { batch }),
@@ -67,18 +75,53 @@ test('a summary has a line for each dealer, which can be marked', () => {
   expect([marked.rows.length, marked.totals]).toEqual([1, { count: 2, amount: 20 }]);
 });
 
+function trade(
+  bills: [date: string, party: string, mode: 'cash' | 'credit', book: string, items: string[]][],
+) {
+  const lines = bills.flatMap(([, , , , items], bill) => items.map(item => ({ bill, item })));
+  const part: DailyTrade = {
+    bills: {
+      entry: bills.map((_, bill) => bill),
+      invoice_id: bills.map((_, bill) => `bill-${bill}`),
+      date: bills.map(([date]) => date),
+      reference: bills.map((_, bill) => `S/${bill}`),
+      party_id: bills.map(() => ''),
+      party_name: bills.map(([, party]) => party),
+      payment_mode: bills.map(([, , mode]) => mode),
+      book: bills.map(([, , , book]) => book),
+    },
+    lines: {
+      entry: lines.map(({ bill }) => bill),
+      item_id: lines.map(({ item }) => item),
+      batch_number: lines.map(() => ''),
+      units: lines.map(() => 2000),
+      paise: lines.map(() => 1000),
+      taxable_paise: lines.map(() => 800),
+      gst_paise: lines.map(() => 200),
+    },
+  };
+  const products = {
+    id: ['urea', 'zinc'],
+    name: ['Urea', 'Zinc'],
+    group: [],
+    company: [],
+    packing_factor: [],
+  };
+  return tradeLines({ products, parties: { id: [], name: [], area: [], representative: [] } }, [part]);
+}
+
 test('a day has its products, and tells of cash and credit what its marked lines sold', () => {
-  const trade = [
-    row('Ravi', { payment_mode: 'cash' }),
-    row('Anil', { payment_mode: 'credit' }),
-    row('Anil', { item_id: 'zinc', item_name: 'Zinc' }),
-    row('Ravi', { date: '2025-06-02' }),
-  ];
-  const days = view(saleAraConfig, trade);
+  const lines = trade([
+    ['2025-06-01', 'Ravi', 'cash', '', ['urea']],
+    ['2025-06-01', 'Anil', 'credit', '', ['zinc', 'urea']],
+    ['2025-06-02', 'Ravi', 'credit', '', ['urea']],
+  ]);
+  const days = viewOf(saleAraConfig, lines);
   expect(shown(days)).toEqual([
     ...['[01-06-2025 3]', '-[Urea 2]', 'Ravi', 'Anil', '-[Zinc 1]', 'Anil'],
     ...['[02-06-2025 1]', '-[Urea 1]', 'Ravi'],
   ]);
+  expect(days.totals).toMatchObject({ quantity: 8, amount: 40, cashTaxable: 8, creditGst: 6 });
   const search = parseStockTransactionSearch(saleAraConfig.choices, {});
   const notes = (rows: typeof days.rows) =>
     rows.filter(isGroupRow).map(group => saleAraConfig.groupNote?.(group, search));
@@ -87,6 +130,15 @@ test('a day has its products, and tells of cash and credit what its marked lines
   const marked = markedVariantView(days, new Set([days.lines[2]?.id ?? '']), sums);
   expect(shown(marked)).toEqual(['[01-06-2025 1]', '-[Zinc 1]', 'Anil']);
   expect(notes(marked.rows)).toEqual(['Cr.Sales 8.00 GST 2.00', '']);
+});
+
+test('by bill book, a day has the books one after the other, and bills bear their names', () => {
+  const lines = trade([
+    ['2025-06-01', 'Ravi', 'cash', 'Wholesale', ['urea']],
+    ['2025-06-01', 'Anil', 'cash', 'Retail', ['zinc']],
+    ['2025-06-02', 'Ravi', 'cash', 'Retail', ['urea']],
+  ]);
+  expect(lines.map(({ text }) => text.reference)).toEqual(['Retail S/1', 'Wholesale S/0', 'Retail S/2']);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { Columns } from '../../columns';
 import { saleBillQuery } from '../lines/bill-lines';
 import { periodQuery } from '../report-query';
 
@@ -22,8 +23,8 @@ export interface BillWiseBill {
 export interface BillWiseAnswer {
   data: {
     /** By date and number. */
-    bills: BillWiseBill[];
-    /** Those that the bills are of. */
+    bills: Columns<BillWiseBill>;
+    /** All that there are, by name. */
     series: { id: string; name: string }[];
   };
 }

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { Columns } from '../../columns';
 import { periodQuery } from '../report-query';
 import { saleBillQuery } from './bill-lines';
 import type { BillTable } from './bill-table';
@@ -26,15 +27,25 @@ interface SoldLine {
 }
 
 /** The sales by date with their item lines. */
-export interface SalesRegister extends BillTable<RegisterSale, SoldLine> {
-  products: [id: string, name: string][];
-  /** Of the parties that have one. */
-  areas: [party: string, area: string][];
+export type SalesRegister = BillTable<RegisterSale, SoldLine>;
+
+/** What registers say of products and parties, sent once and not with each of their lines. */
+export interface RegisterNames {
+  /** In the order of their names. */
+  products: Columns<{
+    id: string;
+    name: string;
+    /** The name that all packings share. */
+    group: string;
+    company: string;
+    /** Litres or kilograms in a unit; 0 for what is counted. */
+    packing_factor: number;
+  }>;
+  parties: Columns<{ id: string; name: string; area: string; representative: string }>;
 }
 
 interface PartyProductRow {
   account_name: string;
-  /** Empty for a group of products. */
   product_id: string;
   product_name: string;
   company: string;
@@ -50,17 +61,37 @@ export interface PurchaseRegisterRow extends PartyProductRow {
   amount: number;
 }
 
-/** What was sold of a product to a customer. */
-export interface RepresentativeSalesRow extends PartyProductRow {
+type SoldToCustomers = BillTable<
+  {
+    /** Empty for a customer without an account, who goes by the name. */
+    account_id: string;
+    account_name: string;
+  },
+  Pick<SoldLine, 'product_id' | 'units' | 'paise'>
+>;
+
+/** Goods that went or came back without a bill. */
+interface CustomerGoods {
   account_id: string;
-  representative: string;
-  sales_quantity: number;
-  return_quantity: number;
-  net_quantity: number;
-  sales: number;
-  returns: number;
-  net: number;
+  account_name: string;
+  product_id: string;
+  isReturn: boolean;
+  units: number;
+  /** Null without a price. */
+  paise: number | null;
 }
+
+/** What was sold to customers and came back. */
+export interface RepresentativeSales {
+  sales: SoldToCustomers;
+  returns: SoldToCustomers;
+  goods: CustomerGoods[];
+}
+
+export const getRegisterNames = endpoint(
+  'GET',
+  '/api/zarvo/special-reports/extended?report=register-names',
+).answers<{ data: RegisterNames }>();
 
 export const getSalesRegister = endpoint(
   'GET',
@@ -97,11 +128,9 @@ export const getRepresentativeSales = endpoint(
     query: z.object({
       ...periodQuery,
       ...saleBillQuery,
-      /** Converted, products stand in their groups, in litres or kilograms. */
-      units: z._default(z.enum(['units', 'converted']), 'units'),
       /** Names of item companies, and ids of items. */
       companies: names,
       products: names,
     }),
   },
-).answers<{ data: { rows: RepresentativeSalesRow[] } }>();
+).answers<{ data: RepresentativeSales }>();

@@ -1,7 +1,9 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { Columns } from '../../columns';
 import { periodQuery } from '../report-query';
 import { saleBillQuery } from './bill-lines';
+import type { BillTable } from './bill-table';
 
 /** A line of a bill, or a bill. What a report neither shows nor searches isn't sent, and reads as empty or 0. */
 export interface StockTransactionRow {
@@ -18,19 +20,42 @@ export interface StockTransactionRow {
   item_name?: string;
   company_name?: string;
   batch_number?: string;
-  manufactured?: string;
-  expiry?: string;
-  payment_mode?: string;
   quantity?: number;
   price?: number;
   /** With GST. */
   amount?: number;
-  taxable_amount?: number;
-  gst_amount?: number;
   /** The master's price, 0 without one, and by how many percent the bill's differs from it. */
   stock_price?: number;
   difference_percent?: number;
 }
+
+/** The item lines of bills by date. */
+export type DailyTrade = BillTable<
+  {
+    invoice_id: string;
+    date: string;
+    reference: string;
+    party_id: string;
+    party_name: string;
+    /** Whatever isn't on credit stands with cash. */
+    payment_mode: 'cash' | 'credit';
+    /** The name of the bill book where bills stand by it, else empty. */
+    book: string;
+  },
+  {
+    item_id: string;
+    batch_number: string;
+    /** In thousandths. */
+    units: number;
+    /** Of sales alone: with GST, and its parts. */
+    paise?: number;
+    taxable_paise?: number;
+    gst_paise?: number;
+    /** Of all others. */
+    manufactured?: string;
+    expiry?: string;
+  }
+>;
 
 interface StockTransactions {
   data: { rows: StockTransactionRow[]; notes: string[] };
@@ -51,10 +76,21 @@ export const getBatchSales = endpoint('GET', `${address}?variant=batch_sales`, {
   query: z.object({ ...query, item: z.string() }),
 }).answers<StockTransactions>();
 
-/** One row for each bill. */
+export interface DealerBill {
+  invoice_id: string;
+  date: string;
+  invoice_date: string;
+  reference: string;
+  party_id: string;
+  party_name: string;
+  gstin: string;
+  /** The bill's total. */
+  amount: number;
+}
+
 export const getDealerBills = endpoint('GET', `${address}?variant=dealer`, {
   query: z.object({ ...query, invoice_type: z.enum(['SIN', 'PIN']) }),
-}).answers<StockTransactions>();
+}).answers<{ data: Columns<DealerBill> }>();
 
 /** Lines whose price is more than a tenth off the master's, and those of items without a price. */
 export const getRateVerification = endpoint('GET', `${address}?variant=rate_verification`, {
@@ -68,4 +104,4 @@ export const getDailyTrade = endpoint('GET', `${address}?variant=daily_trade`, {
     /** By bill book within a day, with its name before the bill's number. */
     format: z._default(z.enum(['standard', 'specialist']), 'standard'),
   }),
-}).answers<StockTransactions>();
+}).answers<{ data: DailyTrade }>();
