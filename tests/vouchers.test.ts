@@ -116,6 +116,9 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await keyboard.press('F10');
   await page.getByText('Credit note issued J-2 saved').waitFor();
   expect(await slip()).toMatch(/Scheme of December/);
+  // The next one is offered the account of this one.
+  const noteAccount = page.getByRole('combobox', { name: 'Note account' });
+  await expect.poll(() => noteAccount.inputValue(), PATIENCE).toMatch('Scheme Discount');
   expect(await shop.state()).toMatchObject({ customer: -550, difference: 0 });
 
   await openNewest(page, 'BP,CP', 'P-1');

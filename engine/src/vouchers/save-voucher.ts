@@ -33,7 +33,7 @@ export function createVouchers(change: Change, body: AccountingVoucherBody): str
 /** Series and number of a saved voucher never change. */
 export function updateVoucher(change: Change, id: string, body: AccountingVoucherBody): void {
   const { database } = change;
-  refusePosting(database, id);
+  refusePosting(database, id, 'This is the posting of a bill or note: change the document itself.');
   const saved = readVoucher(database, id);
   const voucher = { ...body, document_series: saved.document_series, transaction_type_id: '' };
   const known = new Set(saved.entries.map(entry => entry.id));
@@ -49,7 +49,7 @@ export function updateVoucher(change: Change, id: string, body: AccountingVouche
 
 export function removeVoucher(change: Change, id: string): void {
   const { database } = change;
-  refusePosting(database, id);
+  refusePosting(database, id, 'Delete the bill instead.');
   const cheque = row(database, 'SELECT cheque_number FROM issued_cheques WHERE payment_voucher = ?', id);
   if (cheque) {
     throw new Refusal(409, 'This payment was made by clearing an issued cheque: reopen the cheque instead.');
@@ -58,9 +58,9 @@ export function removeVoucher(change: Change, id: string): void {
   change.delete('journal_master', id);
 }
 
-function refusePosting(database: BooksDatabase, id: string): void {
+function refusePosting(database: BooksDatabase, id: string, advice: string): void {
   const invoice = value(database, 'SELECT invoice FROM journal_master WHERE id = ?', id);
-  if (invoice) throw new Refusal(409, 'This is the posting of a bill or note: change the document itself.');
+  if (invoice) throw new Refusal(409, advice);
 }
 
 /** The cheque says what was paid and when, to whom and from which bank. */

@@ -71,7 +71,7 @@ test('what made a voucher is the only way to change or delete it', async () => {
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 1));
   const posting = value(database, 'SELECT id FROM journal_master WHERE invoice = ?', id);
   await expect(books.write('DELETE', `accounting-vouchers/${posting}`)).rejects.toThrow(
-    'change the document itself',
+    'Delete the bill instead.',
   );
 });
 

@@ -48,11 +48,11 @@ const LISTS: Record<string, unknown> = {
   '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
-async function open(address: string) {
+async function open(address: string, listsCome = Promise.resolve()) {
   const drafts = new DraftBooks();
   const answer = ({ method, path }: Asked) => {
     if (method === 'POST') return { body: { data: 'note00000000001' } };
-    return path in LISTS ? { body: LISTS[path] } : undefined;
+    return path in LISTS ? listsCome.then(() => ({ body: LISTS[path] })) : undefined;
   };
   const app = await openApp(address, { answer });
   const books = globalThis.fetch;
@@ -91,6 +91,20 @@ test('the lines of a credit note are typed by keys, and one may lower what anoth
       { line_type: 'LESS', net_amount: 0.5 },
     ],
   });
+});
+
+test('what is typed before the lists have come goes to the fields that it is meant for', async () => {
+  let come = () => {};
+  const lists = new Promise<void>(resolve => {
+    come = resolve;
+  });
+  const { field } = await open(NEW_NOTE, lists);
+  await expect.element(field('Note type')).toHaveFocus();
+  // On over date, due date and payment: the only book chooses itself.
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}ravi{Enter}');
+  come();
+  await expect.element(field('Issued to')).toHaveValue('Ravi, Tenali');
+  await expect.element(field('GST')).toHaveFocus();
 });
 
 test('what keeps a note from being saved is told', async () => {

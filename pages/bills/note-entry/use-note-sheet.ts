@@ -57,7 +57,7 @@ export function useNoteSheet({ saved, initialType, prepared, lastTypeId, context
 
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
-  const company = useCompanyInfo().data;
+  const { data: company, isPending: awaitsCompany } = useCompanyInfo();
   const companyState = company?.map.get('state_code') ?? '';
   const selfDetails = company?.map.get('self_details_id') ?? '';
   const loaded = useMemo(
@@ -84,5 +84,7 @@ export function useNoteSheet({ saved, initialType, prepared, lastTypeId, context
     ...books,
     noBook: !edit && loaded !== null && lacksBook,
     queries: [types, series],
+    /** Until its state is known, a party of another one would be taxed as one from here. */
+    awaitsCompany,
   };
 }

@@ -70,7 +70,7 @@ export function useNote(given: NoteGiven) {
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     isTyped: marker.touched || totals.lines > 0,
-    loading: lists.some(({ isPending }) => isPending),
+    loading: books.awaitsCompany || lists.some(({ isPending }) => isPending),
     loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
     keeping,
     saving,

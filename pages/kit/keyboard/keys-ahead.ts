@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
 import { isComposing } from './key-event';
@@ -39,6 +39,20 @@ class KeysAhead {
     window.addEventListener('keydown', event => this.#take(event), { signal, capture: true });
     const timer = setTimeout(() => this.drop(), LONGEST_MS);
     signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+
+  /**
+   * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
+   * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
+   * the way out for a screen that is left meanwhile.
+   */
+  holdForScreen(): () => void {
+    if (this.#listening) return () => undefined;
+    this.hold();
+    const own = this.#listening;
+    return () => {
+      if (this.#listening === own) this.drop();
+    };
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -110,8 +124,10 @@ class KeysAhead {
 
 export const keysAhead = new KeysAhead();
 
-/** For the entry that comes after a save: `isReady` once all that is chosen from has loaded. */
+/** For an entry that opens, also after a save: `isReady` once all that is chosen from has loaded. */
 export function useKeysAhead(isReady: boolean): void {
+  const [opensEarly] = useState(!isReady);
+  useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
   useEffect(() => {
     if (isReady) void keysAhead.play();
   }, [isReady]);

@@ -15,6 +15,8 @@ import { withNoteRows } from './voucher-sheet';
 export function latestNoteQuery(type: NoteType) {
   return queryOptions({
     queryKey: ['last-financial-note', type],
+    // The note before this one may have been saved a second ago.
+    staleTime: 0,
     queryFn: async () => {
       const [note] = await listRecords('journal_master', {
         filter: `adjustment_type='${type}'`,
@@ -40,25 +42,26 @@ export function followLatestNote(
   latest: AccountingVoucher | null,
   series: readonly DocumentSeries[],
   taken: TakenFromLatest,
-): VoucherDraftValue {
+): { value: VoucherDraftValue; taken: TakenFromLatest } {
   const type = noteTypeOf(value.voucher);
-  if (!latest || !type) return value;
+  if (!type) return { value, taken };
+  const followed = { value, taken: { ...taken, type } };
+  if (!latest) return followed;
   const { document_series } = value.voucher;
   const book = series.find(({ id }) => id === latest.document_series);
-  const followsSeries = book && (!document_series || document_series === taken.series);
-  const followed = followsSeries
-    ? {
-        ...value,
-        voucher: {
-          ...value.voucher,
-          document_series: book.id,
-          transaction_type_id: book.accounting_transaction_type,
-        },
-      }
-    : value;
+  if (book && (!document_series || document_series === taken.series)) {
+    const ofBook = { document_series: book.id, transaction_type_id: book.accounting_transaction_type };
+    followed.value = { ...value, voucher: { ...value.voucher, ...ofBook } };
+    followed.taken.series = book.id;
+  }
   const { account } = splitNoteLines(type, entriesOf(value));
-  if (account.account && account.account !== taken.account) return followed;
-  const entries = latest.entries.map(({ account_name, ...entry }) => ({ ...entry, name: account_name }));
-  const posted = splitNoteLines(type, entries).account;
-  return withNoteRows(followed, { account: { ...account, account: posted.account, name: posted.name } });
+  if (!account.account || account.account === taken.account) {
+    const entries = latest.entries.map(({ account_name, ...entry }) => ({ ...entry, name: account_name }));
+    const posted = splitNoteLines(type, entries).account;
+    followed.value = withNoteRows(followed.value, {
+      account: { ...account, account: posted.account, name: posted.name },
+    });
+    followed.taken.account = posted.account;
+  }
+  return followed;
 }

@@ -5,11 +5,11 @@ import type { VoucherEntryState } from './use-voucher';
 
 /** A new entry begins at the book or series where several are offered: nothing can be saved without one. */
 export function useFirstChoice({ header, loading }: Pick<VoucherEntryState, 'header' | 'loading'>): void {
-  const { edit, voucher, typeOptions, seriesOptions, isAwaited } = header;
+  const { edit, voucher, typeOptions, seriesOptions } = header;
   const isOpen = voucher.transaction_type_id
     ? !voucher.document_series && seriesOptions.length > 1
     : typeOptions.length > 1;
-  const isWanted = isOpen && !edit && !loading && !isAwaited;
+  const isWanted = isOpen && !edit && !loading;
   useEffect(() => {
     if (!isWanted) return;
     const main = mainContent();

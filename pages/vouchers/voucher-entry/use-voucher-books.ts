@@ -1,11 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { splitNoteLines } from '@zarvo/bill-model/financial-note';
 import type { AccountingVoucherBody } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { sameFields } from '~/kit/keyboard/unchanged';
 import { followLatestNote, latestNoteQuery, type TakenFromLatest } from './latest-note';
 import { type BooksOfVoucher, obviousChoices, voucherBooks } from './voucher-books';
-import { entriesOf, kindOf, noteTypeOf, type VoucherDraftValue } from './voucher-draft-value';
+import { kindOf, noteTypeOf, type VoucherDraftValue } from './voucher-draft-value';
 import type { VoucherSheet } from './voucher-sheet';
 
 interface GivenBooks extends BooksOfVoucher {
@@ -46,14 +45,15 @@ export function useVoucherBooks(sheet: VoucherSheet, value: VoucherDraftValue, g
     ],
   );
 
-  const isAwaited = isNewNote && (latest.isPending || !series);
+  const isAwaited = isNewNote && (!latest.isFetchedAfterMount || !series);
   const latestNote = latest.data ?? null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a choice that was made may leave another one obvious.
   useLayoutEffect(() => {
     if (edit || isAwaited) return;
     if (noteType && series && taken.current.type !== noteType) {
-      sheet.fill(before => followLatestNote(before, latestNote, series, taken.current));
-      taken.current = { type: noteType, ...choicesOf(latestNote && sheet.value()) };
+      const followed = followLatestNote(sheet.value(), latestNote, series, taken.current);
+      taken.current = followed.taken;
+      sheet.fill(() => followed.value);
     }
     sheet.fill(before => {
       const filled = obviousChoices(
@@ -68,13 +68,4 @@ export function useVoucherBooks(sheet: VoucherSheet, value: VoucherDraftValue, g
     });
   }, [sheet, edit, isAwaited, noteType, latestNote, types, series, accounts, restored, books]);
   return { ...books, isAwaited };
-}
-
-function choicesOf(value: VoucherDraftValue | null): Pick<TakenFromLatest, 'series' | 'account'> {
-  const type = value && noteTypeOf(value.voucher);
-  if (!type) return { series: '', account: '' };
-  return {
-    series: value.voucher.document_series,
-    account: splitNoteLines(type, entriesOf(value)).account.account,
-  };
 }

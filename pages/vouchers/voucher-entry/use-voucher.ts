@@ -71,7 +71,7 @@ export function useVoucher(given: VoucherGiven) {
     [accountOptions],
   );
   const refreshLookups = useFreshLookups(LOOKUPS);
-  const books = useVoucherBooks(sheet, value, {
+  const { isAwaited, ...books } = useVoucherBooks(sheet, value, {
     edit,
     types: types.data,
     series: series.data,
@@ -146,7 +146,7 @@ export function useVoucher(given: VoucherGiven) {
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     isTyped: marker.touched || isTypedVoucher(value),
-    loading: lists.some(({ isPending }) => isPending),
+    loading: isAwaited || lists.some(({ isPending }) => isPending),
     loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
     keeping,
   };

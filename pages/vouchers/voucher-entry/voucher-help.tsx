@@ -40,7 +40,7 @@ export const VoucherHelp = memo(function VoucherHelp({ kind, type, adjustment }:
 });
 
 const NOTE =
-  'A commercial credit or debit note outside GST: a scheme credit, payment incentive or quantity discount, issued to a party or received from one. Choose issued or received, the party and the account the note is posted to (the latest note’s account is offered), the amount and up to nine lines of particulars, which print on the note slip. A received note takes the party’s note number and date; Recd. is the day it came, which the books take it on. The note posts the party against the note account and is kept out of GSTR-1, GSTR-2 and GSTR-3B. A note that corrects the value or GST of a supply is a GST note (Transactions H or I).';
+  "A commercial credit or debit note outside GST: a scheme credit, payment incentive or quantity discount, issued to a party or received from one. Choose issued or received, the party and the account the note is posted to (the latest note's account is offered), the amount and up to nine lines of particulars, which print on the note slip. A received note takes the party's note number and date; Recd. is the day it came, which the books take it on. The note posts the party against the note account and is kept out of GSTR-1, GSTR-2 and GSTR-3B. A note that corrects the value or GST of a supply is a GST note (Transactions H or I).";
 const JOURNAL =
   'Each row is an account with a debit or a credit; the entry saves only when they balance. Choosing an account on a new row fills in the amount that balances the entry and the narration of the row above; type over either.';
 

@@ -1,7 +1,7 @@
 import { emptyJournalEntry } from '@zarvo/bill-model/voucher';
 import type { AccountingVoucher, DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { expect, test } from 'vitest';
-import { followLatestNote } from './latest-note';
+import { followLatestNote, type TakenFromLatest } from './latest-note';
 import { voucherBody, voucherProblem } from './send-voucher';
 import { balancesAfter } from './voucher-balances';
 import { obviousChoices } from './voucher-books';
@@ -92,12 +92,17 @@ test('a new note follows the latest one only where nothing else was chosen', () 
     ],
   } as unknown as AccountingVoucher;
   const series = [{ id: 'N', accounting_transaction_type: 'J' }] as unknown as DocumentSeries[];
-  const nothing = { type: '' as const, series: '', account: '' };
-  const followed = followLatestNote(sheet.value(), latest, series, nothing);
-  expect(followed.voucher).toMatchObject({ document_series: 'N', transaction_type_id: 'J' });
-  expect(followed.rows[1]?.entry).toMatchObject({ account: RENT, name: 'Rent' });
+  const follow = (taken: TakenFromLatest) => followLatestNote(sheet.value(), latest, series, taken);
+  const first = follow({ type: '', series: '', account: '' });
+  expect(first.value.voucher).toMatchObject({ document_series: 'N', transaction_type_id: 'J' });
+  expect(first.value.rows[1]?.entry).toMatchObject({ account: RENT, name: 'Rent' });
+  expect(first.taken).toEqual({ type: 'CNR', series: 'N', account: RENT });
+  // What the user has chosen is the user's, however often the type changes.
   sheet.patch({ document_series: 'other' });
-  expect(followLatestNote(sheet.value(), latest, series, nothing).voucher.document_series).toBe('other');
+  sheet.changeNote({ account: { ...emptyJournalEntry(), account: 'own' } });
+  const second = follow(follow(first.taken).taken);
+  expect(second.value.voucher.document_series).toBe('other');
+  expect(second.value.rows[1]?.entry.account).toBe('own');
 });
 
 test('books, series and money accounts choose themselves where there is only one', () => {
