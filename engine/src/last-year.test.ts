@@ -85,6 +85,7 @@ test('books of another version say so, and nothing outside the folder is read', 
   ]);
   const { data } = await books.read('return-bill-lines?type=SR&account=none');
   expect(data).toEqual({
+    entered: [],
     previous_year: '',
     notice: 'Last year’s books (2025-26): These books were made by a newer version of Zarvo.',
     lines: [],
