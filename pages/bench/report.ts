@@ -15,6 +15,8 @@ try {
   const page = await openTestPage(browser, 'report-page.tsx');
   await page.getByRole('grid').waitFor();
 
+  // The page has only just made up its rows, and is still busy with that.
+  await page.evaluate(() => new Promise(resolve => requestIdleCallback(resolve)));
   const answerMs = await page.evaluate(() => window.reportBench.timeToFrameMs(window.reportBench.answer));
   print('From the answer to the first rows', answerMs, 100);
 
@@ -41,6 +43,7 @@ try {
     }
     return times;
   }, ROUNDS);
+  print('A scrolled page, median', share(scrollTimes, 0.5), 16);
   print('A scrolled page, slowest of twenty', share(scrollTimes, 0.95), 16);
 
   for (const [title, budget] of [
