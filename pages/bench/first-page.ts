@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import { gzipSync } from 'node:zlib';
-import { type Browser, chromium } from 'playwright';
+import { type Browser, chromium, type Page } from 'playwright';
 import { builtPages } from '../testing/built-pages';
 
 // What a tab loads before its first screen, and how long it takes until its frame stands.
@@ -22,41 +22,76 @@ const origin = `http://127.0.0.1:${typeof address === 'object' && address?.port}
 
 const browser = await chromium.launch({ executablePath: process.env.ZARVO_BROWSER_BIN ?? '' });
 try {
-  const first = await loadOften(browser, '/');
-  const empty = await loadOften(browser, '/empty');
-  print('First page with scripts, styles and font, compressed', first.bytes / 1000, SIZE_BUDGET_KB, 'kB');
-  print('From load to visible frame, median', first.frameMs, FRAME_BUDGET_MS, 'ms');
-  console.log(`The same for an empty page: ${empty.frameMs.toFixed(0)} ms`);
+  const bytes = await bytesOf(browser);
+  const first = await frameMs(browser, '/');
+  const empty = await frameMs(browser, '/empty');
+  print('First page with scripts, styles and font, compressed', bytes / 1000, SIZE_BUDGET_KB, 'kB');
+  print('From load to visible frame, median', first, FRAME_BUDGET_MS, 'ms');
+  console.log(`The same for an empty page: ${empty.toFixed(0)} ms`);
 } finally {
   await browser.close();
   server.close();
 }
 
-/** The load that took the median time. */
-async function loadOften(browser: Browser, path: string) {
-  const loads = [];
-  for (let load = 0; load < LOADS; load += 1) loads.push(await loadPage(browser, path));
-  loads.sort((a, b) => a.frameMs - b.frameMs);
-  return loads[(LOADS - 1) / 2] ?? { frameMs: 0, bytes: 0 };
+/** The median. */
+async function frameMs(browser: Browser, path: string): Promise<number> {
+  const times = [];
+  for (let load = 0; load < LOADS; load += 1) {
+    const page = await openPage(browser);
+    times.push(await loadPage(page, path));
+    await page.context().close();
+  }
+  return times.sort((a, b) => a - b)[(LOADS - 1) / 2] ?? 0;
 }
 
-/** In a new profile each time, so that nothing comes from the browser's cache. */
-async function loadPage(browser: Browser, path: string) {
-  const context = await browser.newContext();
-  const page = await context.newPage();
-  await page.addInitScript(noteFrame);
+/** A load of its own: packing the files here would hold up who asks for the next one. */
+async function bytesOf(browser: Browser): Promise<number> {
+  const page = await openPage(browser);
   const files: Promise<number>[] = [];
   page.on('response', response => {
     files.push(response.body().then(body => gzipSync(body).length));
   });
-  await page.goto(origin + path);
-  const frame = await page.waitForFunction(() => performance.getEntriesByName('frame-drawn')[0]?.startTime);
-  const frameMs = Number(await frame.jsonValue());
+  await loadPage(page, '/');
   // What comes now belongs to the screen in the frame.
   page.removeAllListeners('response');
   const sizes = await Promise.all(files);
-  await context.close();
-  return { frameMs, bytes: sizes.reduce((sum, size) => sum + size, 0) };
+  await page.context().close();
+  return sizes.reduce((sum, size) => sum + size, 0);
+}
+
+/** In a new profile each time, so that nothing comes from the browser's cache. */
+async function openPage(browser: Browser): Promise<Page> {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.addInitScript(noteFrame);
+  await page.addInitScript(openYear, origin);
+  return page;
+}
+
+async function loadPage(page: Page, path: string): Promise<number> {
+  await page.goto(origin + path);
+  const frame = await page.waitForFunction(() => performance.getEntriesByName('frame-drawn')[0]?.startTime);
+  return Number(await frame.jsonValue());
+}
+
+/** Runs in the page: a tab of the window knows its year. These books answer nothing, which the frame needn't wait for. */
+function openYear(apiBaseUrl: string) {
+  const never = () => () => undefined;
+  const account = { token: 'token', userId: 'user', email: 'lakshmi@example.in' };
+  const session = { apiBaseUrl, headers: {}, mode: 'managed_primary', storeId: 'store', ledgerId: 'year' };
+  Object.assign(window, {
+    zarvo: {
+      getEnvironment: async () => ({}),
+      getDevice: async () => null,
+      onForwardedSave: never,
+      onOperationProgress: never,
+    },
+    zarvoTabs: {
+      getContext: async () => ({ tabId: 'tab', account, session }),
+      onContext: never,
+      update: async () => undefined,
+    },
+  });
 }
 
 /** Runs in the page: waiting for the frame from outside would add its own time. */
