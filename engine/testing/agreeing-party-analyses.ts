@@ -1,5 +1,6 @@
 import type {
   AnalysedLine,
+  GroupTurnover,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
@@ -9,6 +10,7 @@ import { compareText } from '@zarvo/values/text-order';
 import { expect } from 'vitest';
 import { stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
+import { type JsonPart, joinParts } from '../src/figures/written-json';
 import type { Period } from '../src/figures/year-bounds';
 import { companyAnalysis } from '../src/reports/analytics/company-analysis';
 import { companyTurnover } from '../src/reports/analytics/company-turnover';
@@ -22,6 +24,8 @@ import { purchaseDiscounts, unallocatedCharges } from '../src/reports/analytics/
 const milli = (units: number) => Math.round(units * 1000);
 const paise = (rupees: number) => Math.round(rupees * 100);
 
+const read = (parts: readonly JsonPart[]) => JSON.parse(joinParts(parts).toString());
+
 const sum = <Row>(rows: readonly Row[], figure: (row: Row) => number) =>
   rows.reduce((total, row) => total + figure(row), 0);
 
@@ -29,11 +33,12 @@ const sum = <Row>(rows: readonly Row[], figure: (row: Row) => number) =>
 export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period): void {
   const stock = new Map(stockPeriod(database, year).map(row => [row.item, row]));
   for (const kind of ['sales', 'purchases'] as const) {
-    const { bills, ...prices }: PriceAnalysis = JSON.parse(priceAnalysis(database, year, { kind }));
+    const { bills, ...prices }: PriceAnalysis = read(priceAnalysis(database, year, { kind }));
     const lines = recordsOf<AnalysedLine>(prices.lines);
     expectBeginningOf(
+      new Map(tuples<[string, string]>(database, 'SELECT id, display_name FROM accounts_master')),
       { bills, ...prices },
-      JSON.parse(priceAnalysis(database, year, { kind, beginning: true })),
+      read(priceAnalysis(database, year, { kind, beginning: true })),
     );
     const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
     const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
@@ -118,17 +123,26 @@ function expectPurchasesToAgree(database: BooksDatabase, year: Period): void {
     );
     expect(cost + rest).toBe(billed);
   }
-  const { cells } = groupTurnover(database, year, {
-    kind: 'purchases',
-    party_type: 'supplier',
-    companies: [],
-  });
-  expect(sum(cells[4], paise)).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+  const turnover = turnoverPaise(database, year, { kind: 'purchases', party_type: 'supplier' });
+  expect(turnover).toBe(itemAmount(database, 'PIN') - itemAmount(database, 'PR'));
+}
+
+function turnoverPaise(
+  database: BooksDatabase,
+  year: Period,
+  choice: Pick<Parameters<typeof groupTurnover>[2], 'kind' | 'party_type'>,
+): number {
+  const parts = groupTurnover(database, year, { ...choice, companies: [] });
+  const lines: GroupTurnover = read(parts);
+  return sum(lines.paise, paise => paise);
 }
 
 /** The first rows of a report are all lines of the parties whose names stand before all others. */
-function expectBeginningOf(whole: PriceAnalysis, beginning: PriceAnalysis): void {
-  const names = new Map(whole.parties);
+function expectBeginningOf(
+  names: ReadonlyMap<string, string>,
+  whole: PriceAnalysis,
+  beginning: PriceAnalysis,
+): void {
   const first = new Set(beginning.bills.map(([, , , party]) => party));
   const last =
     [...first]
@@ -168,8 +182,7 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
   }
   for (const [bill, [amount, other]] of parts) if (other === undefined) expect(amount).toBe(bills.get(bill));
 
-  const both = { kind: 'sales', companies: [] } as const;
   const turnover = (party_type: 'both' | 'customer' | 'farmer') =>
-    sum(groupTurnover(database, year, { ...both, party_type }).cells[4], paise);
+    turnoverPaise(database, year, { kind: 'sales', party_type });
   expect(turnover('customer') + turnover('farmer')).toBe(turnover('both'));
 }

@@ -8,6 +8,8 @@ export interface NamedItem {
   id: string;
   name: string;
   product_name: string;
+  /** The short name of its group. */
+  group_code: string;
   company_name: string;
   technical_name: string;
   category: string;
@@ -30,6 +32,7 @@ type StoredItem = Omit<NamedItem, 'name' | 'packing_factor'> & { packing_size: n
 const COLUMNS: Record<keyof StoredItem, string> = {
   id: 'item.id',
   product_name: 'product.name',
+  group_code: 'product.sku',
   company_name: "coalesce(company.name, '')",
   technical_name: "coalesce(technical.name, '')",
   category: "coalesce(product.category, '')",

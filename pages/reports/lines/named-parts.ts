@@ -4,15 +4,22 @@ import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { AskingQuery } from '~/runtime/books/last-answer';
 
-/** A long period's lines in parts, which name no product and no party, and beside them the names of all. */
+/** An answer that names no product and no party, and beside it the names of all. */
+export async function askNamed<Answer>(
+  ask: () => Promise<Answer>,
+  asking: AskingQuery | undefined,
+): Promise<{ names: RegisterNames; answer: Answer }> {
+  const [names, answer] = await Promise.all([booksQuery(getRegisterNames, {}).queryFn(asking), ask()]);
+  return { names: names.data, answer };
+}
+
+/** The same for a long period's lines in parts. */
 export async function askNamedParts<Part>(
   period: AskedPeriod,
   ask: (part: AskedPeriod) => ShownQuery<{ data: Part }>,
   asking: AskingQuery | undefined,
 ): Promise<{ names: RegisterNames; parts: Part[] }> {
-  const [names, parts] = await Promise.all([
-    booksQuery(getRegisterNames, {}).queryFn(asking),
-    askInParts(period, part => ask(part).queryFn(asking)),
-  ]);
-  return { names: names.data, parts: parts.map(({ data }) => data) };
+  const askParts = () => askInParts(period, part => ask(part).queryFn(asking));
+  const { names, answer } = await askNamed(askParts, asking);
+  return { names, parts: answer.map(({ data }) => data) };
 }

@@ -21,9 +21,9 @@ const trade: DailyTrade = {
 const names: RegisterNames = {
   products: {
     ...{ id: ['urea', 'zinc'], name: ['Urea', 'Zinc'], group: ['Urea', 'Zinc'], company: ['', ''] },
-    packing_factor: [0, 0],
+    ...{ group_code: ['', ''], packing_factor: [0, 0] },
   },
-  parties: { id: [], name: [], area: [], representative: [] },
+  parties: { id: [], name: [], trade_name: [], area: [], representative: [] },
 };
 
 test('a marked group marks its lines, whatever groups stand in it, and none of the next', async () => {

@@ -1,6 +1,7 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
+import { counterName } from '@zarvo/values/counter-name';
 import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
@@ -158,8 +159,3 @@ function partyProductRow(
 }
 
 const NOTHING = { quantity: 0, amount: 0, recorded_amount: 0, current_pack_quantity: 0 };
-
-/** Whoever paid at once and told no name. */
-export function counterName(name: string): string {
-  return ['', 'CASH'].includes(name.trim().toUpperCase()) ? 'Cash / Counter Party' : name;
-}

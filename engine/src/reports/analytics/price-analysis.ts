@@ -3,10 +3,10 @@ import type {
   AnalysedLine,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { placeComparison } from '@zarvo/values/text-order';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
-import { itemsByName } from '../../figures/items-by-name';
+import { type JsonPart, joinLists } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { accountsOfTypes } from './accounts-of-types';
@@ -17,7 +17,7 @@ export function priceAnalysis(
   database: BooksDatabase,
   period: Period,
   { kind, beginning = false, ...choice }: SaleBillChoice & Beginning & { kind: Trade },
-): string {
+): JsonPart[] {
   const types = Object.keys(TRADES[kind]) as LineKind[];
   const lines = { types, period, ...saleBills(choice) };
   return analysis(database, lines, unbilledLines(database, period, types, choice), {
@@ -34,7 +34,7 @@ const SUPPLIED_VALUE = `
   iif(invoice_type = 'PIN', ${LINE_VALUE}, CAST(round(included_unit_price * units / 10) AS INTEGER))`;
 
 /** The same for suppliers: what came from them, and what went back or was sold to them. */
-export function supplierAnalysis(database: BooksDatabase, period: Period): string {
+export function supplierAnalysis(database: BooksDatabase, period: Period): JsonPart[] {
   const types = ['PIN', 'PR', 'SIN'] as const;
   const suppliers = new Set(values<string>(database, SUPPLIERS));
   const goods = unbilledLines(database, period, types).filter(
@@ -65,68 +65,65 @@ interface AnalysisChoice extends Beginning {
   cashName: PriceAnalysis['cash_name'];
 }
 
-/** Each list is one text of the database's: rows that pass through here one by one take several times as long. */
 function analysis(
   database: BooksDatabase,
   lines: BillLineChoice & { period: Period },
   goods: Unbilled[],
   { beginning, columns, condition: ofReport = '', cashName }: AnalysisChoice,
-): string {
+): JsonPart[] {
   const choice = { types: JSON.stringify(lines.types), ...lines.period };
-  const parties = value<string>(database, partiesOf(ofReport), choice) ?? '[]';
-  const first = beginning ? firstParties(JSON.parse(parties), goods, cashName) : undefined;
+  const first = beginning
+    ? firstParties(tuples<[id: string, name: string]>(database, partiesOf(ofReport), choice), goods, cashName)
+    : undefined;
   const unbilled = first ? goods.filter(([, moved]) => first.includes(moved.party_account)) : goods;
   const condition = first
     ? `${ofReport} AND party_account IN (SELECT value FROM json_each(@first))`
     : ofReport;
   const values = { first: JSON.stringify(first ?? []) };
-  const [billed = {}] = billLines<Record<number, string>>(
+  const [billed = {}] = billLines<Record<number, Uint8Array>>(
     database,
     lines,
-    columns.map((sql, place) => `json_group_array(${sql}) AS "${place}"`).join(),
+    columns.map((sql, place) => `CAST(json_group_array(${sql}) AS BLOB) AS "${place}"`).join(),
     `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
     values,
   );
   const delivered = unbilled.map(goodsLine);
-  const lists = columns.map((_, place) =>
-    joinLists(
-      billed[place] ?? '[]',
+  const lists = columns.flatMap((_, place) => [
+    place ? ',' : '',
+    ...withMore(
+      billed[place],
       delivered.map(line => line[place]),
     ),
-  );
-  const list = (sql: string) => value<string>(database, sql, { ...choice, ...values }) ?? '[]';
-  const parts: Record<keyof PriceAnalysis, string> = {
-    lines: `[${lists}${columns.length < 10 ? ',[],[]' : ''}]`,
-    bills: joinLists(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
-    goods: list(GOODS),
-    parties,
-    products: JSON.stringify(
-      itemsByName(database).map(({ id, name, company_name, product_name, packing_factor }) => ({
-        ...{ id, name, company_name, product_name, packing_factor },
-      })),
-    ),
-    cash_name: JSON.stringify(cashName),
+  ]);
+  const list = (sql: string) => value<Uint8Array>(database, sql, { ...choice, ...values });
+  const parts: Record<keyof PriceAnalysis, JsonPart[]> = {
+    lines: ['[', ...lists, columns.length < 10 ? ',[],[]]' : ']'],
+    bills: withMore(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
+    goods: [list(GOODS) ?? '[]'],
+    cash_name: [JSON.stringify(cashName)],
   };
-  return `{${Object.entries(parts)
-    .map(([name, text]) => `"${name}":${text}`)
-    .join(',')}}`;
+  const named = Object.entries(parts).flatMap(([name, part], place) => [
+    `${place ? ',' : ''}"${name}":`,
+    ...part,
+  ]);
+  return ['{', ...named, '}'];
 }
 
 const OF_CHOICE = `invoice_type IN (SELECT value FROM json_each(@types)) AND date BETWEEN @start AND @end`;
 
 /** Also those that a choice of payment or GSTIN leaves out: telling them apart would take longer than to send them. */
 const BILLS = `
-  SELECT json_group_array(json_array(entry, id, invoice_type, coalesce(party_account, ''), invoice_number, date,
-    invoice_date))
+  SELECT CAST(json_group_array(json_array(entry, id, invoice_type, coalesce(party_account, ''), invoice_number, date,
+    invoice_date)) AS BLOB)
   FROM invoice_master WHERE ${OF_CHOICE}`;
 
 const GOODS = `
-  SELECT json_group_array(json_array(line.id, taken.reference, taken.movement_date))
+  SELECT CAST(json_group_array(json_array(line.id, taken.reference, taken.movement_date)) AS BLOB)
   FROM invoice_goods_allocations taken JOIN invoice_items line ON line.id = taken.invoice_item
   JOIN invoice_master bill ON bill.id = line.invoice WHERE ${OF_CHOICE}`;
 
 const partiesOf = (condition: string) => `
-  SELECT json_group_array(json_array(id, display_name)) FROM accounts_master
+  SELECT id, display_name FROM accounts_master
   WHERE id IN (SELECT party_account FROM invoice_master WHERE ${OF_CHOICE} ${condition})
     OR id IN (SELECT party_account FROM inventory_movements)`;
 
@@ -164,8 +161,6 @@ function goodsLine([, goods]: Unbilled, place: number): AnalysedLine {
   return [-1 - place, id, item, batch, units, amount, 0, reference, null, null];
 }
 
-function joinLists(text: string, more: readonly unknown[]): string {
-  if (!more.length) return text;
-  const rest = JSON.stringify(more);
-  return text === '[]' ? rest : `${text.slice(0, -1)},${rest.slice(1)}`;
+function withMore(list: Uint8Array | undefined, more: readonly unknown[]): JsonPart[] {
+  return joinLists([list ?? Buffer.from('[]'), Buffer.from(JSON.stringify(more))]);
 }

@@ -89,14 +89,14 @@ export const reads: Route<ReadContext>[] = [
     data: { rows: productParties(context.database, askedPeriod(query), query) },
   })),
   route(partyProductAnalysisApi.priceAnalysis, ({ context, query }) =>
-    writtenReply([priceAnalysis(context.database, askedPeriod(query), query)]),
+    writtenReply(priceAnalysis(context.database, askedPeriod(query), query)),
   ),
   route(partyProductAnalysisApi.supplierAnalysis, ({ context, query }) =>
-    writtenReply([supplierAnalysis(context.database, askedPeriod(query))]),
+    writtenReply(supplierAnalysis(context.database, askedPeriod(query))),
   ),
-  route(partyProductAnalysisApi.groupTurnover, ({ context, query }) => ({
-    data: groupTurnover(context.database, askedPeriod(query), query),
-  })),
+  route(partyProductAnalysisApi.groupTurnover, ({ context, query }) =>
+    writtenReply(groupTurnover(context.database, askedPeriod(query), query)),
+  ),
   route(getPurchaseDiscounts, ({ context, query }) => {
     const period = askedPeriod(query);
     const charges = JSON.stringify(unallocatedCharges(context.database, period));

@@ -1,33 +1,44 @@
 import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { expect, test } from 'vitest';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
-import { buildGroupTurnoverView, groupTurnoverOptions, joinTurnovers } from './model';
+import { joinTurnovers } from './joined-turnover';
+import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper } from './paper';
 import { parseGroupTurnoverSearch } from './route';
 
-const party = (id: string, name: string, area: string, representative = '') => ({
-  ...{ id, name, area, representative, trade_name: `${name} & Co` },
-});
+/** The items of groups with these codes; a unit of urea has 45 kg. */
+function names(groups: readonly (readonly [group: string, code: string])[]): RegisterNames {
+  const ids = groups.map(([name]) => name.toLowerCase());
+  return {
+    products: {
+      ...{ id: ids, name: ids, company: ids, group: groups.map(([name]) => name) },
+      ...{
+        group_code: groups.map(([, code]) => code),
+        packing_factor: ids.map(id => (id === 'urea' ? 45 : 0.5)),
+      },
+    },
+    parties: {
+      ...{ id: ['ravi', 'dev', 'new'], name: ['Ravi, Tenali', 'Dev', 'New'] },
+      trade_name: ['Ravi, Tenali & Co', 'Dev & Co', 'New & Co'],
+      ...{ area: ['TENALI', 'TENALI', 'TENALI'], representative: ['Kiran', '', ''] },
+    },
+  };
+}
 
-const answer: GroupTurnover = {
-  groups: [
-    { name: 'Urea', code: 'U45' },
-    { name: 'Zinc', code: '' },
-  ],
-  parties: [
-    party('ravi', 'Ravi, Tenali', 'TENALI', 'Kiran'),
-    party('', 'Anil', ''),
-    party('dev', 'Dev', 'TENALI'),
-  ],
-  cells: [
-    [0, 0, 1, 2],
-    [0, 1, 1, 0],
-    [4, 1, 2, -1],
-    [180, 0.5, 1, -45],
-    [1000.5, 50, 100, -250],
-  ],
+const known = names([
+  ['Urea', 'U45'],
+  ['Zinc', ''],
+]);
+
+const year: GroupTurnover = {
+  party: ['ravi', 'ravi', 'Anil\n', 'dev'],
+  product_id: ['urea', 'zinc', 'zinc', 'urea'],
+  units: [4000, 1000, 2000, -1000],
+  paise: [100_050, 5000, 10_000, -25_000],
 };
+const answer = joinTurnovers(known, [year]);
 
 const build = (search: object) => buildGroupTurnoverView(answer, parseGroupTurnoverSearch({ ...search }));
 const shown = (view: ReturnType<typeof build>) =>
@@ -46,22 +57,18 @@ test.each([
   expect(shown(build(search))).toBe(lines);
 });
 
-test('the parts of a period add up, whatever places their parties and groups have', () => {
-  const { groups, parties } = answer;
+test('the parts of a period add up; whoever paid at once without a name has one here', () => {
   const later: GroupTurnover = {
-    groups: groups.toReversed(),
-    parties: [party('new', 'New', 'TENALI'), ...parties],
-    cells: [
-      [1, 0],
-      [1, 0],
-      [1, 2],
-      [45, 1],
-      [200, 30],
-    ],
+    party: ['new', 'ravi', 'CASH\ntenali', 'Cash\nTenali', 'ravi'],
+    product_id: ['zinc', 'urea', 'zinc', 'zinc', 'unknown'],
+    units: [2000, 1000, 1000, 1000, 1000],
+    paise: [3000, 20_000, 500, 500, 100],
   };
-  const view = buildGroupTurnoverView(joinTurnovers([answer, later]), parseGroupTurnoverSearch({}));
-  expect(shown(view)).toBe('[TENALI], Dev -250, New 30, Ravi 1250.5, [* No area], Anil 100');
-  expect(view.totals).toEqual({ turnover: 1130.5, 'g:UREA': 180, 'g:ZINC': 2.5 });
+  const view = buildGroupTurnoverView(joinTurnovers(known, [year, later]), parseGroupTurnoverSearch({}));
+  expect(shown(view)).toBe(
+    '[TENALI], Cash / Counter Party 10, Dev -250, New 30, Ravi 1250.5, [* No area], Anil 100',
+  );
+  expect(view.totals).toEqual({ turnover: 1140.5, 'g:UREA': 180, 'g:ZINC': 3.5 });
 });
 
 test('each group has a column, in the chosen unit', () => {
@@ -83,11 +90,15 @@ test('each group has a column, in the chosen unit', () => {
 
 test('more than eight groups stand under their parties on paper', () => {
   const places = Array.from({ length: 9 }, (_, place) => place);
-  const many: GroupTurnover = {
-    groups: places.map(place => ({ name: `G${place}`, code: '' })),
-    parties: [party('ravi', 'Ravi', 'TENALI')],
-    cells: [Array(9).fill(0), places, places, places, Array(9).fill(10)],
-  };
+  const groups = places.map(place => [`G${place}`, ''] as const);
+  const many = joinTurnovers(names(groups), [
+    {
+      party: places.map(() => 'ravi'),
+      product_id: places.map(place => `g${place}`),
+      units: places.map(place => place * 1000),
+      paise: places.map(() => 1000),
+    },
+  ]);
   const search = parseGroupTurnoverSearch({ unit: 'units' });
   const view = buildGroupTurnoverView(many, search);
   const total = { label: '', values: { turnover: '90.00' } };

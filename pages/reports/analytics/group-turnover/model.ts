@@ -1,7 +1,3 @@
-import type {
-  GroupTurnover,
-  TurnoverParty,
-} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -13,6 +9,7 @@ import {
   reportLineMatcher,
 } from '~/kit/report/report-view';
 import { nameWithoutPlace } from '~/reports/stock/name-without-place';
+import { capitals, type JoinedTurnover, partyKey, type TurnoverParty } from './joined-turnover';
 import { type GroupTurnoverSearch, groupTurnoverSortKeys } from './route';
 
 export interface GroupColumn {
@@ -29,12 +26,6 @@ export interface GroupTurnoverView extends ReportModelResult {
   columns: GroupColumn[];
 }
 
-type Column = ArrayLike<number>;
-
-export interface JoinedTurnover extends Pick<GroupTurnover, 'groups' | 'parties'> {
-  cells: readonly [party: Column, group: Column, quantity: Column, converted: Column, amount: Column];
-}
-
 /** A large shop has a thousand groups: beyond this, those with the largest turnover have columns. */
 const MOST_COLUMNS = 50;
 
@@ -44,22 +35,29 @@ type TurnoverChoices = Pick<
 >;
 
 export function buildGroupTurnoverView(
-  { groups, parties, cells }: JoinedTurnover,
+  { groups, parties, cells, count }: JoinedTurnover,
   choices: TurnoverChoices,
 ): GroupTurnoverView {
   const { unit, view, q, sort } = choices;
   const passes = (names: readonly string[], name: string) => !names.length || names.includes(capitals(name));
   const keys = groups.map(({ name }) => (name && passes(choices.groups, name) ? groupKey(name) : ''));
-  const [partyOf, groupOf, units, converted, amounts] = cells;
-  const quantities = unit === 'kg' ? converted : units;
+  const { party: partyOf, group: groupOf, paise } = cells;
+  const [quantities, parts] = unit === 'kg' ? [cells.converted, 1_000_000] : [cells.units, 1000];
   const sum = (found: readonly TurnoverLine[]) => {
-    const sums: Figures = { turnover: 0 };
+    let turnover = 0;
+    // By their places: a year has 100,000 cells, and finding each one's name would take longer than all the rest.
+    const quantityOf = new Map<number, number>();
     for (const line of found) {
       for (const cell of line.cells) {
-        const key = keys[groupOf[cell] ?? 0] ?? '';
-        sums[key] = roundSixDecimals((sums[key] ?? 0) + (quantities[cell] ?? 0));
-        sums.turnover = roundSixDecimals((sums.turnover ?? 0) + (amounts[cell] ?? 0));
+        const group = groupOf[cell] ?? 0;
+        quantityOf.set(group, (quantityOf.get(group) ?? 0) + (quantities[cell] ?? 0));
+        turnover += paise[cell] ?? 0;
       }
+    }
+    const sums: Figures = { turnover: turnover / 100 };
+    for (const [group, quantity] of quantityOf) {
+      const key = keys[group] ?? '';
+      sums[key] = roundSixDecimals((sums[key] ?? 0) + quantity / parts);
     }
     return sums;
   };
@@ -72,12 +70,12 @@ export function buildGroupTurnoverView(
     return line;
   });
   const turnover = new Map<number, number>();
-  for (let cell = 0; cell < partyOf.length; cell += 1) {
+  for (let cell = 0; cell < count; cell += 1) {
     const line = lineOf[partyOf[cell] ?? 0];
     const group = groupOf[cell] ?? 0;
     if (!line || !keys[group]) continue;
     line.cells.push(cell);
-    turnover.set(group, (turnover.get(group) ?? 0) + (amounts[cell] ?? 0));
+    turnover.set(group, (turnover.get(group) ?? 0) + (paise[cell] ?? 0));
   }
 
   const met = [...turnover].sort(([, a], [, b]) => Math.abs(b) - Math.abs(a)).map(([group]) => group);
@@ -153,16 +151,8 @@ function partyName({ name, trade_name, area }: TurnoverParty, kind: GroupTurnove
   return nameWithoutPlace(known, area.trim());
 }
 
-function partyKey({ id, name, area }: TurnoverParty): string {
-  return id || `name:${capitals(name)}:${capitals(area)}`;
-}
-
 function groupKey(name: string): string {
   return `g:${capitals(name)}`;
-}
-
-function capitals(text: string): string {
-  return text.trim().toUpperCase();
 }
 
 /** "Urea (U45)" */
@@ -170,37 +160,8 @@ export function groupLabel({ name, code }: Pick<GroupColumn, 'name' | 'code'>): 
   return code && capitals(code) !== capitals(name) ? `${name} (${code})` : name;
 }
 
-/** The parts of a period as one; a party may then have several cells of a group. */
-export function joinTurnovers(parts: readonly GroupTurnover[]): JoinedTurnover {
-  const groups = new Map<string, number>();
-  const parties = new Map<string, number>();
-  const joined: Pick<GroupTurnover, 'groups' | 'parties'> = { groups: [], parties: [] };
-  const count = parts.reduce((sum, { cells }) => sum + cells[0].length, 0);
-  const column = () => new Float64Array(count);
-  const cells = [column(), column(), column(), column(), column()] as const;
-  let filled = 0;
-  for (const part of parts) {
-    const partyPlaces = part.parties.map(party => placeIn(parties, partyKey(party), joined.parties, party));
-    const groupPlaces = part.groups.map(group => placeIn(groups, group.name, joined.groups, group));
-    const [partyOf, groupOf, ...figures] = part.cells;
-    for (let cell = 0; cell < partyOf.length; cell += 1) {
-      cells[0][filled + cell] = partyPlaces[partyOf[cell] ?? 0] ?? 0;
-      cells[1][filled + cell] = groupPlaces[groupOf[cell] ?? 0] ?? 0;
-    }
-    for (const [place, list] of figures.entries()) cells[place + 2]?.set(list, filled);
-    filled += partyOf.length;
-  }
-  return { ...joined, cells };
-}
-
-function placeIn<Entry>(places: Map<string, number>, key: string, list: Entry[], entry: Entry): number {
-  const place = places.get(key) ?? list.push(entry) - 1;
-  places.set(key, place);
-  return place;
-}
-
 /** What the filters offer, whatever is chosen. */
-export function groupTurnoverOptions({ groups, parties }: Pick<GroupTurnover, 'groups' | 'parties'>) {
+export function groupTurnoverOptions({ groups, parties }: Pick<JoinedTurnover, 'groups' | 'parties'>) {
   const choices = (labels: Iterable<[text: string, label: string]>) =>
     [...new Map([...labels].reverse().map(([text, label]) => [capitals(text), label]))]
       .flatMap(([value, label]) => (value ? { value, label } : []))

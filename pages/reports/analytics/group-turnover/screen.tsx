@@ -3,17 +3,19 @@ import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/an
 import { useMemo } from 'react';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
+import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { askNamedParts } from '~/reports/lines/named-parts';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { AskingQuery } from '~/runtime/books/last-answer';
 import { groupTurnoverColumns, groupTurnoverKinds } from './columns';
 import { GroupTurnoverFields } from './group-turnover-fields';
-import { buildGroupTurnoverView, groupTurnoverOptions, joinTurnovers } from './model';
+import { joinTurnovers, NO_TURNOVER } from './joined-turnover';
+import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper, maxPrintedGroupColumns } from './paper';
 import {
   type GroupTurnoverSearch,
@@ -23,8 +25,6 @@ import {
   AppReportsAnalyticalReportsPartyProductGroupTurnoverRoute as Route,
 } from './route';
 
-const NOTHING = joinTurnovers([]);
-
 export function Screen() {
   const search = Route.useSearch();
   const { kind, unit, groups, rep, area, view: shape, q, sort, pay, gst } = search;
@@ -33,7 +33,7 @@ export function Screen() {
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { answer: data = NOTHING, state } = useReportAnswer(
+  const { answer: data = NO_TURNOVER, state } = useReportAnswer(
     groupTurnoverQuery({ start_date: start, end_date: end }, search),
     Boolean(start && end),
   );
@@ -127,10 +127,10 @@ function groupTurnoverQuery(period: AskedPeriod, search: GroupTurnoverSearch) {
   return {
     queryKey: [partyProductAnalysisApi.groupTurnover.path, period, choice],
     queryFn: async (asking?: AskingQuery) => {
-      const parts = await askInParts(period, part =>
-        booksQuery(partyProductAnalysisApi.groupTurnover, { query: { ...choice, ...part } }).queryFn(asking),
-      );
-      return joinTurnovers(parts.map(({ data }) => data));
+      const ask = (part: AskedPeriod) =>
+        booksQuery(partyProductAnalysisApi.groupTurnover, { query: { ...choice, ...part } });
+      const { names, parts } = await askNamedParts(period, ask, asking);
+      return joinTurnovers(names, parts);
     },
   };
 }

@@ -1,8 +1,8 @@
 import type {
   AnalysedBill,
-  AnalysedProduct,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -19,6 +19,15 @@ export interface AnalysedParty {
   /** Whoever paid at once and has no account. */
   isCash: boolean;
   place: number;
+}
+
+interface AnalysedProduct {
+  id: string;
+  name: string;
+  company: string;
+  group: string;
+  /** Litres or kilograms in one unit; 0 for what is counted. */
+  packing_factor: number;
 }
 
 /**
@@ -48,10 +57,10 @@ export class PriceAnalysisLine implements ReportLine {
     return this.product.name;
   }
   get company() {
-    return this.product.company_name;
+    return this.product.company;
   }
   get group() {
-    return this.product.product_name;
+    return this.product.group;
   }
   get party() {
     return this.bill.party;
@@ -67,6 +76,19 @@ export class PriceAnalysisLine implements ReportLine {
   get isPriced() {
     return this.lines[5][this.place] !== null;
   }
+  get goods() {
+    return this.delivery?.[0] ?? this.lines[7][this.place] ?? '';
+  }
+  get batch() {
+    return this.lines[3][this.place] ?? '';
+  }
+  /** For a unit; 0 where none was agreed. */
+  get agreed() {
+    return this.lines[6][this.place] ?? 0;
+  }
+  get hasDates() {
+    return Boolean(this.lines[8][this.place] || this.lines[9][this.place]);
+  }
   get text() {
     const { lines, place, bill, delivery } = this;
     return {
@@ -74,9 +96,9 @@ export class PriceAnalysisLine implements ReportLine {
       party: bill.party.name,
       bill: bill.number,
       date: bill.date,
-      goods: delivery?.[0] ?? lines[7][place] ?? '',
+      goods: this.goods,
       goodsDay: delivery?.[1] ?? (bill.id ? '' : bill.date),
-      batch: lines[3][place] ?? '',
+      batch: this.batch,
       made: lines[8][place] ?? '',
       expiry: lines[9][place] ?? '',
     };
@@ -84,7 +106,7 @@ export class PriceAnalysisLine implements ReportLine {
   get figures(): Readonly<Figures> {
     const { lines, place } = this;
     const paise = lines[5][place] ?? null;
-    const agreed = lines[6][place] ?? 0;
+    const { agreed } = this;
     const sign = this.isReturn ? -1 : 1;
     const quantity = (lines[4][place] ?? 0) / 1000;
     const amount = (paise ?? 0) / 100;
@@ -97,6 +119,30 @@ export class PriceAnalysisLine implements ReportLine {
       diff: agreed && paise !== null ? sign * roundToPaise(amount - agreed * quantity) : 0,
     };
   }
+
+  /** Adds its signed figures: thousandths, millionths of a litre or kilogram, and twice paise. */
+  addTo(sums: Float64Array): void {
+    const { lines, place, agreed } = this;
+    const sign = this.isReturn ? -1 : 1;
+    const quantity = (lines[4][place] ?? 0) / 1000;
+    const paise = lines[5][place] ?? null;
+    const difference = agreed && paise !== null ? Math.round((paise / 100 - agreed * quantity) * 100) : 0;
+    sums[0] = (sums[0] ?? 0) + sign * (lines[4][place] ?? 0);
+    sums[1] = (sums[1] ?? 0) + Math.round(sign * quantity * this.product.packing_factor * 1_000_000);
+    sums[2] = (sums[2] ?? 0) + sign * (paise ?? 0);
+    sums[3] = (sums[3] ?? 0) + sign * difference;
+  }
+}
+
+/** What their figures come to, without making those of 100,000 lines. */
+export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures {
+  const sums = new Float64Array(4);
+  for (const line of lines) line.addTo(sums);
+  const [quantity = 0, converted = 0, amount = 0, difference = 0] = sums;
+  return {
+    ...{ qty: quantity / 1000, ltkg: converted / 1_000_000 },
+    ...{ amount: amount / 100, diff: difference / 100 },
+  };
 }
 
 /**
@@ -106,12 +152,11 @@ export class PriceAnalysisLine implements ReportLine {
  */
 export function priceAnalysisLines(
   report: PriceReport,
+  names: RegisterNames,
   answers: readonly PriceAnalysis[],
 ): PriceAnalysisLine[] {
-  const [first] = answers;
-  if (!first) return [];
-  const products = new Map(productsInOrder(first).map((product, place) => [product.id, { product, place }]));
-  const parties = partiesInOrder(answers);
+  const products = new Map(productsInOrder(names).map((product, place) => [product.id, { product, place }]));
+  const parties = partiesInOrder(names, answers);
   const lines: PriceAnalysisLine[] = [];
   const count = answers.reduce((sum, answer) => sum + answer.lines[0].length, 0);
   const order = {
@@ -168,20 +213,27 @@ function billsByNumber(
 }
 
 /** They come by their names. */
-function productsInOrder({ products }: PriceAnalysis): PriceAnalysis['products'] {
-  const byCompany = placeComparison(products.map(product => product.company_name));
-  const byGroup = placeComparison(products.map(product => product.product_name));
-  return Array.from(products.keys())
+function productsInOrder({ products }: RegisterNames): AnalysedProduct[] {
+  const { id: ids, name, company, group, packing_factor } = products;
+  const byCompany = placeComparison(company);
+  const byGroup = placeComparison(group);
+  return Array.from(ids.keys())
     .sort((a, b) => byCompany(a, b) || byGroup(a, b))
-    .flatMap(place => products[place] ?? []);
+    .map(place => ({
+      ...{ id: ids[place] ?? '', name: name[place] ?? '', company: company[place] ?? '' },
+      ...{ group: group[place] ?? '', packing_factor: packing_factor[place] ?? 0 },
+    }));
 }
 
 function partyKeyOf([, , , party, , , , name]: AnalysedBill, cashName: string): string {
   return party || `name:${name || cashName}`;
 }
 
-function partiesInOrder(answers: readonly PriceAnalysis[]): Map<string, AnalysedParty> {
-  const names = new Map(answers.flatMap(({ parties }) => parties));
+function partiesInOrder(
+  { parties }: RegisterNames,
+  answers: readonly PriceAnalysis[],
+): Map<string, AnalysedParty> {
+  const names = new Map(parties.id.map((id, place) => [id, parties.name[place] ?? '']));
   for (const { bills, cash_name } of answers) {
     for (const bill of bills) if (!bill[3]) names.set(partyKeyOf(bill, cash_name), bill[7] || cash_name);
   }

@@ -4,7 +4,7 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import type { PriceAnalysisLine, PriceReport } from './lines';
+import { type PriceAnalysisLine, type PriceReport, priceAnalysisSums } from './lines';
 import { type PriceAnalysisSearch, priceAnalysisFigureKeys, priceAnalysisSortKeys } from './route';
 
 export const priceAnalysisSumKeys = ['qty', 'ltkg', 'amount', 'diff'] as const;
@@ -31,19 +31,25 @@ export function buildPriceAnalysisView(
   const companies = new Set(mfr);
   const groups = new Set(group);
   const isFound = q ? reportLineMatcher(q) : () => true;
-  const chosen = lines.filter(
-    line =>
-      (line.party.isCash ? cash || report === 'supplier' : !parties.size || parties.has(line.party.key)) &&
-      (!companies.size || companies.has(line.company)) &&
-      (!groups.size || groups.has(line.group)) &&
-      isFound(line),
-  );
+  const hasAll = cash && !party.length && !mfr.length && !group.length && !q;
+  const chosen = hasAll
+    ? lines
+    : lines.filter(
+        line =>
+          (line.party.isCash
+            ? cash || report === 'supplier'
+            : !parties.size || parties.has(line.party.key)) &&
+          (!companies.size || companies.has(line.company)) &&
+          (!groups.size || groups.has(line.group)) &&
+          isFound(line),
+      );
   const kept = report === 'supplier' ? withoutStrayReturns(chosen) : chosen;
   const view = buildVariantView(kept, {
     sort,
     sortKeys: priceAnalysisSortKeys,
     figureKeys: priceAnalysisFigureKeys,
     sumKeys: priceAnalysisSumKeys,
+    sum: priceAnalysisSums,
     // The lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
@@ -58,12 +64,11 @@ function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'ret
   for (const line of lines) {
     returns += Number(line.isReturn);
     unpriced += Number(!line.isPriced);
-    const { text, figures } = line;
-    has.goods ||= text.goods !== '';
-    has.batch ||= text.batch !== '';
-    has.made ||= text.made !== '' || text.expiry !== '';
-    has.ltkg ||= figures.ltkg !== 0;
-    has.agreed ||= figures.agreed !== 0;
+    has.goods ||= line.goods !== '';
+    has.batch ||= line.batch !== '';
+    has.made ||= line.hasDates;
+    has.ltkg ||= line.figures.ltkg !== 0;
+    has.agreed ||= line.agreed !== 0;
   }
   return { has, returns, unpriced };
 }
@@ -81,8 +86,13 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
   const parties = new Map<string, string>();
   const companies = new Set<string>();
   const groups = new Set<string>();
-  for (const { party, company, group } of lines) {
-    if (!party.isCash) parties.set(party.key, party.name);
+  let above: PriceAnalysisLine | undefined;
+  for (const line of lines) {
+    const { party, company, group } = line;
+    // A party's lines stand together, and those of a product.
+    if (party !== above?.party && !party.isCash) parties.set(party.key, party.name);
+    if (line.item === above?.item) continue;
+    above = line;
     companies.add(company);
     if (!chosen.size || chosen.has(company)) groups.add(group);
   }

@@ -2,6 +2,7 @@ import type {
   AnalysedLine,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import { type PriceReport, priceAnalysisLines } from './lines';
@@ -9,9 +10,13 @@ import { buildPriceAnalysisView, priceAnalysisFilterOptions } from './model';
 import { isHeading, priceAnalysisPrintRows } from './print-rows';
 import { parsePriceAnalysisSearch } from './route';
 
-const product = (id: string, company_name: string, product_name: string) => ({
-  ...{ id, name: id.toUpperCase(), company_name, product_name, packing_factor: 0.5 },
-});
+const names: RegisterNames = {
+  products: {
+    ...{ id: ['urea', 'zinc'], name: ['UREA', 'ZINC'], group: ['Urea', 'Zinc'], group_code: ['', ''] },
+    ...{ company: ['', 'Zuari'], packing_factor: [0.5, 0.5] },
+  },
+  parties: { id: ['ravi'], name: ['Ravi'], trade_name: [''], area: [''], representative: [''] },
+};
 
 function columnsOf(...lines: AnalysedLine[]): PriceAnalysis['lines'] {
   const list = <Place extends keyof AnalysedLine>(place: Place) => lines.map(line => line[place]);
@@ -34,15 +39,13 @@ const answer: PriceAnalysis = {
     [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12', null, null],
   ),
   goods: [['zinc-1', 'DC 3', '2025-05-30']],
-  parties: [['ravi', 'Ravi']],
-  products: [product('urea', '', 'Urea'), product('zinc', 'Zuari', 'Zinc')],
   cash_name: 'Cash Sales',
 };
 
 const build = (report: PriceReport, given: PriceAnalysis, search: object) =>
   buildPriceAnalysisView(
     report,
-    priceAnalysisLines(report, [given]),
+    priceAnalysisLines(report, names, [given]),
     parsePriceAnalysisSearch({ ...search }),
   );
 const shown = (view: ReturnType<typeof build>) =>
@@ -105,7 +108,7 @@ test('on paper every product, group, company and party has its total', () => {
 });
 
 test('the groups on offer follow the chosen companies', () => {
-  const lines = priceAnalysisLines('price', [answer]);
+  const lines = priceAnalysisLines('price', names, [answer]);
   expect(priceAnalysisFilterOptions(lines, ['Zuari'])).toEqual({
     parties: [{ value: 'ravi', label: 'Ravi' }],
     manufacturers: ['Zuari'],

@@ -3,13 +3,15 @@ import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
+import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { callBooks } from '~/runtime/books/call-books';
+import { askNamed, askNamedParts } from '~/reports/lines/named-parts';
+import { booksQuery } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { priceAnalysisColumns } from './columns';
 import { type PriceAnalysisLine, type PriceReport, priceAnalysisLines } from './lines';
@@ -133,17 +135,21 @@ function priceAnalysisQuery(
     ...(kind === 'sales' && saleBillFilterParams(search)),
     ...(beginning && { beginning: 'true' as const }),
   };
-  const ask = async (part: AskedPeriod) => {
-    const { data } =
-      report === 'price'
-        ? await callBooks(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...choice } })
-        : await callBooks(partyProductAnalysisApi.supplierAnalysis, { query: part });
-    return data;
-  };
+  const ask = (part: AskedPeriod) =>
+    report === 'price'
+      ? booksQuery(partyProductAnalysisApi.priceAnalysis, { query: { ...part, kind, ...choice } })
+      : booksQuery(partyProductAnalysisApi.supplierAnalysis, { query: part });
   return {
     queryKey: ['price-analysis', report, kind, period, choice],
-    queryFn: async () =>
-      priceAnalysisLines(report, beginning ? [await ask(period)] : await askInParts(period, ask)),
+    queryFn: async (asking?: AskingQuery) => {
+      // Which parties stand first is known of the whole period alone.
+      if (beginning) {
+        const { names, answer } = await askNamed(() => ask(period).queryFn(asking), asking);
+        return priceAnalysisLines(report, names, [answer.data]);
+      }
+      const { names, parts } = await askNamedParts(period, ask, asking);
+      return priceAnalysisLines(report, names, parts);
+    },
   };
 }
 

@@ -51,10 +51,11 @@ function names(
       id: ids,
       name: named,
       group: named.map(name => name.split(' ')[0] ?? ''),
+      group_code: named.map(() => ''),
       company: named.map(() => ''),
       packing_factor: ids.map(() => 0.5),
     },
-    parties: { id: accounts, name: accounts, area: areas, representative: areas },
+    parties: { id: accounts, name: accounts, trade_name: accounts, area: areas, representative: areas },
   };
 }
 

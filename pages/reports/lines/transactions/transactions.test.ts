@@ -104,10 +104,14 @@ function trade(
     id: ['urea', 'zinc'],
     name: ['Urea', 'Zinc'],
     group: [],
+    group_code: [],
     company: [],
     packing_factor: [],
   };
-  return tradeLines({ products, parties: { id: [], name: [], area: [], representative: [] } }, [part]);
+  return tradeLines(
+    { products, parties: { id: [], name: [], trade_name: [], area: [], representative: [] } },
+    [part],
+  );
 }
 
 test('a day has its products, and tells of cash and credit what its marked lines sold', () => {

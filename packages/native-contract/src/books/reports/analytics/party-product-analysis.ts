@@ -90,47 +90,20 @@ export interface PriceAnalysis {
   lines: Columns<AnalysedLine>;
   /** The goods that had come or gone before they were billed. */
   goods: [line: string, reference: string, date: string][];
-  parties: [id: string, name: string][];
-  products: AnalysedProduct[];
   /** What parties without an account are called. */
   cash_name: 'Cash Sales' | 'Cash Purchases';
 }
 
-export interface AnalysedProduct {
-  id: string;
-  name: string;
-  company_name: string;
-  product_name: string;
-  /** Litres or kilograms in one unit; 0 for what is counted. */
-  packing_factor: number;
-}
-
-/** Parties by product groups: each cell names both by their places in these lists. */
-export interface GroupTurnover {
-  groups: { name: string; code: string }[];
-  parties: TurnoverParty[];
-  cells: Columns<GroupTurnoverCell>;
-}
-
-export interface TurnoverParty {
-  /** Empty for a party without an account, which goes by the name on its bills. */
-  id: string;
-  name: string;
-  trade_name: string;
-  area: string;
-  representative: string;
-}
-
-/** What a party took of a group, less what came back. */
-export type GroupTurnoverCell = [
-  party: number,
-  group: number,
-  quantity: number,
-  /** In litres or kilograms. */
-  convertedQuantity: number,
+/** What each party took, line by line: less what came back, which is below zero. */
+export type GroupTurnover = Columns<{
+  /** The id of the account; for a party without one its name and place on the bill, on two lines. */
+  party: string;
+  product_id: string;
+  /** In thousandths. */
+  units: number;
   /** With GST. */
-  amount: number,
-];
+  paise: number;
+}>;
 
 const analysisQuery = {
   ...periodQuery,

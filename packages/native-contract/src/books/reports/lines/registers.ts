@@ -37,11 +37,12 @@ export interface RegisterNames {
     name: string;
     /** The name that all packings share. */
     group: string;
+    group_code: string;
     company: string;
     /** Litres or kilograms in a unit; 0 for what is counted. */
     packing_factor: number;
   }>;
-  parties: Columns<{ id: string; name: string; area: string; representative: string }>;
+  parties: Columns<{ id: string; name: string; trade_name: string; area: string; representative: string }>;
 }
 
 interface PartyProductRow {
