@@ -1,6 +1,8 @@
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import type { SourceReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import { stockAfter } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import type { BooksDatabase } from '@zarvo/service/database';
@@ -18,6 +20,7 @@ import { sourceStatement } from '../src/reports/stock/stock-receipts';
 import { REGISTERS, type RegisterKind, stockRegister } from '../src/reports/stock/stock-registers';
 
 import { stockRows } from '../src/reports/stock/stock-rows';
+import { readWritten } from './read-written';
 
 /** Statement, ledgers, board, batches, closing stock and the list of items tell of one shelf. */
 export function expectStockReportsToAgree(
@@ -84,7 +87,23 @@ function expectReceiptsToAgree(database: BooksDatabase, period: Period, rows: re
     return byItem;
   };
   const inward = new Map(rows.map(row => [row.item_id, row.inward]));
-  expect(sums(sourceStatement(database, period, choice).receipts)).toEqual(inward);
+  const receipts = recordsOfDays<SourceReceipt>(
+    readWritten(sourceStatement(database, period, choice).receipts),
+  );
+  expect(sums(receipts)).toEqual(inward);
+  for (const { item_id } of rows) {
+    const { data } = stockLedger(database, item_id, period, 'bill_wise');
+    const received = data.filter(entry => entry.purchase_quantity || entry.sale_return_quantity);
+    expect(receipts.filter(receipt => receipt.item_id === item_id).map(textsOfReceipt)).toEqual(
+      received.map(({ date, particulars, invoice_number, batch_number, invoice_id }) => [
+        date,
+        particulars,
+        invoice_number,
+        batch_number,
+        invoice_id,
+      ]),
+    );
+  }
   for (const group_by of ['product', 'company'] as const) {
     const lines = dailyStock(database, period, { group_by });
     expect(sums(lines.map(({ item_id, inward: quantity }) => ({ item_id, quantity })))).toEqual(inward);
@@ -95,6 +114,10 @@ function expectReceiptsToAgree(database: BooksDatabase, period: Period, rows: re
     }
     for (const row of rows) expect(closing.get(row.item_id)).toBeCloseTo(row.closing_stock + row.leakage, 6);
   }
+}
+
+function textsOfReceipt({ date, party_name, reference, batch_number, invoice_id }: SourceReceipt): string[] {
+  return [date, party_name, reference, batch_number, invoice_id];
 }
 
 function expectLedgerToAgree(database: BooksDatabase, period: Period, row: StockRow): void {

@@ -29,7 +29,14 @@ const PARTS = {
 export interface MoveChoice extends Pick<BillLineChoice, 'paymentMode' | 'isRegistered'> {
   /** Ids of the parties' accounts; none for all. */
   accounts?: readonly string[];
+  /** The id of the items' category; none for all. */
+  category?: string | undefined;
 }
+
+/** About the movements of one category's items alone; its id is bound to @category. */
+export const OF_CATEGORY = `item IN (
+  SELECT stock.id FROM stock_groups product JOIN stock ON stock."group" = product.id
+  WHERE product.category = @category)`;
 
 /** The stock of every item over a period, from one pass over the journal of goods. */
 export function stockPeriod(
@@ -38,29 +45,40 @@ export function stockPeriod(
   by: keyof typeof PARTS = 'item',
   choice: MoveChoice = {},
 ): StockFigures[] {
-  const kind = (name: string, sign: '' | '-') =>
-    `coalesce(sum(${sign}quantity) FILTER (WHERE kind = '${name}' AND date >= @start), 0) AS ${name}`;
+  const sum = (condition: string) => `coalesce(sum(quantity) FILTER (WHERE ${condition}), 0)`;
+  const kind = (name: string) => sum(`kind = '${name}' AND date >= @start`);
+  const opening = sum('date < @start');
+  const [purchases, salesReturns] = [kind('purchases'), kind('sales_returns')];
+  const [purchaseReturns, leakage] = [kind('purchase_returns'), kind('leakage')];
   // Undivided, the index gives the items in their groups; a constant beside them would have all rows sorted.
   const groups = by === 'item' ? 'item' : 'item, part';
   const figures = rows<StockFigures>(
     database,
-    `SELECT item, ${PARTS[by]} AS part, coalesce(sum(quantity) FILTER (WHERE date < @start), 0) AS opening,
-       ${kind('purchases', '')}, ${kind('sales_returns', '')}, ${kind('sales', '-')},
-       ${kind('purchase_returns', '-')}, ${kind('leakage', '-')}, sum(quantity) AS closing
+    // Most of the journal is sales: what all else leaves is there sooner than their sum.
+    `SELECT item, ${PARTS[by]} AS part, ${opening} AS opening, ${purchases} AS purchases,
+       ${salesReturns} AS sales_returns, -${purchaseReturns} AS purchase_returns, -${leakage} AS leakage,
+       ${opening} + ${purchases} + ${salesReturns} + ${purchaseReturns} + ${leakage} - sum(quantity) AS sales,
+       sum(quantity) AS closing
      FROM stock_moves INDEXED BY stock_moves_by_item WHERE date <= @end ${chosenMoves(choice)}
      GROUP BY ${groups} ORDER BY ${groups}`,
-    { ...period, accounts: JSON.stringify(choice.accounts ?? []), paymentMode: choice.paymentMode ?? '' },
+    {
+      ...period,
+      accounts: JSON.stringify(choice.accounts ?? []),
+      paymentMode: choice.paymentMode ?? '',
+      category: choice.category ?? '',
+    },
   );
   return by === 'day' ? carriedOn(figures) : figures;
 }
 
-function chosenMoves({ accounts = [], paymentMode, isRegistered }: MoveChoice): string {
+function chosenMoves({ accounts = [], paymentMode, isRegistered, category }: MoveChoice): string {
   const ofBills = [
     paymentMode && 'payment_mode = @paymentMode',
     isRegistered !== undefined && `gstin ${isRegistered ? '<>' : '='} ''`,
   ].filter(Boolean);
   const bills = `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party`;
   return [
+    category && `AND ${OF_CATEGORY}`,
     accounts.length > 0 && 'AND party_account IN (SELECT value FROM json_each(@accounts))',
     ofBills.length > 0 && `AND invoice IN (${bills} WHERE ${ofBills.join(' AND ')})`,
   ]

@@ -3,6 +3,7 @@ import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { columnsOf } from '~/testing/columns-of';
 import { type Asked, openApp } from '~/testing/open-app';
 
 const stock = { opening_stock: 0, purchases: 9, sales_returns: 0, sales: 4, purchase_returns: 0, leakage: 0 };
@@ -137,7 +138,7 @@ test('a receipt under its item leads to its bill, and is marked with the item al
   const { router } = await openApp('/reports/stock-reports/daily-movement', {
     answer: asked =>
       asked.path.endsWith('/stock-reports/extended')
-        ? { body: { data: { rows: [row('Neem', 'Agro')], receipts: [receipt] } } }
+        ? { body: { data: { rows: [row('Neem', 'Agro')], receipts: [columnsOf([receipt])] } } }
         : answer(asked),
   });
   await expect.element(page.getByText('[P] -> Ravi')).toBeVisible();

@@ -1,7 +1,9 @@
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
+import { joinParts } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import type { ListedMove } from './listed-moves';
 import { stockReceipts } from './stock-receipts';
@@ -47,8 +49,8 @@ export function dailyStock(
   { group_by, category, company }: DailyStockChoice,
 ): DailyStockRow[] {
   const receipts = receiptsByItem(database, period, category);
-  const items = stockOfItems(database, period).filter(
-    ({ item }) => (!category || item.category === category) && (!company || item.company_name === company),
+  const items = stockOfItems(database, period, category).filter(
+    ({ item }) => !company || item.company_name === company,
   );
   if (group_by === 'company') {
     items.sort((a, b) => compareText(a.item.company_name, b.item.company_name));
@@ -70,7 +72,9 @@ function receiptsByItem(
   category: string | undefined,
 ): ReadonlyMap<string, DailyReceipt[]> {
   const receipts = new Map<string, DailyReceipt[]>();
-  for (const receipt of stockReceipts<DailyReceipt>(database, period, DAILY_RECEIPT, category)) {
+  const written = stockReceipts(database, period, DAILY_RECEIPT, category);
+  const days = JSON.parse(new TextDecoder().decode(joinParts(written)));
+  for (const receipt of recordsOfDays<DailyReceipt>(days)) {
     const known = receipts.get(receipt.item);
     if (known) known.push(receipt);
     else receipts.set(receipt.item, [receipt]);

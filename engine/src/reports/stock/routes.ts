@@ -34,7 +34,7 @@ import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/st
 import { getStockValues } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
-import { writtenRows } from '../../figures/written-json';
+import { writtenReply, writtenRows } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { bankStock, bankStockAtCost } from './bank-stock';
 import { batchWiseStock } from './batch-wise-stock';
@@ -50,10 +50,13 @@ import { netPurchases } from './net-purchases';
 import { seedStock } from './seed-stock';
 import { stockBoard } from './stock-board';
 import { stockLedger } from './stock-ledger';
-import { dailyMovement, sourceStatement } from './stock-receipts';
+import { dailyMovement, type StockWithReceipts, sourceStatement } from './stock-receipts';
 import { REGISTERS, stockRegister } from './stock-registers';
 import { stockRows } from './stock-rows';
 import { stockValues } from './stock-values';
+
+const stockWithReceipts = ({ rows, receipts }: StockWithReceipts) =>
+  writtenReply(['{"rows":', JSON.stringify(rows), ',"receipts":', ...receipts, '}']);
 
 export const reads: Route<ReadContext>[] = [
   route(getBatchWiseStock, ({ context, query }) => ({ data: batchWiseStock(context.database, query) })),
@@ -62,18 +65,18 @@ export const reads: Route<ReadContext>[] = [
     data: closingStockValuation(context.database, query),
   })),
   route(getCostStock, ({ context, query }) => ({ data: { rows: costStock(context.database, query) } })),
-  route(getDailyMovement, ({ context, query }) => ({
-    data: dailyMovement(context.database, askedPeriod(query), query),
-  })),
+  route(getDailyMovement, ({ context, query }) =>
+    stockWithReceipts(dailyMovement(context.database, askedPeriod(query), query)),
+  ),
   route(getDailyStock, ({ context, query }) => ({
     data: { rows: dailyStock(context.database, askedPeriod(query), query) },
   })),
   route(getGstClosingStock, ({ context, query }) => ({
     data: { rows: gstClosingStock(context.database, query) },
   })),
-  route(getSourceStatement, ({ context, query }) => ({
-    data: sourceStatement(context.database, askedPeriod(query), query),
-  })),
+  route(getSourceStatement, ({ context, query }) =>
+    stockWithReceipts(sourceStatement(context.database, askedPeriod(query), query)),
+  ),
   route(getStockBoard, ({ context, query }) => ({ data: stockBoard(context.database, query) })),
   route(getStockLedger, ({ context, query }) =>
     stockLedger(context.database, query.item, askedPeriod(query), query.report_type),

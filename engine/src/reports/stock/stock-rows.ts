@@ -16,10 +16,12 @@ export interface ItemStock {
   stock: Omit<StockFigures, 'item' | 'part'>;
 }
 
-/** Every item of the books by name, each with its stock over a period. */
-export function stockOfItems(database: BooksDatabase, period: Period): ItemStock[] {
-  const figures = new Map(stockPeriod(database, period).map(row => [row.item, row]));
-  return itemsByName(database).map(item => ({ item, stock: figures.get(item.id) ?? NO_STOCK }));
+/** Every item of the books, or of one category, by name, each with its stock over a period. */
+export function stockOfItems(database: BooksDatabase, period: Period, category?: string): ItemStock[] {
+  const figures = new Map(stockPeriod(database, period, 'item', { category }).map(row => [row.item, row]));
+  const items = itemsByName(database);
+  const chosen = category ? items.filter(item => item.category === category) : items;
+  return chosen.map(item => ({ item, stock: figures.get(item.id) ?? NO_STOCK }));
 }
 
 /** The same for all reports that list items. */

@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import {
   getDailyMovement,
   type MovementReceipt,
@@ -32,7 +33,7 @@ import {
 } from './route';
 
 const NO_ROWS: StockRow[] = [];
-const NO_RECEIPTS: MovementReceipt[] = [];
+const NO_RECEIPTS: ColumnsByDay<MovementReceipt> = [];
 
 export function Screen() {
   const search = Route.useSearch();
@@ -51,10 +52,10 @@ export function Screen() {
   );
 
   const { rows = NO_ROWS, receipts = NO_RECEIPTS } = answer?.data ?? {};
-  const view = useMemo(
-    () => buildDailyMovementView(rows, receipts, info, { category, group, unit, negative, sources, sort, q }),
-    [rows, receipts, info, category, group, unit, negative, sources, sort, q],
-  );
+  const view = useMemo(() => {
+    const choices = { category, group, unit, negative, sources, sort, q };
+    return buildDailyMovementView(rows, recordsOfDays(receipts), info, choices);
+  }, [rows, receipts, info, category, group, unit, negative, sources, sort, q]);
   const table = useMemo(
     () => dailyMovementColumns(view, { group, unit, returns }),
     [view, group, unit, returns],

@@ -47,9 +47,10 @@ export function buildSourceReceipts(
 ): ReportModelResult {
   const places = new Map(statement.map((line, place) => [line.item, place]));
   const placeOf = (item: string) => places.get(item) ?? 0;
-  const lines = receipts.flatMap((receipt, place) =>
-    places.has(receipt.item_id) ? receiptLine(receipt, place) : [],
-  );
+  const lines = receipts.flatMap((receipt, place) => {
+    const item = statement[places.get(receipt.item_id) ?? -1];
+    return item ? receiptLine(receipt, place, item.name) : [];
+  });
   return buildVariantView(lines, {
     sort: '',
     sortKeys: [],
@@ -64,14 +65,14 @@ export function buildSourceReceipts(
   });
 }
 
-function receiptLine(receipt: SourceReceipt, place: number): ReportLine {
+function receiptLine(receipt: SourceReceipt, place: number, itemName: string): ReportLine {
   return {
     kind: 'line',
     id: `receipt:${place}`,
     item: receipt.item_id,
     name: receipt.party_name.trim(),
     text: {
-      itemName: receipt.item_name,
+      itemName,
       date: receipt.date,
       reference: receipt.reference.trim(),
       batch: receipt.batch_number.trim(),

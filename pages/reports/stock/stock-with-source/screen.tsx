@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import {
   getSourceStatement,
   type SourceReceipt,
@@ -31,7 +32,7 @@ import {
 } from './route';
 
 const NO_ROWS: StockRow[] = [];
-const NO_RECEIPTS: SourceReceipt[] = [];
+const NO_RECEIPTS: ColumnsByDay<SourceReceipt> = [];
 const NONE: readonly string[] = [];
 
 export function Screen() {
@@ -57,7 +58,7 @@ export function Screen() {
   const receipts = useMemo(
     () =>
       buildSourceReceipts(
-        received,
+        recordsOfDays(received),
         printed.rows.filter(row => !isGroupRow(row)),
       ),
     [received, printed],

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
+import type { ColumnsByDay } from '../../columns';
 import { type StockRow, stockRowQuery } from './stock-row';
 
 /** One purchase, or what one customer gave back. */
@@ -21,17 +22,16 @@ export interface MovementReceipt extends StockReceipt {
 }
 
 export interface SourceReceipt extends StockReceipt {
-  item_name: string;
   quantity: number;
 }
 
 export const getDailyMovement = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=daily_movement', {
   query: z.object(stockRowQuery),
-}).answers<{ data: { rows: StockRow[]; receipts: MovementReceipt[] } }>();
+}).answers<{ data: { rows: StockRow[]; receipts: ColumnsByDay<MovementReceipt> } }>();
 
 /** `outward` is what was sold and what went back to suppliers; `closing_stock` is without the damaged goods, too. */
 export const getSourceStatement = endpoint(
   'GET',
   '/api/zarvo/stock-reports/extended?variant=source_statement',
   { query: z.object(stockRowQuery) },
-).answers<{ data: { rows: StockRow[]; receipts: SourceReceipt[] } }>();
+).answers<{ data: { rows: StockRow[]; receipts: ColumnsByDay<SourceReceipt> } }>();
