@@ -5,6 +5,7 @@ import { type BrowserContext, chromium } from 'playwright';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import type { RunningEngine } from '../engine/testing/launch-engine';
 import { builtPages, type PageFile } from '../pages/testing/built-pages';
+import { openYear } from '../pages/testing/open-year';
 
 /** The application as it is built for users, with the engine's year open in every tab. */
 export async function launchPages(engine: RunningEngine, args: string[] = []): Promise<BrowserContext> {
@@ -19,30 +20,8 @@ export async function launchPages(engine: RunningEngine, args: string[] = []): P
     ],
   });
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
-  const session = {
-    apiBaseUrl: engine.origin,
-    headers: { 'X-Zarvo-Runtime-Secret': engine.secret },
-    mode: 'managed_primary',
-    storeId: 'store',
-    ledgerId: 'year',
-  };
-  await context.addInitScript(given => {
-    const account = { token: 'token', userId: 'user', email: 'lakshmi@example.in' };
-    const never = () => () => undefined;
-    Object.assign(window, {
-      zarvo: {
-        getEnvironment: async () => ({}),
-        getDevice: async () => null,
-        onForwardedSave: never,
-        onOperationProgress: never,
-      },
-      zarvoTabs: {
-        getContext: async () => ({ tabId: 'tab', account, session: given }),
-        onContext: never,
-        update: async () => undefined,
-      },
-    });
-  }, session);
+  const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
+  await context.addInitScript(openYear, { apiBaseUrl: engine.origin, headers });
   return context;
 }
 

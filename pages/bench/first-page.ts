@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import { gzipSync } from 'node:zlib';
 import { type Browser, chromium, type Page } from 'playwright';
 import { builtPages } from '../testing/built-pages';
+import { openYear } from '../testing/open-year';
 
 // What a tab loads before its first screen, and how long it takes until its frame stands.
 
@@ -64,7 +65,8 @@ async function openPage(browser: Browser): Promise<Page> {
   const context = await browser.newContext();
   const page = await context.newPage();
   await page.addInitScript(noteFrame);
-  await page.addInitScript(openYear, origin);
+  // These books answer nothing, which the frame needn't wait for.
+  await page.addInitScript(openYear, { apiBaseUrl: origin, headers: {} });
   return page;
 }
 
@@ -72,26 +74,6 @@ async function loadPage(page: Page, path: string): Promise<number> {
   await page.goto(origin + path);
   const frame = await page.waitForFunction(() => performance.getEntriesByName('frame-drawn')[0]?.startTime);
   return Number(await frame.jsonValue());
-}
-
-/** Runs in the page: a tab of the window knows its year. These books answer nothing, which the frame needn't wait for. */
-function openYear(apiBaseUrl: string) {
-  const never = () => () => undefined;
-  const account = { token: 'token', userId: 'user', email: 'lakshmi@example.in' };
-  const session = { apiBaseUrl, headers: {}, mode: 'managed_primary', storeId: 'store', ledgerId: 'year' };
-  Object.assign(window, {
-    zarvo: {
-      getEnvironment: async () => ({}),
-      getDevice: async () => null,
-      onForwardedSave: never,
-      onOperationProgress: never,
-    },
-    zarvoTabs: {
-      getContext: async () => ({ tabId: 'tab', account, session }),
-      onContext: never,
-      update: async () => undefined,
-    },
-  });
 }
 
 /** Runs in the page: waiting for the frame from outside would add its own time. */

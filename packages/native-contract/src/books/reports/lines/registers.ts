@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { Columns } from '../../columns';
-import { periodQuery } from '../report-query';
+import { periodQuery, textList } from '../report-query';
 import { saleBillQuery } from './bill-lines';
 import type { BillTable } from './bill-table';
 
@@ -106,22 +106,6 @@ export const getPurchaseRegister = endpoint(
   { query: z.object(periodQuery) },
 ).answers<{ data: { rows: PurchaseRegisterRow[] } }>();
 
-/** A list that travels as JSON; all without one. */
-const names = z._default(
-  z.pipe(
-    z.string(),
-    z.transform((text, context): string[] => {
-      try {
-        return z.array(z.string()).parse(JSON.parse(text));
-      } catch {
-        context.issues.push({ code: 'custom', message: 'Expected a list.', input: text });
-        return z.NEVER;
-      }
-    }),
-  ),
-  [],
-);
-
 export const getRepresentativeSales = endpoint(
   'GET',
   '/api/zarvo/special-reports/extended?report=representative-sales',
@@ -129,9 +113,9 @@ export const getRepresentativeSales = endpoint(
     query: z.object({
       ...periodQuery,
       ...saleBillQuery,
-      /** Names of item companies, and ids of items. */
-      companies: names,
-      products: names,
+      /** Names of item companies, and ids of items; none for all. */
+      companies: textList,
+      products: textList,
     }),
   },
 ).answers<{ data: RepresentativeSales }>();
