@@ -49,12 +49,14 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   });
   await expect.element(screen.getByText('stock change +3')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
+  const listEnd = () => screen.getByText('stock change +3').element().getBoundingClientRect().top;
+  const fullEnd = listEnd();
   await keys('{F9}');
   await expect.element(screen.getByRole('region', { name: 'New entry' })).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
   expect(await accessibilityFaults('main')).toEqual([]);
-  await screen.getByLabelText('Qty lost').fill('5');
-  await keys('{F3}');
+  await screen.getByLabelText('Qty lost').click();
+  await keys('-5{F3}');
   await expect
     .poll(written)
     .toMatchObject([
@@ -62,6 +64,8 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
     ]);
 
   await expect.element(screen.getByRole('grid')).toHaveFocus();
+  // The room of the line is the list's again.
+  await expect.poll(listEnd).toBeGreaterThan(fullEnd - 10);
   await keys('{Enter}');
   await expect.element(screen.getByLabelText('Batch')).toHaveDisplayValue('OLD');
   await screen.getByLabelText('Qty added').fill('');
