@@ -23,7 +23,7 @@ interface PoolViewChoices {
   groupKey?: string;
 }
 
-const isName = ({ key }: StockPoolColumn) => key === 'item_name';
+export const isName = ({ key }: StockPoolColumn) => key === 'item_name';
 
 export function poolSortKeys(columns: readonly StockPoolColumn[]): string[] {
   return columns.map(({ key }) => key);
