@@ -56,12 +56,15 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
   expect(await accessibilityFaults('main')).toEqual([]);
   await screen.getByLabelText('Qty lost').click();
-  await keys('-5{F3}');
+  // Who types on means the next entry.
+  await keys('-5{F3}{F9}');
   await expect
     .poll(written)
     .toMatchObject([
       { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, reason: 'damage' },
     ]);
+  await expect.element(screen.getByLabelText('Qty lost')).toHaveValue(null);
+  await keys('{Escape}');
 
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   // The room of the line is the list's again.
