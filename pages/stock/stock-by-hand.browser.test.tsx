@@ -144,6 +144,16 @@ test('a godown that is refused keeps what was typed for it, and the others are s
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
 });
 
+test('a view is chosen by its name, though each view has a choice of its own', async () => {
+  const { screen, router } = await open('/stock/godowns', { 'stock-pools/locations': godowns });
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await keys('Stock');
+  await expect.poll(() => router.state.location.search).toMatchObject({ view: 'stock' });
+  await expect.element(screen.getByLabelText('Item')).toBeVisible();
+  await keys(' {Enter}');
+  await expect.element(screen.getByLabelText('Item')).toHaveFocus();
+});
+
 test('lines of an entry that shrink are saved before those that grow', async () => {
   const line = { source_type: 'invoice_item', source_id: 'l1', trade_channel: '' } as const;
   const entry: StockPoolEntry = {
