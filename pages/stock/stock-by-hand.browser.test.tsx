@@ -154,6 +154,17 @@ test('a view is chosen by its name, though each view has a choice of its own', a
   await expect.element(screen.getByLabelText('Item')).toHaveFocus();
 });
 
+test('Enter leads from an item to its page of the register', async () => {
+  const entry: Partial<StockPoolEntry> = { source_type: 'opening_balance', register_page: '12' };
+  const { screen, written } = await open('/stock/godowns?view=register&product=neem', {
+    'stock-pools/sources': [entry],
+  });
+  const field = screen.getByRole('textbox', { name: 'Register page' });
+  await expect.element(field).toHaveValue('12');
+  await keys('{Enter}{Enter}Z-1{F3}');
+  await expect.poll(written).toMatchObject([{ call: 'PUT stock-pools/products/neem', register_page: 'Z-1' }]);
+});
+
 test('lines of an entry that shrink are saved before those that grow', async () => {
   const line = { source_type: 'invoice_item', source_id: 'l1', trade_channel: '' } as const;
   const entry: StockPoolEntry = {
