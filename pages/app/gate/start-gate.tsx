@@ -1,9 +1,9 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
-import { Progress } from '~/kit/progress/progress';
 import { forgetYearToReopen } from '~/runtime/desktop-tab/tab-context';
 import { connectHost } from './connect-host';
+import { Opening } from './opening';
 import { reopenYear } from './reopen-year';
 import styles from './start-gate.module.css';
 
@@ -70,15 +70,6 @@ export function StartGate({ goTo, children }: StartGateProps) {
       )}
       <Fragment key={screensIdentity(context)}>{children}</Fragment>
     </>
-  );
-}
-
-function Opening() {
-  return (
-    <div className="opening" role="status">
-      <h1>Opening Zarvo</h1>
-      <Progress value={null} label="Opening Zarvo" />
-    </div>
   );
 }
 
