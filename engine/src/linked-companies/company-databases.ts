@@ -98,10 +98,11 @@ function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?
   return { path: fields.path, entity, label: label || usualLabel(books) || entity };
 }
 
+/** The year first: a narrow column cuts the end. */
 function usualLabel(books: OtherBooks | undefined): string {
   if (!books) return '';
   const { start, end } = books.year;
-  return `${books.company} ${start.slice(0, 4)}-${end.slice(2, 4)}`.trim();
+  return `${start.slice(0, 4)}-${end.slice(2, 4)} ${books.company}`.trim();
 }
 
 function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
