@@ -76,3 +76,12 @@ test('books that can’t be read say so in the list, and a statement isn’t mad
     books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
   ).rejects.toThrow('Old: These books were made by a newer version');
 });
+
+test('an account that has been merged away stops the statement, which names it', async () => {
+  const { books, linked, members } = await linkedCustomer();
+  const merged = [{ ...members[0], account_id: 'merged' }, members[1]];
+  await books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: merged });
+  await expect(
+    books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
+  ).rejects.toThrow('Ravi: its account in Old is no longer there');
+});
