@@ -53,9 +53,9 @@ export function OnlineCompanyDialog(props: OnlineCompanyDialogProps) {
         openLatestBackup(ledger, next);
       }}
       detailsLabel="Backups"
-      onDetails={company => {
+      onDetails={(_, year) => {
         onClose();
-        onBackups(company.years[0]?.key ?? '');
+        onBackups(year?.key ?? '');
       }}
     />
   );
