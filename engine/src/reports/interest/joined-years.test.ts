@@ -37,7 +37,10 @@ test('a year goes on from the closing before it, and tells where it records anot
     closing: 250,
     differences: [{ database: '2025', entity: 'Shop', recorded: 999, expected: 150 }],
   });
-  expect(join([year(2024, 50), year(2025, 150)]).differences).toEqual([]);
+  expect(join([year(2024, 50), year(2025, 150, { entity: 'SHOP' })])).toMatchObject({
+    closing: 250,
+    differences: [],
+  });
 });
 
 test('where a year is missing between two, the recorded opening counts', () => {

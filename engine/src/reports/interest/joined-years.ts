@@ -92,18 +92,23 @@ export function joinYears<Row extends Movement>(
 /** Years that follow one another in one business; books that overlap stand beside each other. */
 function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<Row>[][] {
   const lines: YearOfAccount<Row>[][] = [];
-  const inOrder = years.toSorted((a, b) =>
-    a.entity === b.entity ? compare(a.year.start, b.year.start) : compare(a.entity, b.entity),
+  const inOrder = years.toSorted(
+    (a, b) => compare(businessOf(a), businessOf(b)) || compare(a.year.start, b.year.start),
   );
   for (const next of inOrder) {
     const line = lines.find(known => {
       const last = known.at(-1);
-      return last?.entity === next.entity && last.year.end < next.year.start;
+      return last && businessOf(last) === businessOf(next) && last.year.end < next.year.start;
     });
     if (line) line.push(next);
     else lines.push([next]);
   }
   return lines;
+}
+
+/** It is typed for each set of books: capitals make no other business of it, whose opening would count once more. */
+function businessOf({ entity }: YearOfAccount<unknown>): string {
+  return entity.toUpperCase();
 }
 
 function compare(a: string, b: string): number {
