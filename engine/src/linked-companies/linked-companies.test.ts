@@ -57,6 +57,8 @@ test('only books of this computer can be linked; a removed link leaves the linke
     const sent = books.write('POST', 'company-databases', { path, label: '', entity: 'Other' });
     await expect(sent).rejects.toThrow('Choose books that are on this computer');
   }
+  const again = books.write('POST', 'company-databases', { path: 'shop/own', label: 'Again', entity: 'X' });
+  await expect(again).rejects.toThrow('in the list already');
   await books.write('DELETE', `company-databases/${last}`);
   const { data } = await books.read('consolidated-accounts');
   expect(data).toMatchObject([{ id: linked, members: [members[1]] }]);
