@@ -149,6 +149,7 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
         </>
       }
       prints={list => [linkedPartiesPaper(list, period, search)]}
+      readingText="Reading company databases…"
       {...state}
     />
   );
