@@ -79,6 +79,12 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
   expect(search()).toMatchObject({ at: 'neem' });
 });
 
+test('product families are numbered where they stand alone', async () => {
+  await openApp('/reports/stock-reports/group-statement', { answer });
+  const families = page.getByRole('grid', { name: 'Group Wise Stock Statement' });
+  await expect.element(families.getByRole('row').nth(1)).toHaveTextContent(/^2\s*Neem \(1\)/);
+});
+
 test('a number on its way stays in its field, and counts once it reads as one', async () => {
   const { router } = await openApp('/reports/stock-reports/closing-stock-statement?report=gst', { answer });
   const rate = page.getByLabelText('GST %');
