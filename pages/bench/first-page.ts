@@ -55,7 +55,10 @@ async function bytesOf(browser: Browser): Promise<number> {
     frame,
   );
   await page.context().close();
-  const sizes = [page.url(), ...wanted].map(url => gzipSync(fileAt(new URL(url).pathname).body).length);
+  const files = [page.url(), ...wanted]
+    .map(url => new URL(url).pathname)
+    .filter(path => !path.startsWith('/api/'));
+  const sizes = files.map(path => gzipSync(fileAt(path).body).length);
   return sizes.reduce((sum, size) => sum + size, 0);
 }
 
