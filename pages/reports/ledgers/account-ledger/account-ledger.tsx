@@ -99,7 +99,10 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
         lines: [
           {
             label: [`${heading} : `, <b key="name">{name.toUpperCase()}</b>],
-            value: byCategory && `Category : ${categories.find(({ id }) => id === category)?.name ?? ''}`,
+            value: byCategory && [
+              'Category : ',
+              <b key="category">{categories.find(({ id }) => id === category)?.name}</b>,
+            ],
           },
           { label: dateRangeLine(start, end) },
         ],

@@ -80,7 +80,7 @@ export function Screen() {
             label="Types"
             allLabel="* All"
             value={chosen}
-            options={namedOptions(types.map(({ name }) => name))}
+            options={namedOptions(types.map(({ name }) => name).sort())}
             onChange={names => void patch({ types: names, areas: [] })}
           />
           <ReportMultiSelect
