@@ -6,6 +6,11 @@ import type { AccountSummaryLine } from './model';
 
 type FigureKey = 'units' | 'price' | 'gross' | 'debit' | 'credit';
 
+/** An account that comes to nothing stays on the side that it came from. */
+export function formatFromOpening(balance: number, opening: number): string {
+  return !balance && opening < 0 ? '0.00 Cr' : formatBalance(balance);
+}
+
 export function accountSummaryColumns(opening: number): ColumnTable<AccountSummaryLine> {
   /** Of the document: its other lines don't repeat it. */
   const text = (
@@ -60,8 +65,7 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
       width: '10rem',
       figure: line => line.balance,
       isBlank: line => !line.first,
-      // An account that comes to nothing stays on the side that it came from.
-      format: balance => (!balance && opening < 0 ? '0.00 Cr' : formatBalance(balance)),
+      format: balance => formatFromOpening(balance, opening),
       phone: 'main',
       paper: { title: 'BALANCE' },
     },
