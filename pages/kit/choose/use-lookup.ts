@@ -240,6 +240,14 @@ export function useLookup<Option extends PickOption>(
     return true;
   }
 
+  // A name that comes only once the field has the focus is selected, too: typing replaces it.
+  const selectName = useEffectEvent(() => {
+    if (text === null && document.activeElement === input.current) input.current?.select();
+  });
+  useLayoutEffect(() => {
+    if (label) selectName();
+  }, [label]);
+
   const reachedByEnter = useEffectEvent(() => {
     if (props.mustChoose && !disabled && !value && !label && !open) offerChoices();
   });
