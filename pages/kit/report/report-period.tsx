@@ -44,7 +44,7 @@ export function useFilledPeriod(
   const year = useYearDates(Boolean(start_date && end_date), year => {
     const { start, end } = usual(year);
     const from = start_date ?? start;
-    patch({ start_date: from, end_date: end_date ?? (from > end ? from : end) });
+    patch({ start_date: from, end_date: end_date ?? clampDate(end, from, '') });
   });
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }

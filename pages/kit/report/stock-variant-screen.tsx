@@ -139,7 +139,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     hideable = [],
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
-  const { markable = true, findable = true, printable = true, prints, onOpen, emptyText } = props;
+  const { markable = true, findable = true, prints, onOpen, emptyText } = props;
+  // A list that couldn't be read would stand on the paper as one without lines.
+  const printable = (props.printable ?? true) && !(props.error && view.lines.length === 0);
   const ownGrid = useRef<HTMLDivElement>(null);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
@@ -195,7 +197,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { print, exportReport, printout } = usePrintOnDemand(() =>
     printedReports(
       { title, things, table, view, search, sortKeys, firstSort, hasHeadings, emptyText },
-      prints ?? noPapers,
+      printable && prints ? prints : noPapers,
     ),
   );
   useScreenKeys({
