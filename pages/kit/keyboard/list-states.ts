@@ -34,16 +34,16 @@ export function isListLoading(): boolean {
 }
 
 /** Resolves once no list is loading any more, or at once when there is nothing to wait for after all. */
-export async function listsLoaded(signal: AbortSignal): Promise<void> {
-  while (isListLoading() && !signal.aborted) {
+export async function listsLoaded(signal?: AbortSignal): Promise<void> {
+  while (isListLoading() && !signal?.aborted) {
     await new Promise<void>(resolve => {
       const goOn = () => {
         stopListening();
-        signal.removeEventListener('abort', goOn);
+        signal?.removeEventListener('abort', goOn);
         resolve();
       };
       const stopListening = onListStateChange(goOn);
-      signal.addEventListener('abort', goOn);
+      signal?.addEventListener('abort', goOn);
     });
   }
 }
