@@ -240,12 +240,15 @@ export function useLookup<Option extends PickOption>(
     return true;
   }
 
-  // A name that comes only once the field has the focus is selected, too: typing replaces it.
-  const selectName = useEffectEvent(() => {
-    if (text === null && document.activeElement === input.current) input.current?.select();
+  // The name of a choice that comes only once the field has the focus is selected, too: typing replaces it.
+  const named = useRef(value);
+  const selectLateName = useEffectEvent(() => {
+    const isLate = named.current === value && text === null && document.activeElement === input.current;
+    named.current = value;
+    if (isLate) input.current?.select();
   });
   useLayoutEffect(() => {
-    if (label) selectName();
+    if (label) selectLateName();
   }, [label]);
 
   const reachedByEnter = useEffectEvent(() => {
