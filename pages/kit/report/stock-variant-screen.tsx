@@ -140,8 +140,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
   const { markable = true, findable = true, prints, onOpen, emptyText } = props;
-  // A list that couldn't be read would stand on the paper as one without lines.
-  const printable = (props.printable ?? true) && !(props.error && view.lines.length === 0);
+  // It says nothing of itself: neither screen nor paper may call it empty.
+  const isUnread = Boolean(props.error) && view.lines.length === 0;
+  const printable = (props.printable ?? true) && !isUnread;
   const ownGrid = useRef<HTMLDivElement>(null);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
@@ -279,7 +280,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           })
         }
         rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
-        emptyText={emptyText}
+        emptyText={isUnread ? '' : emptyText}
         belowRem={props.belowRem ?? 3}
         onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={
