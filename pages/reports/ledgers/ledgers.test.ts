@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { sumColumnWidths } from '~/kit/grid/column-tracks';
+import { gridColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow } from '~/kit/report/report-view';
 import { readMultiLedger } from './ledger-answers';
@@ -121,4 +123,15 @@ test('many ledgers in one answer fall apart by account', () => {
     { id: 'a', name: 'A', opening: -5, closing: -6, postings: [{ ref: 'R-1', balance: -6, posting: 'p1' }] },
     { id: 'b', postings: [] },
   ]);
+});
+
+test.each([
+  ['the balance', { type: true, ref: true, particulars: true }],
+  ['the interest', { type: true, ref: true, interest: true }],
+])('a window of 1,024 pixels has room for all columns up to %s', (_, columns) => {
+  const shown = gridColumns(ledgerColumns(columns), { hide: [] }, [], [], {
+    totals: undefined,
+    totalLabel: '',
+  });
+  expect(Number.parseFloat(sumColumnWidths(shown.map(({ width }) => width)))).toBeLessThan(1024 / 16 - 1);
 });
