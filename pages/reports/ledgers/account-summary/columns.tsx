@@ -36,7 +36,7 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
     ...more,
   });
   return {
-    date: text('Date', '6.25rem', line => formatDate(line.date)),
+    date: text('Date', '5.75rem', line => formatDate(line.date)),
     type: text('Type', '3.25rem', line => line.type),
     ref: text('Ref.No.', '8rem', line => line.ref),
     particulars: {
@@ -58,11 +58,11 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
       cellClass: () => styles.gross,
       paper: { title: 'AMOUNT' },
     }),
-    debit: figure('debit', 'Debit', { width: '8.75rem' }),
-    credit: figure('credit', 'Credit', { width: '8.75rem' }),
+    debit: figure('debit', 'Debit', { width: '8rem' }),
+    credit: figure('credit', 'Credit', { width: '8rem' }),
     balance: {
       title: 'Balance',
-      width: '10rem',
+      width: '9rem',
       figure: line => line.balance,
       isBlank: line => !line.first,
       format: balance => formatFromOpening(balance, opening),
