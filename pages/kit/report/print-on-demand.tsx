@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { printShown } from '~/runtime/host/print-report';
+import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -39,13 +40,32 @@ interface PrintOnDemand {
 
 type Reports = readonly ReportPrintModel[];
 
-/** Prints and exports the reports that the screen gives at that moment, or as soon as it has them. */
+/** Prints and exports the reports that the screen gives once its lists have loaded, as long as it is shown. */
 export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
+  const latest = useRef(reports);
+  useLayoutEffect(() => {
+    latest.current = reports;
+  });
+  /** What is under way: on another screen's page there would be that one on the paper. */
+  const begun = useRef(new Set<AbortController>());
+  useEffect(() => {
+    const { current } = begun;
+    return () => {
+      for (const stopping of current) stopping.abort();
+    };
+  }, []);
+
+  const askReports = async (stopping: AbortController): Promise<Reports> => {
+    begun.current.add(stopping);
+    await listsLoaded(stopping.signal);
+    stopping.signal.throwIfAborted();
+    return latest.current();
+  };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
@@ -58,7 +78,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     };
     try {
       tell(0);
-      const models = await reports();
+      const models = await askReports(stopping);
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -79,6 +99,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     } catch (error) {
       if (!stopping.signal.aborted) toast.error(errorMessage(error));
     } finally {
+      begun.current.delete(stopping);
       setPrintout(null);
       setWork(null);
     }
@@ -97,10 +118,13 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const exportReport = async () => {
+    const stopping = new AbortController();
     try {
-      await exportReports(await reports(), company);
+      await exportReports(await askReports(stopping), company);
     } catch (error) {
-      toast.error(errorMessage(error));
+      if (!stopping.signal.aborted) toast.error(errorMessage(error));
+    } finally {
+      begun.current.delete(stopping);
     }
   };
 
