@@ -22,5 +22,7 @@ export function useSearchPatch<Search extends object>(
         ...(typeof changes === 'function' ? changes(read({ ...current })) : changes),
       }),
       replace: true,
+      // The user stays on the page, and where it is scrolled to.
+      resetScroll: false,
     });
 }
