@@ -32,3 +32,15 @@ export function shownRows(): number | null {
 export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
+
+/** Waits while a list is loading. */
+export function listsLoaded(): Promise<void> {
+  return new Promise(resolve => {
+    if (!isListLoading()) return resolve();
+    const stop = onListStateChange(() => {
+      if (isListLoading()) return;
+      stop();
+      resolve();
+    });
+  });
+}

@@ -1,9 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useRouter } from '@tanstack/react-router';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { printShown } from '~/runtime/host/print-report';
+import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -46,19 +48,24 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   const client = useQueryClient();
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
+  const newest = useNewest(reports);
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
     if (work) return;
     const stopping = new AbortController();
-    const stop = () => stopping.abort();
+    const stop = () => {
+      stopping.abort();
+      setWork(null);
+    };
     const tell = (share: number, part = '') => {
       stopping.signal.throwIfAborted();
       setWork({ percent: Math.round(100 * share), part, stop });
     };
     try {
       tell(0);
-      const models = await reports();
+      const models = await newest();
+      if (!models) return;
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -98,7 +105,8 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
 
   const exportReport = async () => {
     try {
-      await exportReports(await reports(), company);
+      const models = await newest();
+      if (models) await exportReports(models, company);
     } catch (error) {
       toast.error(errorMessage(error));
     }
@@ -139,4 +147,36 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       </>
     ),
   };
+}
+
+/**
+ * Gives the reports once all lists have loaded, and none if the user has left the screen by then. While a changed choice
+ * loads, the screen still has the figures of the one before, and paper would show them under the new heading.
+ */
+function useNewest(reports: () => Reports | Promise<Reports>): () => Promise<Reports | undefined> {
+  const router = useRouter({ warn: false });
+  const shown = useRef<typeof reports | null>(null);
+  useLayoutEffect(() => {
+    shown.current = reports;
+    return () => {
+      shown.current = null;
+    };
+  });
+  return async () => {
+    takeTypedChoice();
+    do await nextTurn();
+    while (router?.state.status === 'pending');
+    // A list tells that it loads once it was drawn.
+    await nextTurn();
+    await listsLoaded();
+    return shown.current?.();
+  };
+}
+
+/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
+function takeTypedChoice(): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
 }
