@@ -1,4 +1,4 @@
-import { useRouter } from '@tanstack/react-router';
+import { type RegisteredRouter, useRouter } from '@tanstack/react-router';
 import { useEffectEvent, useLayoutEffect } from 'react';
 
 /**
@@ -16,4 +16,9 @@ export function useAfterNavigation(act: () => void): void {
       }),
     [router],
   );
+}
+
+/** Whether the page that is being drawn is another one of the history than that of before. */
+export function isArriving({ state, latestLocation }: RegisteredRouter): boolean {
+  return state.resolvedLocation?.state.__TSR_index !== latestLocation.state.__TSR_index;
 }
