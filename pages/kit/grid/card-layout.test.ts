@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   chosenSparseColumns,
+  ledCardLayout,
   movePhoneLateColumnsLast,
   phoneCardLayout,
   pickCardFigures,
@@ -39,6 +40,10 @@ test('three plain figures go to the details, trailing and pinned ones lead', () 
   expect(phoneCardLayout([account, opening, pinned, credit], 1, 1)).toMatchObject({
     lead: [pinned, credit],
     details: [opening],
+  });
+  expect(ledCardLayout([account, opening, debit, pinned, type], 1, 0)).toMatchObject({
+    lead: [pinned],
+    details: [opening, debit, type],
   });
   expect(movePhoneLateColumnsLast([account, type, debit])).toEqual([account, debit, type]);
   expect(phoneCardLayout([debit], 0, 0)).toEqual({ name: debit, tags: [], lead: [], details: [] });

@@ -58,6 +58,19 @@ export function phoneCardLayout<Row>(
   };
 }
 
+/** The same, where a card would have no figure at its head: the closing stock of a ledger has the batch behind it. */
+export function ledCardLayout<Row>(
+  columns: readonly ReportGridColumn<Row>[],
+  leading: number,
+  trailing: number,
+): CardLayout<Row> {
+  const layout = phoneCardLayout(columns, leading, trailing);
+  if (layout.lead.length) return layout;
+  const isMain = (column: ReportGridColumn<Row>) => column.phonePinned === true;
+  const mainLast = [...columns.filter(column => !isMain(column)), ...columns.filter(isMain)];
+  return phoneCardLayout(mainLast, leading, 0);
+}
+
 export function pickCardFigures<Row>(
   { tags, lead, details }: CardLayout<Row>,
   chosen: ReadonlySet<string>,
