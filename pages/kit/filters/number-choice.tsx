@@ -20,7 +20,7 @@ export function NumberChoice({ width, ...rest }: NumberChoiceProps) {
       {...rest}
       fieldWidth={width}
       inputMode="decimal"
-      accept={typed => typed.replace(/[^\d.-]/g, '')}
+      accepted={typed => typed.replace(/[^\d.-]/g, '')}
     />
   );
 }

@@ -5,7 +5,7 @@ interface TextChoiceProps extends Omit<ComponentProps<typeof TextField>, 'value'
   /** As the address has it, or what holds where that has none. */
   value: string;
   /** What the field takes of what is typed; all of it without this. */
-  accept?: (typed: string) => string;
+  accepted?: (typed: string) => string;
   onChange: (typed: string) => void;
 }
 
@@ -13,7 +13,7 @@ interface TextChoiceProps extends Omit<ComponentProps<typeof TextField>, 'value'
  * A text among a screen's choices. The address follows the keys a moment later, and an emptied one may give way to a
  * usual value: while the user is in the field, it shows what was typed.
  */
-export function TextChoice({ value, accept = typed => typed, onChange, ...rest }: TextChoiceProps) {
+export function TextChoice({ value, accepted = typed => typed, onChange, ...rest }: TextChoiceProps) {
   const [typed, setTyped] = useState<string | null>(null);
   return (
     <TextField
@@ -21,7 +21,7 @@ export function TextChoice({ value, accept = typed => typed, onChange, ...rest }
       {...rest}
       value={typed ?? value}
       onChange={({ target }) => {
-        const text = accept(target.value);
+        const text = accepted(target.value);
         setTyped(text);
         onChange(text);
       }}
