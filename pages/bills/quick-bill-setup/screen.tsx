@@ -82,6 +82,7 @@ export function Screen() {
         )
       }
       beginsAtChoices
+      intoGrid="Into the items"
       error={error}
       columns={COLUMNS}
       rows={rows}
