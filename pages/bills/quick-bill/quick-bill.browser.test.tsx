@@ -90,6 +90,16 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
   expect(bills()).toHaveLength(0);
 });
 
+test('a GSTIN of another state makes the tax IGST for as long as it stands there', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}');
+  await userEvent.fill(screen.getByLabelText('GSTIN'), '36AAAPL1234C1ZT');
+  await expect.element(screen.getByText('IGST 18.00')).toBeVisible();
+  await userEvent.clear(screen.getByLabelText('GSTIN'));
+  await expect.element(screen.getByText('GST 18.00', { exact: true })).toBeVisible();
+});
+
 test('a field that is hidden gives the focus back to the first units', async () => {
   const books = [SERIES, { ...SERIES, id: 's2', series: 'D-' }];
   const { screen } = await openQuickBill('/transactions/quick-bill', [], books);
