@@ -1,5 +1,5 @@
 import { formatDate } from '@zarvo/values/format';
-import { memo, useId } from 'react';
+import { memo, type ReactNode, useId } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
@@ -171,9 +171,22 @@ function LabelledCells({ table: { columns, labelColumn }, label, values }: Label
   });
 }
 
+const DATE = /\b(\d\d-\d\d-\d{4})\b/;
+
 /** A long name may go on in the next line before its "(", but nobody looks for half of a date there. */
-function breakable(text: string): string {
-  return text.replace(/(?<=\S)\(/g, '\u200b(').replace(/\b(\d\d)-(\d\d)-(\d{4})\b/g, '$1-\u2060$2-\u2060$3');
+function breakable(text: string): ReactNode {
+  const parts = text.replace(/(?<=\S)\(/g, '\u200b(').split(DATE);
+  if (parts.length === 1) return parts[0];
+  return parts.map((part, place) =>
+    place % 2 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a layout never change.
+      <span key={place} className={styles.whole}>
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  );
 }
 
 function pageRule(page: string, orientation: string, family: string, footer: string): string {
