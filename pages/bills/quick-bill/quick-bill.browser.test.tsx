@@ -117,7 +117,9 @@ test('the set-up adds, moves and takes off items, and is saved whole', async () 
   await expect.element(screen.getByRole('combobox', { name: 'Bill book' })).toHaveFocus();
   await userEvent.click(screen.getByLabelText('GST %'));
   await userEvent.click(screen.getByLabelText('Add item'));
-  await userEvent.keyboard('zinc{Enter}boron{Enter}');
+  await userEvent.keyboard('zinc{Enter}{F3}');
+  await expect.element(screen.getByText(/^Saved\. Every device/)).toBeVisible();
+  await userEvent.keyboard('boron{Enter}');
   await expect.element(screen.getByText('4 of up to 20 items')).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.click(screen.getByRole('gridcell', { name: 'Zinc 1kg' }));
