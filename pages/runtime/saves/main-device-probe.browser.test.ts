@@ -53,7 +53,7 @@ test('a save whose answer got lost on the way is found in the books and finishes
     report: () => undefined,
   });
   window.removeEventListener(DATA_CHANGED, heard);
-  expect(done).toHaveBeenCalledExactlyOnceWith({ data: ['v1'] }, true);
+  expect(done).toHaveBeenCalledExactlyOnceWith({ data: ['v1'] }, { late: true, outdated: false });
   expect([live.saves, heard.mock.calls.length]).toEqual([1, 1]);
   expect(live.requests).toEqual([
     'GET /live/y1/api/zarvo/version',

@@ -11,6 +11,8 @@ export interface LiveRequestState {
   /** Base64. */
   body?: string;
   content_type?: string;
+  /** The books had done it before, and answered that again. */
+  repeat_of?: string;
 }
 
 /** "old": the control service can't tell; null: it gave no answer. */

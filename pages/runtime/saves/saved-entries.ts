@@ -44,8 +44,16 @@ export function savedEntriesSummary(who: string, entries: readonly SavedEntry[],
 }
 
 export function lateSavedMessage(noun: string, number: string): string {
-  const subject = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
-  return `${subject} was saved; the main device answered late.`;
+  return `${subject(noun, number)} was saved; the main device answered late.`;
+}
+
+/** What was typed after the save key isn't lost without a word. */
+export function outdatedSavedMessage(noun: string, number: string): string {
+  return `${subject(noun, number)} was saved as you first sent it. What you typed after that is not in it: open it to change it.`;
+}
+
+function subject(noun: string, number: string): string {
+  return spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
 }
 
 function spaced(parts: readonly string[]): string {
