@@ -64,14 +64,16 @@ interface LateSave {
 
 /** A save that was reported as unconfirmed has turned out to be in the books. */
 export async function showLateSavedToast(
-  { noun, kind, ids: [id], outdated }: LateSave,
+  { noun, kind, ids, outdated }: LateSave,
   router: AnyRouter,
 ): Promise<void> {
+  const [id] = ids;
   const brief = id ? await savedDocumentBrief(kind, id).catch(() => null) : null;
   const number = brief?.number ?? '';
   const action = brief && { action: { label: 'Open', run: () => brief.open(router) } };
-  if (outdated) toast.warning(outdatedSavedMessage(noun, number), { durationMs: 0, ...action });
-  else toast.success(lateSavedMessage(noun, number), { durationMs: SAVED_TOAST_MS, ...action });
+  const message = (outdated ? outdatedSavedMessage : lateSavedMessage)(noun, number, ids.length);
+  if (outdated) toast.warning(message, { durationMs: 0, ...action });
+  else toast.success(message, { durationMs: SAVED_TOAST_MS, ...action });
 }
 
 /** Another device has saved something through this one. */
