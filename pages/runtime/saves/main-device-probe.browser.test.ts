@@ -19,6 +19,8 @@ class LiveServer {
     const { pathname } = new URL(request.url);
     this.requests.push(`${request.method} ${pathname.replace('/api/control/stores/s1', '')}`);
     expect(request.headers.get('Authorization')).toBe('Bearer t');
+    // With any other the browser asks for leave before each request.
+    expect(request.cache).toBe('default');
     if (pathname.endsWith('/version')) return json(200, {});
     if (request.method === 'GET') return json(200, this.states.get(pathname.split('/').at(-1) ?? '') ?? {});
     this.saves += 1;
