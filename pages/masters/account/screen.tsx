@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { usePageLetters } from '~/frame/window-keys';
 import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
+import { ButtonKey, letterShortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -124,7 +124,7 @@ export function Screen() {
 function LetterLink({ link }: { link: PageLink }): ReactNode {
   return (
     <Link {...link.to} className={toolbarButtonClass()} {...letterShortcutProps(link.letter)}>
-      {link.text} <Kbd>{link.letter}</Kbd>
+      {link.text} <ButtonKey>{link.letter}</ButtonKey>
     </Link>
   );
 }
