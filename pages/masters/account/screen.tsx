@@ -130,13 +130,13 @@ function LetterLink({ link }: { link: PageLink }): ReactNode {
 }
 
 function Particulars({ account }: { account: Account }) {
-  const { data: types = [] } = useQuery(accountTypesQuery);
-  const type = types.find(({ id }) => id === account.account_type)?.name;
+  const { data: types } = useQuery(accountTypesQuery);
+  const type = types?.find(({ id }) => id === account.account_type)?.name;
   const side = account.opening_balance_type === 'debit' ? 'Dr' : 'Cr';
   return (
     <DocSection label="Particulars">
       <DocFields label="Particulars">
-        <DocField label="Account type">{type ?? account.account_type}</DocField>
+        <DocField label="Account type">{type ?? (types ? account.account_type : '…')}</DocField>
         <DocField label="Legal name">{account.legal_name}</DocField>
         <DocField label="Business name">{account.trade_name}</DocField>
         <DocField label="Phone">{account.phone}</DocField>
