@@ -25,7 +25,7 @@ export function Screen() {
   const { accountId } = Route.useParams();
   const { data: account, error, refetch } = useQuery(accountQuery(accountId));
   /** They tell which fields there are. */
-  const types = useQuery(accountTypesQuery);
+  const { isFetched } = useQuery(accountTypesQuery);
   const title = `Edit ${account ? accountName(account) : 'account'}`;
   return (
     <>
@@ -40,7 +40,7 @@ export function Screen() {
           Account details
         </Link>
       </WorkbenchHeader>
-      {account && !types.isPending ? (
+      {account && isFetched ? (
         <EditForm key={account.id} loaded={account} />
       ) : error && !account ? (
         <ErrorState message={errorMessage(error)} retryLabel="Retry" onRetry={() => void refetch()} />
