@@ -61,6 +61,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   hasHeadings?: boolean;
   loading: boolean | 'rest';
   updating?: boolean;
+  /** What a wait is for that may be a long one; without it, only an update is told. */
+  readingText?: string;
   emptyText: string;
   /** Beside the count of the lines, which stands there without it. */
   status?: ReactNode;
@@ -304,7 +306,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           </span>
         )}
         {props.loading === 'rest' && <span>Loading the rest…</span>}
-        {props.updating && <span>Updating…</span>}
+        {(props.updating || (props.readingText && props.loading === true)) && (
+          <span>{props.readingText ?? 'Updating…'}</span>
+        )}
       </div>
       <KeyLegend
         keys={[
