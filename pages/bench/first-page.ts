@@ -48,16 +48,21 @@ async function frameMs(browser: Browser, path: string): Promise<number> {
 /** A load of its own: packing the files here would hold up who asks for the next one. */
 async function bytesOf(browser: Browser): Promise<number> {
   const page = await openPage(browser);
-  const files: Promise<number>[] = [];
+  const files: Promise<[url: string, bytes: number]>[] = [];
   page.on('response', response => {
-    files.push(response.body().then(body => gzipSync(body).length));
+    files.push(response.body().then(body => [response.url(), gzipSync(body).length]));
   });
-  await loadPage(page, '/');
-  // What comes now belongs to the screen in the frame.
-  page.removeAllListeners('response');
+  const frame = await loadPage(page, '/');
+  // Whatever was asked for later waits for the frame, and belongs to its screen.
+  const before = await page.evaluate(
+    time =>
+      performance.getEntriesByType('resource').flatMap(file => (file.startTime < time ? file.name : [])),
+    frame,
+  );
+  const wanted = new Set([page.url(), ...before]);
   const sizes = await Promise.all(files);
   await page.context().close();
-  return sizes.reduce((sum, size) => sum + size, 0);
+  return sizes.reduce((sum, [url, bytes]) => sum + (wanted.has(url) ? bytes : 0), 0);
 }
 
 /** In a new profile each time, so that nothing comes from the browser's cache. */

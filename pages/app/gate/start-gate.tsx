@@ -1,5 +1,13 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  Fragment,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Button } from '~/kit/fields/button';
 import { forgetYearToReopen } from '~/runtime/desktop-tab/tab-context';
 import { connectHost } from './connect-host';
@@ -21,8 +29,9 @@ export function StartGate({ goTo, children }: StartGateProps) {
   const [host, setHost] = useState<HostState>({ kind: 'connecting' });
   const [context, setContext] = useState<DesktopTabContext | null>(null);
 
+  // Before anything is painted: what the document says of itself stands there already.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt connects anew
-  useEffect(() => {
+  useLayoutEffect(() => {
     const stop = new AbortController();
     connectHost(setContext, stop.signal).then(
       () => !stop.signal.aborted && setHost({ kind: 'ready' }),
