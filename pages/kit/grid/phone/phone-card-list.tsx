@@ -13,7 +13,7 @@ import { useCompactScale } from '~/runtime/appearance/text-size';
 import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 import { DownIcon } from '../../fields/icons';
 import { classNames } from '../../theme/class-names';
-import { chosenSparseColumns, ledCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
+import { chosenSparseColumns, phoneCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
 import { isBlank, type ReportGridColumn } from '../column';
 import { EmptyList } from '../empty-list';
 import { useFillHeight } from '../fill-height';
@@ -275,7 +275,7 @@ function arrange<Row>(
   pinned: number,
   pinnedEnd: number,
 ) {
-  const layout = ledCardLayout(columns, pinned, pinnedEnd);
+  const layout = phoneCardLayout(columns, pinned, pinnedEnd);
   const others = [...layout.lead, ...layout.details];
   const sparse = sparseNumericColumns(others, rows, isGroup);
   const figures = pickCardFigures(layout, chosenSparseColumns(others, sparse, rows, isGroup));
