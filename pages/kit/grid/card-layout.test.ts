@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import {
   chosenSparseColumns,
-  ledCardLayout,
   movePhoneLateColumnsLast,
   phoneCardLayout,
   pickCardFigures,
@@ -41,7 +40,7 @@ test('three plain figures go to the details, trailing and pinned ones lead', () 
     lead: [pinned, credit],
     details: [opening],
   });
-  expect(ledCardLayout([account, opening, debit, pinned, type], 1, 0)).toMatchObject({
+  expect(phoneCardLayout([account, opening, debit, pinned, type], 1, 0)).toMatchObject({
     lead: [pinned],
     details: [opening, debit, type],
   });

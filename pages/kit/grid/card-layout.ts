@@ -44,7 +44,9 @@ export function phoneCardLayout<Row>(
   const name = head.find(column => isStretching(column.width) && !column.numeric) ?? head[0];
 
   const figures = rest.filter(column => column.numeric && !column.phoneLate);
-  const lead = !block.length && figures.length <= MOST_FIGURES ? figures : block;
+  // The total of twelve months stands before them: it is what the card is about all the same.
+  const pinned = [...rest.filter(column => column.phonePinned), ...block];
+  const lead = !pinned.length && figures.length <= MOST_FIGURES ? figures : pinned;
   const details = rest.filter(column => !lead.includes(column));
   return {
     name,
@@ -56,19 +58,6 @@ export function phoneCardLayout<Row>(
       ...details.filter(column => !column.numeric && column.phoneLate),
     ],
   };
-}
-
-/** The same, where a card would have no figure at its head: the closing stock of a ledger has the batch behind it. */
-export function ledCardLayout<Row>(
-  columns: readonly ReportGridColumn<Row>[],
-  leading: number,
-  trailing: number,
-): CardLayout<Row> {
-  const layout = phoneCardLayout(columns, leading, trailing);
-  if (layout.lead.length) return layout;
-  const isMain = (column: ReportGridColumn<Row>) => column.phonePinned === true;
-  const mainLast = [...columns.filter(column => !isMain(column)), ...columns.filter(isMain)];
-  return phoneCardLayout(mainLast, leading, 0);
 }
 
 export function pickCardFigures<Row>(

@@ -21,8 +21,12 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
         Math.round(share * viewportHeight()),
       );
       filled.setAttribute(FILL_MIN_ATTR, String(least));
+      const shown = filled.style.height;
+      // Beside a scrollbar other lines wrap: a height that fits there could keep it for good.
+      if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
+      filled.style.height = shown;
       setHeight(Math.max(least, Math.floor(viewportHeight() - top - below)));
     };
     measure();

@@ -13,9 +13,14 @@ export function Kbd({ children }: { children: ReactNode }) {
 
 /** The key of a job, after the label of the button that does it. */
 export function KeyHint({ job }: { job: JobId }) {
+  return <ButtonKey>{keyText(job)}</ButtonKey>;
+}
+
+/** Any other key on a button. Whoever taps it doesn't see it. */
+export function ButtonKey({ children }: { children: string }) {
   return (
     <span aria-hidden="true" className={styles.hint}>
-      {keyText(job)}
+      {children}
     </span>
   );
 }

@@ -143,7 +143,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     hideable = [],
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
-  const { markable = true, findable = true, printable = true, prints, onOpen, emptyText } = props;
+  const { markable = true, findable = true, prints, onOpen, emptyText } = props;
+  // It says nothing of itself: neither screen nor paper may call it empty.
+  const isUnread = Boolean(props.error) && view.lines.length === 0;
+  const printable = (props.printable ?? true) && !isUnread;
   const ownGrid = useRef<HTMLDivElement>(null);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
@@ -199,7 +202,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { print, exportReport, printout } = usePrintOnDemand(() =>
     printedReports(
       { title, things, table, view, search, sortKeys, firstSort, hasHeadings, emptyText },
-      prints ?? noPapers,
+      printable && prints ? prints : noPapers,
     ),
   );
   useScreenKeys({
@@ -282,7 +285,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           })
         }
         rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
-        emptyText={emptyText}
+        emptyText={isUnread ? '' : emptyText}
         belowRem={props.belowRem ?? 3}
         onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={

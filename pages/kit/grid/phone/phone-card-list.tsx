@@ -10,9 +10,10 @@ import {
   useState,
 } from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
+import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 import { DownIcon } from '../../fields/icons';
 import { classNames } from '../../theme/class-names';
-import { chosenSparseColumns, ledCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
+import { chosenSparseColumns, phoneCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
 import { isBlank, type ReportGridColumn } from '../column';
 import { EmptyList } from '../empty-list';
 import { useFillHeight } from '../fill-height';
@@ -75,9 +76,11 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
     const row = list.rows[index];
     return row === undefined ? index : rowKey(row);
   };
-  useEffect(() => {
+  const showCurrent = () => {
     if (list.index >= 0 && list.rows.length) virtualizer.scrollToIndex(list.index, { align: 'auto' });
-  }, [virtualizer, list.index, list.rows.length]);
+  };
+  useEffect(showCurrent, [virtualizer, list.index, list.rows.length]);
+  useAfterNavigation(showCurrent);
 
   const openFields = (key: string, open: boolean) => {
     const others = [...opened].filter(other => other !== key);
@@ -272,7 +275,7 @@ function arrange<Row>(
   pinned: number,
   pinnedEnd: number,
 ) {
-  const layout = ledCardLayout(columns, pinned, pinnedEnd);
+  const layout = phoneCardLayout(columns, pinned, pinnedEnd);
   const others = [...layout.lead, ...layout.details];
   const sparse = sparseNumericColumns(others, rows, isGroup);
   const figures = pickCardFigures(layout, chosenSparseColumns(others, sparse, rows, isGroup));
