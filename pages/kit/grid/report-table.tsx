@@ -98,9 +98,19 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     const row = rowAt(event)?.row;
     if (row !== undefined && !(list.canFold && isGroup?.(row))) onOpen?.(row);
   };
+  /** With large text the page is higher than the window, and the box itself may be out of sight. */
+  const showInWindow = () => {
+    const { scrollHeight, clientHeight } = document.documentElement;
+    if (scrollHeight <= clientHeight) return;
+    requestAnimationFrame(() => {
+      const current = grid.current?.getAttribute('aria-activedescendant');
+      if (current) document.getElementById(current)?.scrollIntoView({ block: 'nearest' });
+    });
+  };
   const pressKey = (event: KeyboardEvent) => {
     const view = box.current;
     const pageRows = view ? Math.max(1, Math.floor(rowsHeight(view) / rowHeight) - 1) : 1;
+    showInWindow();
     list.handleKey(event, pageRows, key => view !== null && scrollSideways(view, key));
   };
 
@@ -134,6 +144,10 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         className={styles.rows}
         style={{ height: list.rows.length ? list.rows.length * rowHeight : undefined }}
         onKeyDown={pressKey}
+        onFocus={({ currentTarget }) => {
+          // A press of the pointer must not move what it is about.
+          if (currentTarget.matches(':focus-visible')) showInWindow();
+        }}
         onMouseDown={press}
         onClick={click}
         onDoubleClick={doubleClick}
