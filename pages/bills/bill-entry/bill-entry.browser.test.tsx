@@ -5,6 +5,7 @@ import '~/app/page.css';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
+import { refreshAnswers } from '~/runtime/books/query-cache';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
@@ -132,6 +133,7 @@ test('whoever types on after the save key types into the next bill, however long
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
     ]);
+  await expect.element(field('Customer')).toHaveValue('');
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
@@ -147,6 +149,7 @@ test('whoever types before the godowns are known still sells from the one that h
   await expect
     .poll(() => asked.find(({ method }) => method === 'POST')?.body)
     .toMatchObject({ items: [{ quantity: 3, stock_location: 'shop' }] });
+  await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('goods come back at the price of their bill, however late that is known', async () => {
@@ -205,6 +208,23 @@ test('an item that is out of stock says so on the highlighted row too', async ()
   const row = screen.getByRole('option', { name: /^Neem Oil/ });
   const stock = row.getByText('0', { exact: true });
   expect(getComputedStyle(stock.element()).color).toBe(getComputedStyle(row.element()).color);
+});
+
+test('a bill under entry follows what others sell of its batches', async () => {
+  const stocked = (closing_stock: number) => {
+    const dates = { manufacturing_date: '', expiry_date: '' };
+    const batches = [{ id: 'b1', number: 'B1', ...dates, opening_stock: 0, closing_stock }];
+    return stockItem({ sale_price: 118, quantity_on_hand: closing_stock, batches });
+  };
+  const before = ITEMS.splice(0, 1, stocked(50));
+  onTestFinished(() => void ITEMS.splice(0, 1, ...before));
+  const { screen } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  const stock = (units: string) => screen.getByRole('region', { name: 'Bill lines' }).getByText(units);
+  await expect.element(stock('50')).toBeVisible();
+  ITEMS.splice(0, 1, stocked(2));
+  refreshAnswers();
+  await expect.element(stock('2')).toHaveAttribute('title', 'More than the stock on hand');
 });
 
 test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
