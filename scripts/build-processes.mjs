@@ -1,15 +1,16 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 import { makeBackend } from './make-backend.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
+const DIST = join(root, 'dist');
+const DESKTOP = join(DIST, 'desktop');
 
 /** Every script that Node.js or a worker thread starts; a process's own name leads to its folder. */
 const ENTRIES = {
-  desktop: ['main'],
   engine: ['main', 'books-worker', 'report-worker', 'backup-worker'],
   control: ['main', 'next-year', 'credit'],
   reader: ['main'],
@@ -20,6 +21,23 @@ export const READER_PACKAGES = Object.keys(
   JSON.parse(readFileSync(join(root, 'reader', 'package.json'), 'utf8')).dependencies,
 );
 
+/** @type {import('esbuild').BuildOptions} */
+const PROCESS = {
+  bundle: true,
+  platform: 'node',
+  format: 'esm',
+  target: 'node20',
+  sourcemap: 'linked',
+  external: ['better-sqlite3', ...READER_PACKAGES],
+  loader: { '.woff2': 'base64' },
+  // Under names that no bundled package has: it doesn't know of them.
+  banner: {
+    js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
+  },
+  define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
+  logLevel: 'warning',
+};
+
 /** Scripts that the desktop process puts into the pages of its window, each with `start` on a local `page`. */
 const PAGE_SCRIPTS = ['host', 'view'].map(name => join(root, 'desktop/src/platform/page', `${name}.ts`));
 
@@ -28,40 +46,40 @@ export async function buildProcesses() {
   const entries = Object.entries(ENTRIES).flatMap(([room, names]) =>
     names.map(name => join(root, room, 'src', `${name}.ts`)).filter(existsSync),
   );
-  if (!entries.length) return;
-  await build({
-    entryPoints: entries,
-    outdir: join(root, 'dist'),
-    outbase: root,
-    entryNames: '[dir]/../[name]',
-    bundle: true,
-    platform: 'node',
-    format: 'esm',
-    target: 'node20',
-    sourcemap: 'linked',
-    external: ['better-sqlite3', ...READER_PACKAGES],
-    loader: { '.woff2': 'base64' },
-    // Under names that no bundled package has: it doesn't know of them.
-    banner: {
-      js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
-    },
-    define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
-    logLevel: 'warning',
-  });
+  await Promise.all([
+    build({ ...PROCESS, entryPoints: entries, outbase: root, outdir: DIST, entryNames: '[dir]/../[name]' }),
+    buildDesktop(),
+  ]);
   // They are installed beside the built reader, as soon as somebody can wait for them.
   for (const file of ['package.json', 'package-lock.json']) {
-    copyFileSync(join(root, 'reader', file), join(root, 'dist', 'reader', file));
+    copyFileSync(join(root, 'reader', file), join(DIST, 'reader', file));
   }
   makeBackend();
   await build({
     entryPoints: PAGE_SCRIPTS,
-    outdir: join(root, 'dist/desktop/page'),
+    outdir: join(DESKTOP, 'page'),
     bundle: true,
     format: 'iife',
     globalName: 'page',
     target: 'chrome120',
     logLevel: 'warning',
   });
+}
+
+/** In parts: the window is on its way before the rest of the program has been read. */
+async function buildDesktop() {
+  const { metafile } = await build({
+    ...PROCESS,
+    entryPoints: [join(root, 'desktop', 'src', 'main.ts')],
+    outdir: DESKTOP,
+    splitting: true,
+    chunkNames: '[name]-[hash]',
+    metafile: true,
+  });
+  const written = new Set(Object.keys(metafile.outputs).map(file => basename(file)));
+  for (const name of readdirSync(DESKTOP)) {
+    if (/\.js(\.map)?$/.test(name) && !written.has(name)) rmSync(join(DESKTOP, name));
+  }
 }
 
 /** @returns {string} */

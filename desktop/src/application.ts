@@ -11,6 +11,7 @@ import { DesktopHost } from './host/desktop-host';
 import { launchTrace } from './launch-trace';
 import { type OwnControlService, startOwnControlService } from './own-control-service';
 import type { Platform } from './platform/platform';
+import type { WindowStart } from './platform/window-start';
 import { Printing } from './printing/printing';
 import { watchBackups } from './quitting/backup-check';
 import { reportForwardedSave } from './quitting/forwarded-save';
@@ -23,21 +24,18 @@ import { updateLog } from './updates/update-log';
 import { DesktopTabs } from './window/desktop-tabs';
 import { EarlyOpening } from './window/early-opening';
 import { followTabKeys, windowKeys } from './window/tab-keys';
-import { FIRST_BACKGROUND } from './window/tab-views';
 import type { Workspace } from './window/workspace';
 import { WorkspaceFiles } from './window/workspace-files';
 
 /** Builds what lives as long as the window does, and joins it. The shown tab's books open while the window does. */
-export async function startApplication(platform: Platform, settings: Settings): Promise<void> {
+export async function startApplication(
+  start: WindowStart,
+  platform: Platform,
+  settings: Settings,
+): Promise<void> {
   let tabs: DesktopTabs | undefined;
-  if (!(await platform.holdInstance(() => tabs?.window.toFront()))) return;
-
   const pageOrigin = settings.pageServer ?? PAGE_ORIGIN;
-  const openingWindow = platform.openWindow({
-    title: 'Zarvo',
-    width: 1280,
-    height: 850,
-    background: FIRST_BACKGROUND,
+  const openingWindow = start.open({
     pageOrigin,
     ...(!settings.pageServer && { serve: serveUI(join(platform.resources, 'ui')) }),
     bridge: BRIDGE,
@@ -94,7 +92,7 @@ export async function startApplication(platform: Platform, settings: Settings): 
     log: updateLog(join(platform.userData, 'logs')),
     onDownloaded: version => open.updateReady(version),
   });
-  const quit = endWithWindow({ platform, tabs, sessions, service, updates });
+  const quit = endWithWindow({ start, platform, tabs, sessions, service, updates });
   const isReady = () => ready;
   const bridge = new Bridge({
     tabs,
@@ -136,6 +134,7 @@ function takeWorkspace(workspace: Workspace, account: ControlAccount | null): Co
 }
 
 interface Running {
+  start: WindowStart;
   platform: Platform;
   tabs: DesktopTabs;
   sessions: DesktopSessions;
@@ -145,7 +144,7 @@ interface Running {
 
 type Quit = (way?: { isRestart: boolean }) => void;
 
-function endWithWindow({ platform, tabs, sessions, service, updates }: Running): Quit {
+function endWithWindow({ start, platform, tabs, sessions, service, updates }: Running): Quit {
   const { window } = tabs;
   const quitting = new QuitSequence(tabs, sessions, isRestart => {
     if (isRestart) updates.restart();
@@ -163,6 +162,7 @@ function endWithWindow({ platform, tabs, sessions, service, updates }: Running):
     // Last, because the final backups go there.
     await service?.stop();
     await platform.close();
+    start.release();
     process.exit();
   });
   return quit;

@@ -1,8 +1,6 @@
 import { fileURLToPath } from 'node:url';
-import { startApplication } from './application';
 import { launchTrace } from './launch-trace';
-import { browserPlatform } from './platform/browser-platform';
-import type { Platform } from './platform/platform';
+import { startWindow } from './platform/window-start';
 import { readSettings } from './settings';
 
 declare const ZARVO_VERSION: string;
@@ -11,17 +9,24 @@ declare const ZARVO_COMMIT: string;
 launchTrace('process-start', undefined, performance.timeOrigin);
 launchTrace('main-start');
 
-let platform: Platform | null = null;
+const resources = fileURLToPath(new URL('..', import.meta.url));
 
 try {
   const settings = readSettings();
   console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
-  const resources = fileURLToPath(new URL('..', import.meta.url));
-  platform = browserPlatform({ userData: settings.userData, resources });
-  await startApplication(platform, settings);
+  const { userData } = settings;
+  const start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
+  if (start) {
+    // The rest of the program is read while the browser starts.
+    const [{ startApplication }, { browserPlatform }] = await Promise.all([
+      import('./application'),
+      import('./platform/browser-platform'),
+    ]);
+    await startApplication(start, browserPlatform({ userData, resources }), settings);
+  }
 } catch (error) {
   const sentence = error instanceof Error ? error.message : String(error);
-  if (platform) await platform.fatalBox('Zarvo could not start', sentence);
-  else console.error(sentence);
+  const { showFatalBox } = await import('./platform/fatal-box');
+  await showFatalBox('Zarvo could not start', sentence);
   process.exit(1);
 }

@@ -4,11 +4,10 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { chromium, type FrameLocator, type Page } from 'playwright';
-import { browserPlatform } from '../src/platform/browser-platform';
-import type { AppWindow, Platform, WindowOptions } from '../src/platform/platform';
+import type { AppWindow, WindowOptions } from '../src/platform/platform';
+import { startWindow } from '../src/platform/window-start';
 
 export interface TestWindow {
-  platform: Platform;
   window: AppWindow;
   /** The window as its user has it: real keys, clicks and pictures. */
   screen: Page;
@@ -28,17 +27,17 @@ export async function openTestWindow(
   options: Partial<WindowOptions> = {},
 ): Promise<TestWindow> {
   const folder = await mkdtemp(join(tmpdir(), 'zarvo-window-'));
-  const platform = browserPlatform({
+  const start = await startWindow({
     userData: folder,
     resources: BUILT,
     downloads: folder,
-    environment: { ...process.env, ZARVO_HEADLESS: '1', ZARVO_DEBUG_PORT: '0' },
-  });
-  const window = await platform.openWindow({
     title: 'Zarvo',
     width: 1000,
     height: 700,
-    background: '#234a42',
+    environment: { ...process.env, ZARVO_HEADLESS: '1', ZARVO_DEBUG_PORT: '0' },
+  });
+  if (!start) throw new Error('The folder has a window already');
+  const window = await start.open({
     pageOrigin: PAGE_ORIGIN,
     serve: async () => ({ type: 'text/html; charset=utf-8', body: Buffer.from(html) }),
     bridge: {},
@@ -48,13 +47,12 @@ export async function openTestWindow(
   });
   const screen = await watchScreen(folder);
   return {
-    platform,
     window,
     screen,
     frame: viewId => screen.frameLocator(`iframe[name="${viewId}"]`),
     close: async () => {
       await window.close();
-      await platform.close();
+      start.release();
       await rm(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };

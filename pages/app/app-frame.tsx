@@ -4,6 +4,7 @@ import { Frame } from '~/frame/frame';
 import { FrameScreen } from '~/frame/frame-screen';
 import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { Opening } from './gate/opening';
 
 /** Most tabs open on their year and never need these. */
 const Launcher = lazy(async () => ({ default: (await import('./launcher')).Launcher }));
@@ -17,7 +18,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
   const config = useRuntime();
   if (config.mode === 'snapshot_readonly' && config.backupId) {
     return (
-      <Suspense>
+      <Suspense fallback={<Opening />}>
         <SnapshotFrame>
           <Frame>{children}</Frame>
         </SnapshotFrame>
@@ -27,7 +28,9 @@ export function AppFrame({ children }: { children: ReactNode }) {
   if (hasOpenBooks(config)) return <Frame>{children}</Frame>;
   return (
     <>
-      <Suspense>{config.mode === 'online_launcher' ? <OnlineStart /> : <Launcher />}</Suspense>
+      <Suspense fallback={<Opening />}>
+        {config.mode === 'online_launcher' ? <OnlineStart /> : <Launcher />}
+      </Suspense>
       {/* The router follows the address also while no books are open. */}
       <div hidden>{children}</div>
     </>

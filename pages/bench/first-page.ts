@@ -45,18 +45,20 @@ async function frameMs(browser: Browser, path: string): Promise<number> {
   return times.sort((a, b) => a - b)[(LOADS - 1) / 2] ?? 0;
 }
 
-/** A load of its own: packing the files here would hold up who asks for the next one. */
+/** What the frame asked for; files that come later belong to its screen. */
 async function bytesOf(browser: Browser): Promise<number> {
   const page = await openPage(browser);
-  const files: Promise<number>[] = [];
-  page.on('response', response => {
-    files.push(response.body().then(body => gzipSync(body).length));
-  });
-  await loadPage(page, '/');
-  // What comes now belongs to the screen in the frame.
-  page.removeAllListeners('response');
-  const sizes = await Promise.all(files);
+  const frame = await loadPage(page, '/');
+  const wanted = await page.evaluate(
+    time =>
+      performance.getEntriesByType('resource').flatMap(file => (file.startTime < time ? file.name : [])),
+    frame,
+  );
   await page.context().close();
+  const files = [page.url(), ...wanted]
+    .map(url => new URL(url).pathname)
+    .filter(path => !path.startsWith('/api/'));
+  const sizes = files.map(path => gzipSync(fileAt(path).body).length);
   return sizes.reduce((sum, size) => sum + size, 0);
 }
 

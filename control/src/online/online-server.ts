@@ -1,4 +1,5 @@
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { readBuild } from '@zarvo/native-contract/runtime';
+import { type HttpAnswer, type HttpRequest, jsonAnswer } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { serveUI } from '@zarvo/service/serve-ui';
@@ -37,6 +38,8 @@ export function startOnlineServer(
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
     const backup = requireReadable(control, requireSession(control, request), id);
+    // Its engine is the one of the shops' computers, and would say that this is the desktop.
+    if (address === readBuild.path) return jsonAnswer(200, context.build);
     return snapshots.read(backup, engine => readFromEngine(engine, request.method, address));
   };
 

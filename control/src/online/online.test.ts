@@ -1,4 +1,4 @@
-import { mkdir, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { row, run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
@@ -42,6 +42,7 @@ test('a reader signs in, opens a backup and reads it; nothing that he sends chan
   const books = `${online}/app/${backup}`;
   const types = await call('GET', `${books}/api/zarvo/account-types`, headers);
   expect(types.status).toBe(200);
+  expect((await call('GET', `${books}/api/zarvo/version`, headers)).json.product).toBe('online');
   for (const [method, path, status] of [
     ['POST', '/api/zarvo/places', 405],
     ['DELETE', '/api/zarvo/places/1', 405],
@@ -52,6 +53,20 @@ test('a reader signs in, opens a backup and reads it; nothing that he sends chan
   ] as const) {
     expect((await call(method, books + path, headers)).status, `${method} ${path}`).toBe(status);
   }
+});
+
+test('a backup that can’t be opened says so, and opens once it is asked for again', async () => {
+  const { online, control, headers, backup, ready } = await openOnline();
+  const snapshot = `${online}/api/snapshots/${backup}`;
+  // As on a disk that takes nothing more.
+  await rm(control.scratch, { recursive: true });
+  await writeFile(control.scratch, '');
+  await expect
+    .poll(async () => (await call('GET', snapshot, headers)).json)
+    .toMatchObject({ state: 'failed', error: 'The backup could not be opened.' });
+  await rm(control.scratch);
+  await call('POST', snapshot, headers);
+  await ready();
 });
 
 test('whoever is not signed in, or not a member, sees nothing and learns nothing', async () => {

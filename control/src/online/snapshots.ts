@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SnapshotState } from '@zarvo/native-contract/online/online';
 import { ENGINE_WAITS, type EngineProcess } from '@zarvo/native-runtime/engine-process';
@@ -9,6 +9,7 @@ import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Control } from '../control';
 import { putTogether, readPageList } from '../pages';
+import { newId } from '../secrets';
 import type { ReadableBackup } from './readable-books';
 
 interface SnapshotsOptions {
@@ -110,8 +111,10 @@ export class Snapshots {
   }
 
   #makeRoom(): void {
-    if (this.#open.size + this.#closing.size < this.#options.mostOpen) return;
-    const [longest] = [...this.#open].sort(([, a], [, b]) => a.usedAt - b.usedAt);
+    // One that couldn't be opened only keeps its sentence.
+    const open = [...this.#open].filter(([, { progress }]) => progress.state !== 'failed');
+    if (open.length + this.#closing.size < this.#options.mostOpen) return;
+    const [longest] = open.sort(([, a], [, b]) => a.usedAt - b.usedAt);
     if (longest && this.#isIdleFor(longest[1], GIVES_WAY_AFTER_MS)) this.#end(...longest);
     throw new Refusal(
       503,
@@ -122,11 +125,11 @@ export class Snapshots {
   async #start(backup: ReadableBackup, snapshot: OpenSnapshot): Promise<void> {
     const { control, controlUrl, program } = this.#options;
     const { progress } = snapshot;
-    const folder = await mkdtemp(join(control.scratch, 'online-'));
+    const folder = join(control.scratch, `online-${newId()}`);
     try {
       const pageList = readPageList(control, backup.ledger_id, backup.number);
       const books = join(folder, 'books');
-      await mkdir(books);
+      await mkdir(books, { recursive: true });
       const whole = await putTogether(control, backup.store_id, pageList, join(books, 'data.db'), bytes => {
         progress.done += bytes;
       });
@@ -159,9 +162,9 @@ export class Snapshots {
       const started = snapshot.engine;
       snapshot.engine = null;
       progress.state = 'failed';
-      progress.error = error instanceof Error ? error.message : 'The backup could not be opened.';
+      progress.error = sentenceOf(error);
       if (started) await started.stop().catch(() => undefined);
-      else await rm(folder, { recursive: true, force: true });
+      else this.#wait(rm(folder, { recursive: true, force: true }));
     }
   }
 
@@ -191,4 +194,11 @@ export class Snapshots {
   #now(): number {
     return this.#options.control.now();
   }
+}
+
+/** Whatever has no sentence for readers is for those who run the service. */
+function sentenceOf(error: unknown): string {
+  if (error instanceof Refusal) return error.message;
+  console.error('Opening a backup for a reader failed:', error);
+  return 'The backup could not be opened.';
 }

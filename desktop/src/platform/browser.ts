@@ -41,6 +41,8 @@ const END_PATIENCE_MS = 5_000;
 export class Browser {
   readonly session: ProtocolSession;
   readonly ended: Promise<void>;
+  /** The id of the page that the browser starts with. */
+  readonly firstPage: Promise<string>;
   readonly #connection: ProtocolConnection;
   readonly #child: ChildProcess;
 
@@ -51,19 +53,14 @@ export class Browser {
       throw new Error('The browser has no pipes');
     this.#connection = new ProtocolConnection(output, input);
     this.session = this.#connection.browser;
-    this.ended = new Promise(resolve => {
-      child.once('exit', () => resolve());
-      child.once('error', () => resolve());
-    });
-  }
-
-  /** The id of the page that the browser starts with. */
-  firstPage(): Promise<string> {
-    return new Promise((resolve, reject) => {
+    this.firstPage = new Promise(resolve => {
       this.session.on('Target.targetCreated', ({ targetInfo }) => {
         if (targetInfo.type === 'page') resolve(targetInfo.targetId);
       });
-      this.session.send('Target.setDiscoverTargets', { discover: true }).catch(reject);
+    });
+    this.ended = new Promise(resolve => {
+      child.once('exit', () => resolve());
+      child.once('error', () => resolve());
     });
   }
 
@@ -116,7 +113,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
     child.once('close', () => resolve(lastLine(errors)));
   });
   const browser = new Browser(child);
-  const answered = browser.session.send('Browser.getVersion').then(
+  const answered = browser.session.send('Target.setDiscoverTargets', { discover: true }).then(
     () => null,
     () => failure,
   );

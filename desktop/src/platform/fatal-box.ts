@@ -3,11 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startBrowser } from './browser';
 import { runCommand, runPowerShell } from './command';
+import { findBrowser } from './find-browser.mjs';
+import { isHeadless } from './window-start';
 
 const READING_MS = 10 * 60_000;
 
 /** Shows an error while there is no window to show it in, and waits until the user has closed it. */
-export async function showFatalBox(binary: string | null, title: string, text: string): Promise<void> {
+export async function showFatalBox(title: string, text: string, environment = process.env): Promise<void> {
+  console.error(`${title}: ${text}`);
+  if (isHeadless(environment)) return;
+  const binary = findBrowser(environment);
   if (binary && (await showInBrowser(binary, title, text))) return;
   await showBySystem(title, text);
 }
@@ -22,7 +27,7 @@ async function showInBrowser(binary: string, title: string, text: string): Promi
       headless: false,
       arguments: [`--app=${page}`, '--window-size=520,260', '--class=Zarvo'],
     });
-    const targetId = await browser.firstPage();
+    const targetId = await browser.firstPage;
     browser.session.on('Target.targetDestroyed', event => {
       if (event.targetId === targetId) browser.session.post('Browser.close');
     });

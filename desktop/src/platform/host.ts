@@ -1,12 +1,12 @@
+import { once } from 'node:events';
 import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser';
-import { HOST_ORIGIN } from './host-page';
-import type { HostReceiver } from './page/messages';
+import { type HostReceiver, RECEIVER } from './page/messages';
 import { bindingName, installPageScript, receiverCall } from './page-script';
 import type { WindowKey } from './platform';
 import type { ProtocolSession } from './protocol';
 
-const HOST_PAGE = `${HOST_ORIGIN}/`;
+const HAS_RECEIVER = `Symbol.for(${JSON.stringify(RECEIVER)}) in globalThis`;
 
 /** Whatever has a frame of its own in the window's page. */
 export interface FrameOwner {
@@ -21,14 +21,16 @@ export class Host {
   readonly session: ProtocolSession;
   readonly targetId: string;
   readonly #browser: Browser;
+  readonly #url: string;
   /** Frames asked for and not made yet, in their order. */
   #expected: FrameOwner[] = [];
   readonly #owners = new Map<string, FrameOwner>();
 
-  constructor(browser: Browser, session: ProtocolSession, targetId: string) {
+  constructor(browser: Browser, session: ProtocolSession, targetId: string, url: string) {
     this.session = session;
     this.targetId = targetId;
     this.#browser = browser;
+    this.#url = url;
     session.on('Page.frameAttached', event => {
       const owner = event.parentFrameId === targetId ? this.#expected.shift() : undefined;
       if (owner) this.#owners.set(event.frameId, owner);
@@ -37,7 +39,7 @@ export class Host {
   }
 
   async open(script: string, keys: readonly WindowKey[]): Promise<void> {
-    await Promise.all([
+    const [source] = await Promise.all([
       installPageScript(this.session, script, { binding: bindingName(), keys }),
       this.session.send('Target.setAutoAttach', {
         autoAttach: true,
@@ -45,8 +47,7 @@ export class Host {
         flatten: true,
       }),
     ]);
-    // The browser navigates at once, even while the page's process has yet to hear of the script.
-    await this.load();
+    await this.#arrive(`${HAS_RECEIVER} || ${source}`);
   }
 
   /** Loads the page afresh, with no frames in it. */
@@ -54,24 +55,35 @@ export class Host {
     const lost = [...this.#owners.values(), ...this.#expected];
     this.#expected = [];
     this.#owners.clear();
-    const read = this.#pageRead();
-    await this.session.send('Page.navigate', { url: HOST_PAGE });
-    await read;
-    // A page may object to its closing only after the user has touched it.
-    await this.session.send('Runtime.evaluate', { expression: '1', userGesture: true });
+    await this.session.send('Page.navigate', { url: this.#url });
+    await this.#arrive(HAS_RECEIVER);
     for (const owner of lost) owner.lost();
   }
 
-  /** Settles once the page has its body. The one before it may still be loading, and tells the same of itself. */
-  #pageRead(): Promise<void> {
-    return new Promise(resolve => {
-      const navigated = ({ frame }: Protocol.Page.FrameNavigatedEvent): void => {
-        if (frame.url !== HOST_PAGE) return;
-        this.session.off('Page.frameNavigated', navigated);
-        this.session.once('Page.domContentEventFired', () => resolve());
-      };
-      this.session.on('Page.frameNavigated', navigated);
-    });
+  /** Runs a script in the window's page as soon as that has its body; it may be there for long, or still on its way. */
+  async #arrive(script: string): Promise<void> {
+    const expression = `(async () => {
+      if (location.href !== ${JSON.stringify(this.#url)}) return false;
+      if (document.readyState === 'loading') {
+        await new Promise(resolve => document.addEventListener('DOMContentLoaded', resolve));
+      }
+      ${script};
+      return true;
+    })()`;
+    for (;;) {
+      const next = once(this.session, 'Page.frameNavigated');
+      // A page may object to its closing only after the user has touched it.
+      const evaluated = this.session.send('Runtime.evaluate', {
+        expression,
+        awaitPromise: true,
+        returnByValue: true,
+        userGesture: true,
+      });
+      // Another page has just taken the place of the one that was asked.
+      const { result } = await evaluated.catch(() => ({ result: { value: false } }));
+      if (result.value) return;
+      await next;
+    }
   }
 
   async call<Method extends keyof HostReceiver>(

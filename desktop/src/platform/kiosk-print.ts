@@ -27,7 +27,7 @@ export async function printInKiosk(
       preferences: { printing: { print_preview_sticky_settings: { appState: dialogState(printer) } } },
       arguments: ['--kiosk-printing', ...OFF_SCREEN, '--app=data:text/html,'],
     });
-    const targetId = await browser.firstPage();
+    const targetId = await browser.firstPage;
     const url = pathToFileURL(htmlFile).href;
     await allowFilesOnly(browser.session, new Map([[targetId, url]]));
     const session = await browser.attach(targetId);

@@ -1,26 +1,26 @@
 import type { PageFile } from '@zarvo/service/serve-ui';
 import type { Protocol } from 'devtools-protocol';
-import { HOST_ORIGIN } from './host-page';
 import type { WindowOptions } from './platform';
 import type { ProtocolSession } from './protocol';
 
 /** Answers the browser's requests for the window's pages from this process, without any server or port. */
 export function answerPageRequests(
   browser: ProtocolSession,
-  hostPage: string,
+  host: { url: string; page: string },
   { pageOrigin, serve }: Pick<WindowOptions, 'pageOrigin' | 'serve'>,
   isViewFrame: (frameId: string) => boolean,
 ): Promise<void> {
+  const hostOrigin = new URL(host.url).origin;
+
   const find = async (url: URL): Promise<PageFile | null> => {
-    if (url.origin === HOST_ORIGIN) {
-      return url.pathname === '/' ? { type: 'text/html; charset=utf-8', body: Buffer.from(hostPage) } : null;
-    }
+    if (url.href === host.url) return { type: 'text/html; charset=utf-8', body: Buffer.from(host.page) };
+    if (url.origin === hostOrigin) return null;
     return (await serve?.(url.pathname)) ?? null;
   };
 
   browser.on('Fetch.requestPaused', async ({ requestId, request, frameId }) => {
     const url = new URL(request.url);
-    if (url.origin === HOST_ORIGIN || (serve && url.origin === pageOrigin)) {
+    if (url.origin === hostOrigin || (serve && url.origin === pageOrigin)) {
       const file = await find(url).catch(() => null);
       return browser.post('Fetch.fulfillRequest', answer(requestId, file));
     }
@@ -32,7 +32,7 @@ export function answerPageRequests(
   });
 
   const patterns = [
-    { urlPattern: `${HOST_ORIGIN}/*` },
+    { urlPattern: `${hostOrigin}/*` },
     { urlPattern: '*', resourceType: 'Document' as const },
   ];
   if (serve) patterns.push({ urlPattern: `${pageOrigin}/*` });

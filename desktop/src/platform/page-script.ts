@@ -23,12 +23,15 @@ export function bindingName(): string {
   return `zarvo${randomBytes(8).toString('hex')}`;
 }
 
-/** Has a script run before those of every page that the session will show, with a way to answer the desktop process. */
+/**
+ * Has a script run before those of every page that the session will show, with a way to answer the desktop process.
+ * Gives the text of it, for a page that was there already.
+ */
 export async function installPageScript(
   session: ProtocolSession,
   script: string,
   settings: HostSettings | ViewSettings,
-): Promise<void> {
+): Promise<string> {
   const source = `(() => {\n${script}\npage.start(${JSON.stringify(settings)});\n})()`;
   await Promise.all([
     session.send('Runtime.enable'),
@@ -36,6 +39,7 @@ export async function installPageScript(
     session.send('Runtime.addBinding', { name: settings.binding }),
     session.send('Page.addScriptToEvaluateOnNewDocument', { source }),
   ]);
+  return source;
 }
 
 /** The expression that calls a method of the receiver which a page's script offers. */

@@ -6,15 +6,9 @@ import type { PageFile } from '@zarvo/service/serve-ui';
 export interface Platform {
   /** The folder of everything that the application keeps on this computer. */
   readonly userData: string;
-  readonly downloads: string;
   readonly temp: string;
   /** The folder that the application's processes and pages were built into. */
   readonly resources: string;
-  /** False when another instance runs on the same user data; that one is told. */
-  holdInstance(onSecondStart: () => void): Promise<boolean>;
-  /** Shows an error that ends the start, and waits until it has been read. */
-  fatalBox(title: string, text: string): Promise<void>;
-  openWindow(options: WindowOptions): Promise<AppWindow>;
   printers(): Promise<PrinterInfo[]>;
   /** Opens a page to be printed: hidden, with fresh storage, and unable to load anything but itself. */
   openPrintView(htmlFile: string, kind: PrintKind): Promise<PrintView>;
@@ -44,11 +38,6 @@ export interface Updater extends EventEmitter<UpdaterEvents> {
 }
 
 export interface WindowOptions {
-  title: string;
-  width: number;
-  height: number;
-  /** Colour of the window until its first page has painted. */
-  background: string;
   /** The one origin that views load from and that may use the bridge. */
   pageOrigin: string;
   /** Answers the pages' own files; without it, they come from a server at the page origin. */

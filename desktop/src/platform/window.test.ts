@@ -223,3 +223,14 @@ test('after their process has died, the strip comes back by itself and a tab whe
   await one.load('/one');
   expect(await one.evaluate('zarvo.hello()')).toMatchObject({ viewId: 'one' });
 });
+
+test('after its own page has died, the window is there again with its strip and its look', async () => {
+  open.window.setColours('#101010', '#ffffff');
+  const gone = once(one, 'gone');
+  const revived = once(strip, 'domReady');
+  const session = await open.screen.context().newCDPSession(open.screen);
+  session.send('Page.crash').catch(() => undefined);
+  await Promise.all([gone, revived]);
+  await one.load('/one');
+  expect(await one.evaluate('zarvo.hello()')).toMatchObject({ viewId: 'one' });
+});

@@ -4,7 +4,6 @@ import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser';
 import { FileSaving } from './file-saving';
 import { Host } from './host';
-import { HOST_ORIGIN, hostPage, READ_DIALOG_COLOURS } from './host-page';
 import type { HostMessage, SharedMessage, ViewMessage } from './page/messages';
 import { answerPageRequests } from './page-requests';
 import { bindingName, installPageScript, type PageScripts } from './page-script';
@@ -21,6 +20,7 @@ import {
 import { PrintDialog } from './print-dialog';
 import type { ProtocolSession } from './protocol';
 import { BrowserView, type ViewWindow } from './view';
+import { READ_LOOK, type WindowLook } from './window-look';
 
 /** Between two deaths of the strip, so that a page that dies at once doesn't keep the computer busy. */
 const STRIP_PAUSE_MS = 1_000;
@@ -31,8 +31,12 @@ const PERMISSIONS = [
   ...['notifications', 'clipboard-read', 'clipboard-write'],
 ];
 
-interface BrowserWindowOptions extends WindowOptions {
+export interface BrowserWindowOptions extends WindowOptions {
+  /** The window's own page: the browser has its address, and it is there already or still to come. */
+  host: { url: string; page: string };
   scripts: PageScripts;
+  /** Takes the look that the next window begins with. */
+  keepLook(look: WindowLook): void;
   downloads: string;
   headless: boolean;
 }
@@ -47,8 +51,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   readonly #saving: FileSaving;
   readonly #printing: PrintDialog;
   readonly #views = new Map<string, BrowserView>();
-  #title: string;
-  #colours: Record<string, string> = {};
+  #title = '';
+  #look: WindowLook = {};
   #layout: WindowLayout = { barHeight: 0, shown: '', stripVisible: true, fullScreen: false };
   #isFullScreen = false;
   #hasFocus = false;
@@ -58,8 +62,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   #stripRevivedAt = 0;
 
   static async open(browser: Browser, options: BrowserWindowOptions): Promise<BrowserWindow> {
-    const targetId = await browser.firstPage();
-    const host = new Host(browser, await browser.attach(targetId), targetId);
+    const targetId = await browser.firstPage;
+    const host = new Host(browser, await browser.attach(targetId), targetId, options.host.url);
     const window = new BrowserWindow(browser, host, options);
     await window.#open();
     return window;
@@ -71,7 +75,6 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#browser = browser;
     this.#host = host;
     this.#options = options;
-    this.#title = options.title;
     this.#saving = new FileSaving(browser.session, host);
     this.#printing = new PrintDialog(host);
 
@@ -96,12 +99,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
 
   async #open(): Promise<void> {
     const { session } = this.#browser;
-    const { title, background, scripts, keys, downloads, headless } = this.#options;
+    const { host, scripts, keys, downloads, headless } = this.#options;
     for (const name of PERMISSIONS) {
       session.post('Browser.setPermission', {
         permission: { name },
         setting: 'granted',
-        origin: HOST_ORIGIN,
+        origin: new URL(host.url).origin,
       });
     }
     session.post('Browser.setDownloadBehavior', {
@@ -109,10 +112,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
       downloadPath: downloads,
       eventsEnabled: true,
     });
-    await answerPageRequests(session, hostPage(title, background), this.#options, id =>
-      this.#host.isFrame(id),
-    );
-    await this.#host.open(scripts.host, keys);
+    await Promise.all([
+      answerPageRequests(session, host, this.#options, id => this.#host.isFrame(id)),
+      this.#host.open(scripts.host, keys),
+    ]);
   }
 
   createView(id: string): PageView {
@@ -135,15 +138,20 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   }
 
   setColours(background: string, foreground: string): void {
-    this.#paint({ background, color: foreground });
+    this.#paint({ '--band': background, color: foreground });
     // The strip names its colours with every change of theme. The window's own questions follow the rest of it.
-    const theme = this.#views.get(STRIP_VIEW)?.evaluate(READ_DIALOG_COLOURS);
-    theme?.then(colours => this.#paint(Object(colours))).catch(() => undefined);
+    const theme = this.#views.get(STRIP_VIEW)?.evaluate(READ_LOOK);
+    theme
+      ?.then(look => {
+        this.#paint(Object(look));
+        this.#options.keepLook({ ...this.#look, '--bar-height': `${this.#layout.barHeight}px` });
+      })
+      .catch(() => undefined);
   }
 
-  #paint(colours: Record<string, string>): void {
-    Object.assign(this.#colours, colours);
-    this.#host.post('setColours', this.#colours);
+  #paint(look: WindowLook): void {
+    Object.assign(this.#look, look);
+    this.#host.post('setColours', this.#look);
   }
 
   async toFront(): Promise<void> {
@@ -285,7 +293,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   async #restore(): Promise<void> {
     await this.#host.load();
     this.#host.post('setTitle', this.#title);
-    this.#host.post('setColours', this.#colours);
+    this.#host.post('setColours', this.#look);
     this.#host.post('layout', this.#layout);
   }
 

@@ -8,9 +8,6 @@ const BAR_HEIGHT = { first: 40, least: 24, most: 256 };
 const MAC_BUTTONS_INSET = 76;
 const WINDOW_BUTTONS_INSET = 138;
 
-/** Colour of the window until the strip names its own. */
-export const FIRST_BACKGROUND = '#234a42';
-
 /** The strip across the window's top and the page of each tab below it, of which one shows. */
 export class TabViews {
   readonly strip: PageView;

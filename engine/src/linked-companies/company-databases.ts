@@ -93,15 +93,21 @@ function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?
   const [label, entity] = [singleSpaced(fields.label), singleSpaced(fields.entity)];
   if (!entity) throw wrongField('entity', 'Enter the business that these books belong to.');
   const books = findBooks(database).find(({ path }) => path === fields.path);
-  if (fields.path !== savedPath && !books)
-    throw wrongField('path', 'Choose books that are on this computer.');
+  if (fields.path !== savedPath) {
+    if (!books) throw wrongField('path', 'Choose books that are on this computer.');
+    // An account ticked in both would have all its postings twice.
+    if (row(database, 'SELECT 1 FROM company_databases WHERE path = ?', fields.path)) {
+      throw wrongField('path', 'These books are in the list already.');
+    }
+  }
   return { path: fields.path, entity, label: label || usualLabel(books) || entity };
 }
 
+/** The year first: a narrow column cuts the end. */
 function usualLabel(books: OtherBooks | undefined): string {
   if (!books) return '';
   const { start, end } = books.year;
-  return `${books.company} ${start.slice(0, 4)}-${end.slice(2, 4)}`.trim();
+  return `${start.slice(0, 4)}-${end.slice(2, 4)} ${books.company}`.trim();
 }
 
 function compareLinked(a: LinkedBooks, b: LinkedBooks): number {

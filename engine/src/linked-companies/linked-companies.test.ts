@@ -57,6 +57,8 @@ test('only books of this computer can be linked; a removed link leaves the linke
     const sent = books.write('POST', 'company-databases', { path, label: '', entity: 'Other' });
     await expect(sent).rejects.toThrow('Choose books that are on this computer');
   }
+  const again = books.write('POST', 'company-databases', { path: 'shop/own', label: 'Again', entity: 'X' });
+  await expect(again).rejects.toThrow('in the list already');
   await books.write('DELETE', `company-databases/${last}`);
   const { data } = await books.read('consolidated-accounts');
   expect(data).toMatchObject([{ id: linked, members: [members[1]] }]);
@@ -75,4 +77,30 @@ test('books that can’t be read say so in the list, and a statement isn’t mad
   await expect(
     books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
   ).rejects.toThrow('Old: These books were made by a newer version');
+});
+
+test('an account that has been merged away stops the statement, which names it', async () => {
+  const { books, linked, members } = await linkedCustomer();
+  const merged = [{ ...members[0], account_id: 'merged' }, members[1]];
+  await books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: merged });
+  await expect(
+    books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
+  ).rejects.toThrow('Ravi: its account in Old is no longer there');
+});
+
+test('a linked account follows a merge in these books, unless the account that stays is linked too', async () => {
+  const { books, masters, account, linked, own, members } = await linkedCustomer();
+  const [, second = '', third = ''] = masters.customers.map(customer => customer.account);
+  const membersOf = async () => {
+    const { data } = await books.read('consolidated-accounts');
+    return data.find(({ id }: { id: string }) => id === linked).members;
+  };
+  await books.write('POST', 'account-merge', { remove: account, keep: second });
+  const followed = [members[0], { ...members[1], account_id: second }];
+  expect(await membersOf()).toEqual(followed);
+
+  const other = [{ database_id: own, account_id: third, not_created: false }];
+  await books.write('POST', 'consolidated-accounts', { name: 'Other', members: other });
+  await books.write('POST', 'account-merge', { remove: second, keep: third });
+  expect(await membersOf()).toEqual(followed);
 });

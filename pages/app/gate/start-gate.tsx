@@ -1,9 +1,17 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  Fragment,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Button } from '~/kit/fields/button';
-import { Progress } from '~/kit/progress/progress';
 import { forgetYearToReopen } from '~/runtime/desktop-tab/tab-context';
 import { connectHost } from './connect-host';
+import { Opening } from './opening';
 import { reopenYear } from './reopen-year';
 import styles from './start-gate.module.css';
 
@@ -21,8 +29,9 @@ export function StartGate({ goTo, children }: StartGateProps) {
   const [host, setHost] = useState<HostState>({ kind: 'connecting' });
   const [context, setContext] = useState<DesktopTabContext | null>(null);
 
+  // Before anything is painted: what the document says of itself stands there already.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt connects anew
-  useEffect(() => {
+  useLayoutEffect(() => {
     const stop = new AbortController();
     connectHost(setContext, stop.signal).then(
       () => !stop.signal.aborted && setHost({ kind: 'ready' }),
@@ -70,15 +79,6 @@ export function StartGate({ goTo, children }: StartGateProps) {
       )}
       <Fragment key={screensIdentity(context)}>{children}</Fragment>
     </>
-  );
-}
-
-function Opening() {
-  return (
-    <div className="opening" role="status">
-      <h1>Opening Zarvo</h1>
-      <Progress value={null} label="Opening Zarvo" />
-    </div>
   );
 }
 

@@ -6,7 +6,7 @@ const NO_FRAME: TabFrame = { insetLeft: 0, insetRight: 0, fullScreen: false };
 
 /** What the desktop process tells the strip, and the one way to ask it for something. */
 export function useStrip(tabs: TabsBridge) {
-  const [state, setState] = useState(NO_TABS);
+  const [state, setState] = useState<TabStripState | null>(null);
   const [frame, setFrame] = useState(NO_FRAME);
   const [actionError, setActionError] = useState('');
 
@@ -24,7 +24,14 @@ export function useStrip(tabs: TabsBridge) {
     setActionError('');
     action.catch(error => setActionError(sentenceOf(error)));
   };
-  return { state, frame, actionError, act, dismissError: () => setActionError('') };
+  return {
+    state: state ?? NO_TABS,
+    isWaiting: state === null && !actionError,
+    frame,
+    actionError,
+    act,
+    dismissError: () => setActionError(''),
+  };
 }
 
 /** Takes what is pushed, and the answer to a first question unless something newer came before it. */

@@ -25,13 +25,16 @@ function Strip({ tabs }: { tabs: TabsBridge }) {
   useTextSize();
   const strip = useRef<HTMLDivElement>(null);
   useWindowBar(strip, tabs);
-  const { state, frame, actionError, act, dismissError } = useStrip(tabs);
+  const { state, isWaiting, frame, actionError, act, dismissError } = useStrip(tabs);
   const { notice, update } = state;
   const active = state.tabs.find(({ id }) => id === state.activeId);
   const error = actionError || active?.error;
   return (
     <div ref={strip} className={styles.strip}>
-      <div className={styles.row} style={{ paddingLeft: frame.insetLeft, paddingRight: frame.insetRight }}>
+      <div
+        className={classNames(styles.row, isWaiting && styles.waiting)}
+        style={{ paddingLeft: frame.insetLeft, paddingRight: frame.insetRight }}
+      >
         <JobButton job="navBack" label="Back" disabled={!active} onClick={() => act(tabs.navigate('back'))}>
           <BackIcon />
         </JobButton>

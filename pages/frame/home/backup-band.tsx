@@ -31,7 +31,8 @@ function Backups({ session }: { session: ActiveSession }) {
     refetchInterval: ASK_EVERY_MS,
     retry: false,
   });
-  if (!status) return null;
+  // It keeps its place: what stands below has been read by now.
+  if (!status) return <div className={styles.band} />;
 
   const backUp = async () => {
     if (store && ledger) await backUpNow(directory, store, ledger);

@@ -1,9 +1,10 @@
 import type { OpeningDifference } from '@zarvo/native-contract/books/reports/interest/consolidated';
 import type { ReactNode } from 'react';
-import { formatDrCr } from '~/kit/figures/formats';
+import { formatBalance } from '~/kit/figures/formats';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
+import { signedBalance } from '../ledgers/ledger-answers';
 import styles from './consolidation.module.css';
 
 interface ConsolidationGateProps {
@@ -35,14 +36,12 @@ interface OpeningAlertsProps {
 /** Openings that a year records and that the year before doesn't close with. */
 export function OpeningAlerts({ differences, sentence }: OpeningAlertsProps) {
   return differences.map(difference => {
-    const { database_id, entity, recorded, expected } = difference;
-    const [own, before] = [
-      formatDrCr(recorded, difference.recorded_is_credit) || '0.00',
-      formatDrCr(expected, difference.expected_is_credit) || '0.00',
-    ];
+    const { database_id, entity } = difference;
+    const recorded = signedBalance(difference.recorded, difference.recorded_is_credit);
+    const expected = signedBalance(difference.expected, difference.expected_is_credit);
     return (
       <p key={database_id} role="alert" className={styles.alert}>
-        {sentence(entity, own, before)}
+        {sentence(entity, formatBalance(recorded), formatBalance(expected))}
       </p>
     );
   });

@@ -7,6 +7,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
+import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { actionErrorMessage } from '../action-state';
 import { openCompanyAndYear } from '../company-band-button';
@@ -33,8 +34,10 @@ function NoAccount() {
     <>
       <WorkbenchHeader title={TITLE} />
       <p className={styles.plain}>
-        These books are opened from this computer's own server, without signing in. The account is in the
-        Zarvo app.
+        {isSnapshotReadonly()
+          ? 'Zarvo Online shows the books alone.'
+          : "These books are opened from this computer's own server, without signing in."}{' '}
+        The account is in the Zarvo app.
       </p>
       <KeyLegend keys={['back']} />
     </>

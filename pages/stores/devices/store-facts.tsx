@@ -11,6 +11,7 @@ import { backupInfo } from '../restore-points';
 import type { StoreDirectory } from '../store-directory';
 import { formatIstDateTime } from '../years';
 import styles from './devices.module.css';
+import { Fact } from './fact';
 
 interface StoreFactsProps {
   account: StoreDirectory;
@@ -24,29 +25,15 @@ export function StoreFacts({ account, input }: Omit<StoreFactsProps, 'onOpened'>
   const latestAt = ledger?.latest_backup?.captured_at;
   return (
     <dl className={styles.facts}>
-      <dt>Main device</dt>
-      <dd>{keeperStatusText(store.authority, deviceId, now)}</dd>
-      {native && (
-        <>
-          <dt>This device</dt>
-          <dd>{thisDeviceText(account, input)}</dd>
-        </>
-      )}
+      <Fact label="Main device">{keeperStatusText(store.authority, deviceId, now)}</Fact>
+      {native && <Fact label="This device">{thisDeviceText(account, input)}</Fact>}
       {shown?.at && (
-        <>
-          <dt>Shown here</dt>
-          <dd className={classNames(shown.older && styles.older)}>
-            {formatIstDateTime(shown.at)}
-            {shown.older && ' (older backup)'}
-          </dd>
-        </>
+        <Fact label="Shown here" className={classNames(shown.older && styles.older)}>
+          {formatIstDateTime(shown.at)}
+          {shown.older && ' (older backup)'}
+        </Fact>
       )}
-      {latestAt && (
-        <>
-          <dt>Latest backup</dt>
-          <dd>{formatIstDateTime(latestAt)}</dd>
-        </>
-      )}
+      {latestAt && <Fact label="Latest backup">{formatIstDateTime(latestAt)}</Fact>}
     </dl>
   );
 }

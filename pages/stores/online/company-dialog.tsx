@@ -14,6 +14,12 @@ export function openLatestBackup(ledger: OnlineLedger, next = ''): void {
   location.assign(snapshotAppPath(ledger.latest_backup_id, next));
 }
 
+/** The same without a choice: the browser's Back would only lead here, and on again. */
+export function replaceByLatestBackup(ledger: OnlineLedger): void {
+  rememberOnlineStore(ledger.store_id);
+  location.replace(snapshotAppPath(ledger.latest_backup_id));
+}
+
 interface OnlineCompanyDialogProps {
   open: boolean;
   onClose: () => void;
@@ -53,9 +59,9 @@ export function OnlineCompanyDialog(props: OnlineCompanyDialogProps) {
         openLatestBackup(ledger, next);
       }}
       detailsLabel="Backups"
-      onDetails={company => {
+      onDetails={(_, year) => {
         onClose();
-        onBackups(company.years[0]?.key ?? '');
+        onBackups(year?.key ?? '');
       }}
     />
   );

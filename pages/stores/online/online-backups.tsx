@@ -9,6 +9,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import styles from '../devices/devices.module.css';
+import { Fact } from '../devices/fact';
 import { restorePointColumns } from '../devices/restore-point-columns';
 import { type RestorePointRow, restorePointRow } from '../restore-points';
 import { formatIstDateTime, yearLabel } from '../years';
@@ -98,27 +99,14 @@ export function OnlineBackupsScreen({ ledgerId, shownId = '', onBack, next = '' 
       </WorkbenchHeader>
       <div className={styles.line}>
         <dl className={styles.facts}>
-          {company?.gstin && (
-            <>
-              <dt>GSTIN</dt>
-              <dd>{company.gstin}</dd>
-            </>
-          )}
+          {company?.gstin && <Fact label="GSTIN">{company.gstin}</Fact>}
           {shown && (
-            <>
-              <dt>Shown here</dt>
-              <dd className={classNames(older && styles.older)}>
-                {shown.taken}
-                {older && ' (older backup)'}
-              </dd>
-            </>
+            <Fact label="Shown here" className={classNames(older && styles.older)}>
+              {shown.taken}
+              {older && ' (older backup)'}
+            </Fact>
           )}
-          {latestAt && (
-            <>
-              <dt>Latest backup</dt>
-              <dd>{formatIstDateTime(latestAt)}</dd>
-            </>
-          )}
+          {latestAt && <Fact label="Latest backup">{formatIstDateTime(latestAt)}</Fact>}
         </dl>
         <Button size="small" disabled={!active} onClick={() => open(active, true)}>
           New tab

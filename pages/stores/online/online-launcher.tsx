@@ -11,7 +11,7 @@ import { PageTitle } from '~/runtime/page-title';
 import styles from '../launcher/launcher.module.css';
 import { LauncherBands } from '../launcher/launcher-header';
 import { todayIst, yearLabel } from '../years';
-import { OnlineCompanyDialog, openLatestBackup } from './company-dialog';
+import { OnlineCompanyDialog, replaceByLatestBackup } from './company-dialog';
 import { OnlineBackupsScreen } from './online-backups';
 import { chooseOnlineLedger, rememberedOnlineStore } from './online-books';
 import {
@@ -104,7 +104,7 @@ function Companies() {
   useEffect(() => {
     if (!opening || !year || opened.current) return;
     opened.current = true;
-    openLatestBackup(year);
+    replaceByLatestBackup(year);
   }, [opening, year]);
   const waiting = isLoading || opening;
   useEffect(() => {

@@ -29,7 +29,7 @@ interface CompanyYearDialogProps {
   progress: OperationProgress | null;
   onChoose: (company: StoreChoice, year: YearChoice) => void;
   detailsLabel: string;
-  onDetails: (company: StoreChoice) => void;
+  onDetails: (company: StoreChoice, year: YearChoice | undefined) => void;
 }
 
 /** Fills the window with two lists: the companies and, beside them, the years of the selected one. */
@@ -99,7 +99,7 @@ function Chooser(props: ChooserProps) {
     else props.onChoose(company, chosen);
   };
   const showDetails = () => {
-    if (company) props.onDetails(company);
+    if (company) props.onDetails(company, year);
   };
   const stepBack = () => {
     if (step === 'years') toCompanies();

@@ -6,6 +6,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
 import { reportSearchDefaults } from '~/runtime/search/report-choices';
+import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from '../account/account.module.css';
 import { useManagedBooks } from '../managed-books';
@@ -26,7 +27,10 @@ function NoWallet() {
       <PageTitle title={TITLE} />
       <WorkbenchHeader title={TITLE} />
       <p className={styles.plain}>
-        These books are opened from this computer's own server. The wallet is in the Zarvo app.
+        {isSnapshotReadonly()
+          ? 'Zarvo Online shows the books alone.'
+          : "These books are opened from this computer's own server."}{' '}
+        The wallet is in the Zarvo app.
       </p>
       <KeyLegend keys={['back']} />
     </>

@@ -6,7 +6,7 @@ import { chargeInterest } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 import { listConsolidatedAccounts } from '../../linked-companies/consolidated-accounts';
 import { interestTotals } from './charged-statement';
-import { joinYears } from './joined-years';
+import { joinYears, type YearOfAccount } from './joined-years';
 import { openingDifference, readLinkedYears } from './linked-years';
 import { oneRate, PARTY_KINDS, partyDetails } from './outstanding-interest';
 
@@ -67,7 +67,7 @@ export function consolidatedOutstanding(
     if (areas.length && wantedAreas.size && !areas.some(area => wantedAreas.has(area))) return [];
     const { opening, debit, credit, closing, ...joined } = joinYears(years.get(id) ?? [], period, movedOn);
     if (!closing && !choice.include_settled) return [];
-    const brought = { date: period.start, debit: opening, credit: 0 };
+    const brought = { date: joined.broughtOn, debit: opening, credit: 0 };
     const charges = chargeInterest([brought, ...joined.rows], period.end, terms);
     return [
       {
@@ -94,6 +94,12 @@ function isOfType(kind: keyof typeof TYPES, type: string): boolean {
   return TYPES[kind].some(name => name === type);
 }
 
-function movedOn(date: string, amount: number): AccountMove {
-  return { date, entry: 0, position: 0, debit: Math.max(0, amount), credit: Math.max(0, -amount) };
+function movedOn({ year }: YearOfAccount<unknown>, amount: number): AccountMove {
+  return {
+    date: year.start,
+    entry: 0,
+    position: 0,
+    debit: Math.max(0, amount),
+    credit: Math.max(0, -amount),
+  };
 }

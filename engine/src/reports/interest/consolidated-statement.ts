@@ -34,8 +34,8 @@ export function consolidatedInterest(
   account: string,
   terms: InterestTerms,
 ): ConsolidatedInterest {
-  const { ledger, opening, closing, rows } = joinedStatement(database, period, account);
-  const charged = chargeStatement({ opening, rows }, period, terms);
+  const { ledger, opening, broughtOn, closing, rows } = joinedStatement(database, period, account);
+  const charged = chargeStatement({ opening, rows }, { start: broughtOn, end: period.end }, terms);
   return { ledger, rows: charged.rows, ...interestTotals(charged.debit - charged.credit, closing) };
 }
 
@@ -48,7 +48,11 @@ function joinedStatement(database: BooksDatabase, period: Period, account: strin
     ...year,
     rows: year.rows.map((row): StatedRow => ({ ...row, company: labels.get(year.database) ?? '' })),
   }));
-  const joined = joinYears(labelled, period, (date, amount) => broughtForward(amount, date));
+  const joined = joinYears(labelled, period, (from, amount) => ({
+    ...broughtForward(amount, from.year.start),
+    id: `opening:${from.database}`,
+    company: labels.get(from.database) ?? '',
+  }));
   let balance = joined.opening;
   const rows = joined.rows.map(row => {
     balance += row.debit - row.credit;

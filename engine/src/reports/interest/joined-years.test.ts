@@ -21,8 +21,8 @@ function year(
   };
 }
 
-const carried = (date: string, amount: number): Row => ({
-  date,
+const carried = ({ year }: YearOfAccount<Row>, amount: number): Row => ({
+  date: year.start,
   debit: Math.max(0, amount),
   credit: Math.max(0, -amount),
 });
@@ -37,7 +37,10 @@ test('a year goes on from the closing before it, and tells where it records anot
     closing: 250,
     differences: [{ database: '2025', entity: 'Shop', recorded: 999, expected: 150 }],
   });
-  expect(join([year(2024, 50), year(2025, 150)]).differences).toEqual([]);
+  expect(join([year(2024, 50), year(2025, 150, { entity: 'SHOP' })])).toMatchObject({
+    closing: 250,
+    differences: [],
+  });
 });
 
 test('where a year is missing between two, the recorded opening counts', () => {
@@ -53,6 +56,14 @@ test('another business, and books that overlap, add their openings; rows stand b
   const branch = year(2024, -20, { entity: 'Branch', database: 'branch' });
   const joined = join([year(2024, 50), branch, year(2024, 1, { database: 'again', rows: [] })]);
   expect(joined).toMatchObject({ opening: 31, closing: 231, differences: [] });
+});
+
+test('an opening counts from the first day of its books, however early the period begins', () => {
+  const branch = year(2025, 30, { entity: 'Branch', database: 'branch', rows: [] });
+  const joined = join([year(2024, 50, { rows: [] }), branch], '2020-04-01');
+  expect(joined).toMatchObject({ opening: 50, broughtOn: '2024-04-01', closing: 80 });
+  expect(joined.rows).toEqual([{ date: '2025-04-01', debit: 30, credit: 0 }]);
+  expect(join([branch], '2025-07-01').broughtOn).toBe('2025-07-01');
 });
 
 test('a period in the middle of a year opens with what moved before, and ends before later years', () => {

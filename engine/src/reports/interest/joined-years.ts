@@ -29,7 +29,9 @@ export interface YearDifference {
 }
 
 export interface JoinedAccount<Row> {
+  /** What is brought forward to the period's first day, or to that of the first books, where they begin later. */
   opening: number;
+  broughtOn: string;
   /** By date, then by business. */
   rows: Row[];
   debit: number;
@@ -41,22 +43,25 @@ export interface JoinedAccount<Row> {
 /**
  * One account over companies and years. A year goes on from the balance that the year before it closed with, whatever
  * it records itself; where the year between isn't linked, and for another business, its recorded opening counts.
- * `carried` makes the row that brings such an opening in the middle of the period.
+ * `carried` makes the row that brings such an opening in the middle of the period: it earns no interest before.
  */
 export function joinYears<Row extends Movement>(
   years: readonly YearOfAccount<Row>[],
   period: Period,
-  carried: (date: string, amount: number) => Row,
+  carried: (year: YearOfAccount<Row>, amount: number) => Row,
 ): JoinedAccount<Row> {
+  const known = years.filter(({ year }) => year.start <= period.end);
+  const firstDay = known.map(({ year }) => year.start).sort(compare)[0] ?? period.start;
   const joined: JoinedAccount<Row> = {
     opening: 0,
+    broughtOn: later(firstDay, period.start),
     rows: [],
     debit: 0,
     credit: 0,
     closing: 0,
     differences: [],
   };
-  for (const line of linesOfYears(years.filter(({ year }) => year.start <= period.end))) {
+  for (const line of linesOfYears(known)) {
     let balance = 0;
     let last: YearOfAccount<Row> | undefined;
     for (const next of line) {
@@ -66,9 +71,8 @@ export function joinYears<Row extends Movement>(
         joined.differences.push({ database, entity, recorded, expected: balance });
       }
       const jump = isNext ? 0 : recorded - balance;
-      // A first opening is brought forward even from a year that begins later.
-      if (!last || year.start <= period.start) joined.opening += jump;
-      else if (jump) joined.rows.push(carried(year.start, jump));
+      if (year.start <= joined.broughtOn) joined.opening += jump;
+      else if (jump) joined.rows.push(carried(next, jump));
       joined.opening += next.before;
       balance += jump + next.before;
       joined.rows.push(...next.rows);
@@ -88,13 +92,13 @@ export function joinYears<Row extends Movement>(
 /** Years that follow one another in one business; books that overlap stand beside each other. */
 function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<Row>[][] {
   const lines: YearOfAccount<Row>[][] = [];
-  const inOrder = years.toSorted((a, b) =>
-    a.entity === b.entity ? compare(a.year.start, b.year.start) : compare(a.entity, b.entity),
+  const inOrder = years.toSorted(
+    (a, b) => compare(businessOf(a), businessOf(b)) || compare(a.year.start, b.year.start),
   );
   for (const next of inOrder) {
     const line = lines.find(known => {
       const last = known.at(-1);
-      return last?.entity === next.entity && last.year.end < next.year.start;
+      return last && businessOf(last) === businessOf(next) && last.year.end < next.year.start;
     });
     if (line) line.push(next);
     else lines.push([next]);
@@ -102,6 +106,15 @@ function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<
   return lines;
 }
 
+/** It is typed for each set of books: capitals make no other business of it, whose opening would count once more. */
+function businessOf({ entity }: YearOfAccount<unknown>): string {
+  return entity.toUpperCase();
+}
+
 function compare(a: string, b: string): number {
   return a < b ? -1 : Number(a > b);
+}
+
+export function later(a: string, b: string): string {
+  return a > b ? a : b;
 }

@@ -1,12 +1,13 @@
 import type { ConsolidatedAccount } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import type { OpeningDifference } from '@zarvo/native-contract/books/reports/interest/consolidated';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { type AccountStatement, openingBalances } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type LinkedBooks, linkedBooks, readLinkedBooks } from '../../linked-companies/company-databases';
-import type { YearDifference, YearOfAccount } from './joined-years';
+import { later, type YearDifference, type YearOfAccount } from './joined-years';
 
 type ReadStatements<Row> = (
   books: BooksDatabase,
@@ -46,6 +47,7 @@ export function readLinkedYears<Row>(
       const year = yearBounds(books);
       const ids = members.map(({ account }) => account);
       const recorded = openingBalances(books, ids, year.start);
+      refuseGoneAccounts(accounts, linked, recorded);
       // Of a year before the period only its closing counts.
       const from = period.start > year.end ? addDays(year.end, 1) : later(period.start, year.start);
       const statements = new Map(
@@ -66,6 +68,22 @@ export function readLinkedYears<Row>(
   return { databases, years };
 }
 
+/** An account may have been merged into another one since: a statement without it would be a wrong one, too. */
+function refuseGoneAccounts(
+  accounts: readonly ConsolidatedAccount[],
+  { id, label }: LinkedBooks,
+  found: ReadonlyMap<string, number>,
+): void {
+  const gone = accounts.find(({ members }) =>
+    members.some(member => member.database_id === id && member.account_id && !found.has(member.account_id)),
+  );
+  if (!gone) return;
+  throw new Refusal(
+    409,
+    `${gone.name}: its account in ${label} is no longer there. Choose it again by Setup, Edit.`,
+  );
+}
+
 export function openingDifference(difference: YearDifference): OpeningDifference {
   const { database, entity, recorded, expected } = difference;
   return {
@@ -76,8 +94,4 @@ export function openingDifference(difference: YearDifference): OpeningDifference
     expected: rupees(Math.abs(expected)),
     expected_is_credit: expected < 0,
   };
-}
-
-function later(a: string, b: string): string {
-  return a > b ? a : b;
 }

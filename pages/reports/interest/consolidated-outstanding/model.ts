@@ -9,7 +9,7 @@ import { partyLine } from '../parties/party-lines';
 export interface LinkedParties {
   parties: ReportLine[];
   areas: string[];
-  differences: { name: string; of: OpeningDifference[] }[];
+  differences: { id: string; name: string; of: OpeningDifference[] }[];
 }
 
 export function toLinkedParties(answer: { rows: ConsolidatedPartyRow[]; areas: string[] }): LinkedParties {
@@ -30,8 +30,8 @@ export function toLinkedParties(answer: { rows: ConsolidatedPartyRow[]; areas: s
       }),
     ),
     areas: answer.areas,
-    differences: answer.rows.flatMap(({ account_name, opening_differences }) =>
-      opening_differences.length ? { name: account_name, of: opening_differences } : [],
+    differences: answer.rows.flatMap(({ account_id: id, account_name: name, opening_differences: of }) =>
+      of.length ? { id, name, of } : [],
     ),
   };
 }

@@ -110,9 +110,9 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       things="parties"
       above={
         <>
-          {differences.map(({ name, of }) => (
+          {differences.map(({ id, name, of }) => (
             <OpeningAlerts
-              key={name}
+              key={id}
               differences={of}
               sentence={(entity, recorded, expected) =>
                 `${name}, ${entity}: recorded opening ${recorded} differs from the carried balance ${expected}; the report carries the earlier closing.`
@@ -149,6 +149,7 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
         </>
       }
       prints={list => [linkedPartiesPaper(list, period, search)]}
+      readingText="Reading company databases…"
       {...state}
     />
   );

@@ -137,9 +137,10 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
             <span>{labels}</span>
           </>
         ) : (
-          <span>{state.loading && account ? 'Reading company databases…' : 'No account chosen'}</span>
+          <span>No account chosen</span>
         )
       }
+      readingText="Reading company databases…"
       {...state}
       loading={account !== '' && state.loading}
       // The panel tells itself of a list that can't be read.

@@ -31,7 +31,9 @@ interface AccountFormProps {
 
 export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
   const [account, setAccount] = useState(edited ?? BLANK);
-  const { name, members } = account;
+  const { name } = account;
+  // A database may have been removed since it was ticked.
+  const members = account.members.filter(member => databases.some(({ id }) => id === member.database_id));
   const setMembers = (next: ConsolidatedMember[]) => setAccount({ ...account, members: next });
   const tick = (database_id: string, isTicked: boolean) => {
     const others = members.filter(member => member.database_id !== database_id);

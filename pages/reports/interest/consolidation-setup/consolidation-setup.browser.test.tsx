@@ -65,4 +65,6 @@ test('without a linked account the setup is open: books are linked, then an acco
     .toMatchObject([
       { name: 'Ravi of both', members: [{ database_id: 'n0', account_id: 'ravi', not_created: false }] },
     ]);
+  // The setup has gone by itself, and the keys are for the statement.
+  await expect.element(screen.getByLabelText('A/c Name')).toHaveFocus();
 });

@@ -12,8 +12,10 @@ import {
   listConsolidatedAccounts,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { formatDate } from '@zarvo/values/format';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import { focusedElement } from '~/kit/keyboard/focus-context';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksChange, booksQuery } from '~/runtime/books/call-books';
 import { AccountForm } from './account-form';
@@ -33,6 +35,13 @@ export function ConsolidationSetup() {
   const removeAccount = useMutation(booksChange(deleteConsolidatedAccount));
   const [database, setDatabase] = useState<CompanyDatabase | null>(null);
   const [account, setAccount] = useState<ConsolidatedAccount | null>(null);
+  useEffect(
+    () => () => {
+      // With the first linked account the panel goes by itself, and the statement is next.
+      if (!focusedElement()) focusMainStart();
+    },
+    [],
+  );
   const asked = { databases, books, accounts, removeDatabase, removeAccount };
 
   return (
@@ -47,7 +56,10 @@ export function ConsolidationSetup() {
               about={`${one.entity} · ${formatDate(one.start_date)} to ${formatDate(one.end_date)}`}
               error={one.error}
               onEdit={() => setDatabase(one)}
-              onRemove={() => removeDatabase.mutate({ parameters: { id: one.id } })}
+              onRemove={() => {
+                removeDatabase.mutate({ parameters: { id: one.id } });
+                if (database?.id === one.id) setDatabase(null);
+              }}
             />
           ))}
         </ul>
@@ -68,7 +80,10 @@ export function ConsolidationSetup() {
               name={one.name}
               about={`${one.members.length} databases`}
               onEdit={() => setAccount(one)}
-              onRemove={() => removeAccount.mutate({ parameters: { id: one.id } })}
+              onRemove={() => {
+                removeAccount.mutate({ parameters: { id: one.id } });
+                if (account?.id === one.id) setAccount(null);
+              }}
             />
           ))}
         </ul>
