@@ -1,11 +1,11 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
-import { refreshAnswers } from '~/runtime/books/query-cache';
+import { RELOAD_ACCOUNTING, refreshAnswers } from '~/runtime/books/query-cache';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
@@ -134,6 +134,27 @@ test('whoever types on after the save key types into the next bill, however long
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
     ]);
   await expect.element(field('Customer')).toHaveValue('');
+});
+
+test('whoever leaves while a bill is saved stays where he went', async () => {
+  let answer = () => {};
+  const { screen, field, asked, router } = await openSale(async () => {
+    await new Promise<void>(resolve => (answer = resolve));
+    return { body: { data: { invoiceID: 'new' } } };
+  });
+  const restarts = vi.fn();
+  window.addEventListener(RELOAD_ACCOUNTING, restarts);
+  onTestFinished(() => window.removeEventListener(RELOAD_ACCOUNTING, restarts));
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  const last = () => asked.findLastIndex(({ method }) => method === 'POST');
+  await expect.poll(last).toBeGreaterThan(0);
+  void router.navigate({ to: '/transactions/invoice-inward/new' });
+  answer();
+  await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
+  // The screen there asks anew for what the save has changed, and doesn't start over.
+  await expect.poll(() => asked.slice(last()).map(({ path }) => path)).toContain('/api/zarvo/items');
+  expect(restarts).not.toHaveBeenCalled();
+  await expect.element(field('Supp. bill no.')).toBeVisible();
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
