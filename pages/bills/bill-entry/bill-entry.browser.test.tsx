@@ -157,6 +157,20 @@ test('whoever leaves while a bill is saved stays where he went', async () => {
   await expect.element(field('Supp. bill no.')).toBeVisible();
 });
 
+test('whoever types on after the hold key types into the next bill, however long the books take', async () => {
+  const { field, drafts } = await openSale();
+  const stored = lateAnswer();
+  const books = globalThis.fetch;
+  globalThis.fetch = async (url, init) => {
+    if (init?.method === 'PUT') await stored.promise;
+    return books(url, init);
+  };
+  await userEvent.keyboard('{F9}neem{Enter}3{F7}{F9}neem{Enter}45');
+  stored.resolve(undefined);
+  await expect.element(field('Units, line 1')).toHaveValue('45');
+  expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
+});
+
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
   const known = lateAnswer();
   const { field, asked } = await open(NEW_SALE, undefined, {
