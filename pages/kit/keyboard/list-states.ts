@@ -33,14 +33,17 @@ export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
 
-/** Waits while a list is loading. */
-export function listsLoaded(): Promise<void> {
-  return new Promise(resolve => {
-    if (!isListLoading()) return resolve();
-    const stop = onListStateChange(() => {
-      if (isListLoading()) return;
-      stop();
-      resolve();
+/** Resolves once no list is loading any more, or at once when there is nothing to wait for after all. */
+export async function listsLoaded(signal?: AbortSignal): Promise<void> {
+  while (isListLoading() && !signal?.aborted) {
+    await new Promise<void>(resolve => {
+      const goOn = () => {
+        stopListening();
+        signal?.removeEventListener('abort', goOn);
+        resolve();
+      };
+      const stopListening = onListStateChange(goOn);
+      signal?.addEventListener('abort', goOn);
     });
-  });
+  }
 }

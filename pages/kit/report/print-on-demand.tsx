@@ -41,31 +41,52 @@ interface PrintOnDemand {
 
 type Reports = readonly ReportPrintModel[];
 
-/** Prints and exports the reports that the screen gives at that moment, or as soon as it has them. */
+/** Prints and exports the reports that the screen gives once its lists have loaded, as long as it is shown. */
 export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
+  const router = useRouter({ warn: false });
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
-  const newest = useNewest(reports);
+  const latest = useRef(reports);
+  useLayoutEffect(() => {
+    latest.current = reports;
+  });
+  /** What is under way: on another screen's page there would be that one on the paper. */
+  const begun = useRef(new Set<AbortController>());
+  useEffect(() => {
+    const { current } = begun;
+    return () => {
+      for (const stopping of current) stopping.abort();
+    };
+  }, []);
+
+  /** While a changed choice loads, the screen has the figures of the one before, under the heading of the new one. */
+  const askReports = async (stopping: AbortController): Promise<Reports> => {
+    begun.current.add(stopping);
+    takeTypedChoice();
+    do await nextTurn();
+    while (router?.state.status === 'pending');
+    // A list tells that it loads once it was drawn.
+    await nextTurn();
+    await listsLoaded(stopping.signal);
+    stopping.signal.throwIfAborted();
+    return latest.current();
+  };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
     if (work) return;
     const stopping = new AbortController();
-    const stop = () => {
-      stopping.abort();
-      setWork(null);
-    };
+    const stop = () => stopping.abort();
     const tell = (share: number, part = '') => {
       stopping.signal.throwIfAborted();
       setWork({ percent: Math.round(100 * share), part, stop });
     };
     try {
       tell(0);
-      const models = await newest();
-      if (!models) return;
+      const models = await askReports(stopping);
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -86,6 +107,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     } catch (error) {
       if (!stopping.signal.aborted) toast.error(errorMessage(error));
     } finally {
+      begun.current.delete(stopping);
       setPrintout(null);
       setWork(null);
     }
@@ -104,11 +126,13 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const exportReport = async () => {
+    const stopping = new AbortController();
     try {
-      const models = await newest();
-      if (models) await exportReports(models, company);
+      await exportReports(await askReports(stopping), company);
     } catch (error) {
-      toast.error(errorMessage(error));
+      if (!stopping.signal.aborted) toast.error(errorMessage(error));
+    } finally {
+      begun.current.delete(stopping);
     }
   };
 
@@ -146,30 +170,6 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
         )}
       </>
     ),
-  };
-}
-
-/**
- * Gives the reports once all lists have loaded, and none if the user has left the screen by then. While a changed choice
- * loads, the screen still has the figures of the one before, and paper would show them under the new heading.
- */
-function useNewest(reports: () => Reports | Promise<Reports>): () => Promise<Reports | undefined> {
-  const router = useRouter({ warn: false });
-  const shown = useRef<typeof reports | null>(null);
-  useLayoutEffect(() => {
-    shown.current = reports;
-    return () => {
-      shown.current = null;
-    };
-  });
-  return async () => {
-    takeTypedChoice();
-    do await nextTurn();
-    while (router?.state.status === 'pending');
-    // A list tells that it loads once it was drawn.
-    await nextTurn();
-    await listsLoaded();
-    return shown.current?.();
   };
 }
 
