@@ -21,6 +21,7 @@ export function ManufacturerSelect({ id, value, autoFocus, onChange }: Manufactu
       label="Company"
       fieldWidth="19rem"
       data-autofocus={autoFocus ? '' : undefined}
+      required
       value={value}
       options={[
         ...(companies.includes(value)
