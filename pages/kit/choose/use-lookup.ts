@@ -91,7 +91,7 @@ export function useLookup<Option extends PickOption>(
 
   function takeAndAdvance(option: Option): void {
     takeOption(option);
-    if (!input.current || document.activeElement !== input.current) return;
+    if (props.collects || !input.current || document.activeElement !== input.current) return;
     reentering.current = true;
     pressEnter(input.current);
     reentering.current = false;
@@ -239,6 +239,17 @@ export function useLookup<Option extends PickOption>(
     escaped.current = true;
     return true;
   }
+
+  // The name of a choice that comes only once the field has the focus is selected, too: typing replaces it.
+  const named = useRef(value);
+  const selectLateName = useEffectEvent(() => {
+    const isLate = named.current === value && text === null && document.activeElement === input.current;
+    named.current = value;
+    if (isLate) input.current?.select();
+  });
+  useLayoutEffect(() => {
+    if (label) selectLateName();
+  }, [label]);
 
   const reachedByEnter = useEffectEvent(() => {
     if (props.mustChoose && !disabled && !value && !label && !open) offerChoices();

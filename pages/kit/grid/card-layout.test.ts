@@ -40,9 +40,9 @@ test('three plain figures go to the details, trailing and pinned ones lead', () 
     lead: [pinned, credit],
     details: [opening],
   });
-  expect(phoneCardLayout([account, pinned, opening, credit], 1, 0)).toMatchObject({
+  expect(phoneCardLayout([account, opening, debit, pinned, type], 1, 0)).toMatchObject({
     lead: [pinned],
-    details: [opening, credit],
+    details: [opening, debit, type],
   });
   expect(movePhoneLateColumnsLast([account, type, debit])).toEqual([account, debit, type]);
   expect(phoneCardLayout([debit], 0, 0)).toEqual({ name: debit, tags: [], lead: [], details: [] });

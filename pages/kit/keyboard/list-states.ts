@@ -32,3 +32,18 @@ export function shownRows(): number | null {
 export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
+
+/** Resolves once no list is loading any more, or at once when there is nothing to wait for after all. */
+export async function listsLoaded(signal?: AbortSignal): Promise<void> {
+  while (isListLoading() && !signal?.aborted) {
+    await new Promise<void>(resolve => {
+      const goOn = () => {
+        stopListening();
+        signal?.removeEventListener('abort', goOn);
+        resolve();
+      };
+      const stopListening = onListStateChange(goOn);
+      signal?.addEventListener('abort', goOn);
+    });
+  }
+}

@@ -1,9 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { useRouter } from '@tanstack/react-router';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { printShown } from '~/runtime/host/print-report';
+import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -39,13 +41,39 @@ interface PrintOnDemand {
 
 type Reports = readonly ReportPrintModel[];
 
-/** Prints and exports the reports that the screen gives at that moment, or as soon as it has them. */
+/** Prints and exports the reports that the screen gives once its lists have loaded, as long as it is shown. */
 export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
+  const router = useRouter({ warn: false });
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
+  const latest = useRef(reports);
+  useLayoutEffect(() => {
+    latest.current = reports;
+  });
+  /** What is under way: on another screen's page there would be that one on the paper. */
+  const begun = useRef(new Set<AbortController>());
+  useEffect(() => {
+    const { current } = begun;
+    return () => {
+      for (const stopping of current) stopping.abort();
+    };
+  }, []);
+
+  /** While a changed choice loads, the screen has the figures of the one before, under the heading of the new one. */
+  const askReports = async (stopping: AbortController): Promise<Reports> => {
+    begun.current.add(stopping);
+    takeTypedChoice();
+    do await nextTurn();
+    while (router?.state.status === 'pending');
+    // A list tells that it loads once it was drawn.
+    await nextTurn();
+    await listsLoaded(stopping.signal);
+    stopping.signal.throwIfAborted();
+    return latest.current();
+  };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
@@ -58,7 +86,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     };
     try {
       tell(0);
-      const models = await reports();
+      const models = await askReports(stopping);
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -79,6 +107,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     } catch (error) {
       if (!stopping.signal.aborted) toast.error(errorMessage(error));
     } finally {
+      begun.current.delete(stopping);
       setPrintout(null);
       setWork(null);
     }
@@ -97,10 +126,13 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const exportReport = async () => {
+    const stopping = new AbortController();
     try {
-      await exportReports(await reports(), company);
+      await exportReports(await askReports(stopping), company);
     } catch (error) {
-      toast.error(errorMessage(error));
+      if (!stopping.signal.aborted) toast.error(errorMessage(error));
+    } finally {
+      begun.current.delete(stopping);
     }
   };
 
@@ -139,4 +171,12 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       </>
     ),
   };
+}
+
+/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
+function takeTypedChoice(): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
 }
