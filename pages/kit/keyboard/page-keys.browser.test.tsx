@@ -210,8 +210,9 @@ test('every new screen gets the focus at its start; other choices on the same on
   await expect.element(screen.getByLabelText('From')).toHaveFocus();
 });
 
-function Choices() {
+function Choices({ inAddress = false }) {
   const [category, setCategory] = useState('');
+  const setLater = (value: string) => void setTimeout(() => setCategory(value));
   return (
     <form onKeyDown={handleFormKeyDown}>
       <input aria-label="Name" />
@@ -219,7 +220,7 @@ function Choices() {
         aria-label="Category"
         required
         value={category}
-        onValueChange={setCategory}
+        onValueChange={inAddress ? setLater : setCategory}
         options={['', 'Seeds', 'Pesticides', 'Bio pesticides'].map(value => ({ value, label: value }))}
       />
       <input aria-label="HSN" />
@@ -243,6 +244,13 @@ test.each([
     await expect.element(screen.getByLabelText('HSN')).toHaveValue(hsn);
   },
 );
+
+test('a choice goes on to the next field also where the screen takes it up a moment later', async () => {
+  const screen = await render(<Choices inAddress />);
+  await userEvent.keyboard('{Tab}neem{Enter}{ArrowDown}{Enter}3808');
+  await expect.element(screen.getByLabelText('HSN')).toHaveValue('3808');
+  await expect.element(screen.getByLabelText('Category')).toHaveValue('Seeds');
+});
 
 test('a press opens the same list, and a second one closes it', async () => {
   const screen = await render(<Choices />);

@@ -9,7 +9,10 @@ import { TypeAhead } from './type-ahead';
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
 // does. So the list is drawn here; the select keeps the focus, the value and everything else.
 
-/** Tells a select that a choice was made in its list, be it the one that it had. */
+/**
+ * Tells a select that a choice was made in its list, be it the one that it had. The `detail` is its value: a screen
+ * that keeps it in its address shows it in the select only later.
+ */
 export const CHOSEN_EVENT = 'zarvo:chosen';
 
 const LIST_ID = 'select-list';
@@ -205,11 +208,16 @@ class SelectList {
   }
 
   #take(row: number): void {
-    if (!this.#options[row]) return;
+    const option = this.#options[row];
+    if (!option) return;
     this.close();
     this.#choose(row);
-    this.#select.dispatchEvent(new Event(CHOSEN_EVENT));
+    tellChoice(this.#select, option.value);
   }
+}
+
+function tellChoice(select: HTMLSelectElement, detail: string): void {
+  select.dispatchEvent(new CustomEvent(CHOSEN_EVENT, { detail }));
 }
 
 function choicesOf(select: HTMLSelectElement): HTMLOptionElement[] {
@@ -241,7 +249,7 @@ function drawOption(option: HTMLOptionElement, index: number): HTMLElement {
 }
 
 function showPhonePicker(select: HTMLSelectElement): void {
-  select.addEventListener('change', () => select.dispatchEvent(new Event(CHOSEN_EVENT)), { once: true });
+  select.addEventListener('change', () => tellChoice(select, select.value), { once: true });
   try {
     select.showPicker();
   } catch {
