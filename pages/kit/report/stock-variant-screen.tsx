@@ -13,6 +13,7 @@ import type { LegendKey } from '../legend/legend-items';
 import { ErrorLine } from '../screen/error-line';
 import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
+import { classNames } from '../theme/class-names';
 import { FindField } from './find-field';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
 import { printedReports, type ReportPapers } from './list-prints';
@@ -296,7 +297,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         gridRef={grid}
       />
       {props.below}
-      <div className={styles.status}>
+      <div className={classNames(styles.status, !props.below && styles.inSight)}>
         {isAnswered &&
           (props.status ?? (
             <span>
