@@ -17,14 +17,14 @@ test('series print exactly the lines they were given, and leave those of others 
 
   await save([], 'Kept');
   await save([own, other], 'No returns', '', 'E. & O. E.');
-  await save([own], 'Interest at 24%', 'No returns');
+  await save([own], 'Interest at 24%', '', 'No returns');
   expect([await linesOf(own), await linesOf(other), await linesOf()]).toEqual([
-    ['Interest at 24%', 'No returns'],
+    ['Interest at 24%', '', 'No returns'],
     ['No returns', '', 'E. & O. E.'],
     ['Kept'],
   ]);
   const printed: string = await books.read(`invoice/print-view/${await page.save(bill)}`);
-  expect(printed.indexOf('Interest at 24%')).toBeGreaterThan(0);
+  expect(printed).toContain('<div>Interest at 24%</div><div>\u00a0</div><div>No returns</div>');
   expect(printed).not.toContain('E. &');
 
   await save([own, other]);

@@ -226,15 +226,16 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
   const net = linesBlock([`Net amount  ${money(saved.net_amount) || '0.00'}`], 'figure net');
   const sum = { ...net, lines: 1.5 };
   const irn = einvoiceActive(saved.irn_details) ? saved.irn_details : null;
-  const notes = [
+  const facts = [
     labelled({ IRN: irn?.irn ?? '' }),
     labelled({
       'Ack. no.': irn?.acknowledgement_number ?? '',
       dated: formatIrpTime(irn?.acknowledged_at),
     }),
     saved.invoice_type === 'SIN' ? bankDetails(company) : '',
-    ...footer,
-  ].filter(Boolean);
+  ];
+  // An empty line of the footer is there to keep others apart.
+  const notes = [...facts.filter(Boolean), ...footer];
   const words = amountInWords(saved.net_amount);
   const texts = (lines: readonly string[], width = SUMMARY_WIDTH) =>
     linesBlock(lines.flatMap(text => wrapText(text, width)));

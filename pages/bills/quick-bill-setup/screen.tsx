@@ -14,6 +14,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
+import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -82,6 +83,7 @@ export function Screen() {
         )
       }
       beginsAtChoices
+      intoGrid="Into the items"
       error={error}
       columns={COLUMNS}
       rows={rows}
@@ -106,6 +108,7 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const cursorKey = useRef('');
   const [edited, setEdited] = useState<Partial<QuickBillSetup>>({});
   const [saving, setSaving] = useState(false);
+  useFocusKept(saving);
   const [message, setMessage] = useState<{ text: string; failed: boolean } | null>(null);
   const setup = { ...loaded, ...edited };
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);

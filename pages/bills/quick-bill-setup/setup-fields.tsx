@@ -99,6 +99,7 @@ export function SetupFields({ setup, books, items, disabled, change, onFull }: S
       <Field label="Add item" htmlFor="quick-bill-item" width="30rem">
         <Lookup
           mustChoose
+          collects
           placeholder="Type an item name or code"
           options={itemOptions(items, setup, books)}
           columns={ITEM_COLUMNS}

@@ -70,7 +70,8 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
           id="quick-gstin"
           disabled={isSaved}
           value={party.gstin}
-          onText={gstin => patch({ gstin })}
+          // There is no field for the state: without a GSTIN the customer stands at the counter.
+          onText={gstin => patch({ gstin, state_code: companyState })}
         />
       )}
       {visible.has('payment') && (

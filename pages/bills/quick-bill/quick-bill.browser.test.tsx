@@ -12,9 +12,16 @@ const item = (id: string, name: string, sale_price: number) => ({
   ...{ converted_unit: '', quantity_on_hand: 5, product_name: name, technical_name: '', company_name: '' },
   batches: [{ id: `b${id}`, number: 'N1', manufacturing_date: '', expiry_date: '', closing_stock: 5 }],
 });
-const ITEMS = [item('i1', 'Neem Oil 500ml', 118), item('i2', 'Urea 45kg', 270), item('i3', 'Zinc 1kg', 60)];
+const ITEMS = [
+  item('i1', 'Neem Oil 500ml', 118),
+  item('i2', 'Urea 45kg', 270),
+  item('i3', 'Zinc 1kg', 60),
+  item('i4', 'Boron 1kg', 90),
+];
 
-async function openQuickBill(address: string, refusals: string[] = []) {
+const SERIES = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't1', multi_key: '' };
+
+async function openQuickBill(address: string, refusals: string[] = [], books = [SERIES]) {
   const setup = { items: ['i1', 'i2'], shown: [], book: '', printer: '', layout: '', copies: 0 };
   const open = await openApp(address, {
     answer: ({ method, path, body }) => {
@@ -29,8 +36,7 @@ async function openQuickBill(address: string, refusals: string[] = []) {
         return { body: { items: [type] } };
       }
       if (path === '/api/collections/document_series/records') {
-        const series = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't1', multi_key: '' };
-        return { body: { items: [series] } };
+        return { body: { items: books } };
       }
       if (path === '/api/zarvo/outward-invoice') {
         const message = refusals.pop();
@@ -84,18 +90,42 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
   expect(bills()).toHaveLength(0);
 });
 
+test('a GSTIN of another state makes the tax IGST for as long as it stands there', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}');
+  await userEvent.fill(screen.getByLabelText('GSTIN'), '36AAAPL1234C1ZT');
+  await expect.element(screen.getByText('IGST 18.00')).toBeVisible();
+  await userEvent.clear(screen.getByLabelText('GSTIN'));
+  await expect.element(screen.getByText('GST 18.00', { exact: true })).toBeVisible();
+});
+
+test('a field that is hidden gives the focus back to the first units', async () => {
+  const books = [SERIES, { ...SERIES, id: 's2', series: 'D-' }];
+  const { screen } = await openQuickBill('/transactions/quick-bill', [], books);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}{ArrowDown}{Enter}');
+  await expect.element(screen.getByText('C-7', { exact: true })).toBeVisible();
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('{F4}{Shift>}{Tab}{/Shift}{F4}2');
+  await expect.element(neem).toHaveValue('2');
+});
+
 test('the set-up adds, moves and takes off items, and is saved whole', async () => {
   const { screen, setup } = await openQuickBill('/transactions/quick-bill/setup');
   await expect.element(screen.getByRole('combobox', { name: 'Bill book' })).toHaveFocus();
   await userEvent.click(screen.getByLabelText('GST %'));
   await userEvent.click(screen.getByLabelText('Add item'));
-  await userEvent.keyboard('zinc{Enter}');
-  await expect.element(screen.getByText('3 of up to 20 items')).toBeVisible();
+  await userEvent.keyboard('zinc{Enter}{F3}');
+  await expect.element(screen.getByText(/^Saved\. Every device/)).toBeVisible();
+  await userEvent.keyboard('boron{Enter}');
+  await expect.element(screen.getByText('4 of up to 20 items')).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.click(screen.getByRole('gridcell', { name: 'Zinc 1kg' }));
   await userEvent.keyboard('{ArrowLeft}1{Enter}');
   await userEvent.click(screen.getByRole('gridcell', { name: 'Urea 45kg' }));
   await userEvent.keyboard('{Control>}{Delete}{/Control}{F3}');
   await expect.element(screen.getByText(/^Saved\. Every device/)).toBeVisible();
-  expect(setup).toMatchObject({ items: ['i3', 'i1'], shown: ['gst'] });
+  expect(setup).toMatchObject({ items: ['i3', 'i1', 'i4'], shown: ['gst'] });
 });

@@ -2,16 +2,18 @@ import { Link } from '@tanstack/react-router';
 import { addAmounts } from '@zarvo/bill-model/amounts';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
+import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
@@ -37,11 +39,12 @@ export function Screen() {
 }
 
 function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
-  const { bill, setup, masters, books, companyState, selfDetails } = entry;
+  const { typed, bill, setup, masters, books, companyState, selfDetails } = entry;
   const throughMainDevice = useRuntime().mode === 'connected_primary';
   const [more, setMore] = useState(false);
   const items = useRef<HTMLUListElement>(null);
   const saving = useSaveQuickBill({
+    typed,
     bill,
     selfDetails,
     layout: setup.layout,
@@ -50,7 +53,12 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
     firstField: () => items.current?.querySelector('input') ?? null,
   });
   const visible = visibleFields(setup.shown, { ...bill, more });
+  const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;
+  useEffect(() => {
+    // A field that is hidden, such as the book once it is chosen, takes the focus with it.
+    if (hidden && !focusedElement()) focusMainStart();
+  }, [hidden]);
 
   return (
     <EntryFrame
@@ -65,13 +73,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
           <Help />
         </ContextHelp>
       }
-      tags={
-        <MoreFields
-          more={more}
-          hidden={QUICK_BILL_FIELDS.length - visible.size}
-          onToggle={() => setMore(!more)}
-        />
-      }
+      tags={<MoreFields more={more} hidden={hidden} onToggle={() => setMore(!more)} />}
       notices={{}}
       totals={<Totals bill={bill} />}
       controls={

@@ -21,6 +21,8 @@ export interface LookupProps<Option extends PickOption = PickOption> extends Inp
   loading?: boolean | undefined;
   /** Entry can't go on without a choice: the list opens as soon as Enter reaches the empty field. */
   mustChoose?: boolean | undefined;
+  /** Each choice is one more of several: the next is made in the same field. */
+  collects?: boolean | undefined;
   /** Erasing the name clears the choice. */
   onClear?: (() => void) | undefined;
   /** Names the full list, which then opens only when it is asked for. */

@@ -14,7 +14,16 @@ import { useLookup } from './use-lookup';
 /** Chooses by typing: a field with the name of the choice and a list of columns under it. */
 export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
   const { options, value, label, onSelect, onFreeText, suggestBest, columns, panelWidth, ...other } = props;
-  const { loading = false, mustChoose, onClear, listOnRequest, onRefresh, onAddNew, ...more } = other;
+  const {
+    loading = false,
+    mustChoose,
+    collects,
+    onClear,
+    listOnRequest,
+    onRefresh,
+    onAddNew,
+    ...more
+  } = other;
   const field = useFieldControl();
   const { addNewLabel = 'New', className, placeholder, ...inputProps } = more;
   const input = useRef<HTMLInputElement>(null);

@@ -91,7 +91,7 @@ export function useLookup<Option extends PickOption>(
 
   function takeAndAdvance(option: Option): void {
     takeOption(option);
-    if (!input.current || document.activeElement !== input.current) return;
+    if (props.collects || !input.current || document.activeElement !== input.current) return;
     reentering.current = true;
     pressEnter(input.current);
     reentering.current = false;

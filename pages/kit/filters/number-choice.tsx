@@ -1,5 +1,4 @@
-import { useState } from 'react';
-import { TextField } from '../fields/text-field';
+import { TextChoice } from './text-choice';
 
 interface NumberChoiceProps {
   id: string;
@@ -15,23 +14,13 @@ interface NumberChoiceProps {
  * A number among a report's choices. The address keeps only what reads as one, the field what is typed: "2." is on
  * its way to 2.5.
  */
-export function NumberChoice({ id, label, width, placeholder, value, onChange }: NumberChoiceProps) {
-  const [typed, setTyped] = useState<string | null>(null);
+export function NumberChoice({ width, ...rest }: NumberChoiceProps) {
   return (
-    <TextField
-      id={id}
-      label={label}
+    <TextChoice
+      {...rest}
       fieldWidth={width}
       inputMode="decimal"
-      data-enter-advance=""
-      placeholder={placeholder}
-      value={typed ?? value}
-      onChange={({ target }) => {
-        const text = target.value.replace(/[^\d.-]/g, '');
-        setTyped(text);
-        onChange(text);
-      }}
-      onBlur={() => setTyped(null)}
+      accepted={typed => typed.replace(/[^\d.-]/g, '')}
     />
   );
 }

@@ -16,6 +16,20 @@ export function useFocusAfterSaving(saving: boolean) {
   };
 }
 
+/** Where fields are disabled by themselves while they are saved: the focus comes back, unless it has gone elsewhere. */
+export function useFocusKept(saving: boolean): void {
+  const before = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    if (saving) {
+      before.current = focusedElement();
+      return;
+    }
+    const field = before.current;
+    before.current = null;
+    if (field instanceof HTMLElement && !focusedElement()) focusAndSelect(field);
+  }, [saving]);
+}
+
 /** A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to. */
 function hasMovedOn(): boolean {
   const focused = focusedElement();

@@ -159,6 +159,15 @@ test('a total of a hundred crores is never cut', async () => {
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
+test('a column held at the right edge shows that others go on beneath it', async () => {
+  const wide = columns.map(column => ({ ...column, width: '40rem' }));
+  const screen = await render(<List columns={wide} pinnedEnd={1} />);
+  const edge = () => getComputedStyle(screen.getByText('9.00').element()).boxShadow;
+  await expect.poll(edge).not.toBe('none');
+  screen.getByRole('treegrid').element().parentElement?.scrollTo(10_000, 0);
+  await expect.poll(edge).toBe('none');
+});
+
 test('full screen hides what stands above the list, and the filters end it', async () => {
   const screen = await render(<List />);
   await userEvent.keyboard('{Alt>}{Enter}{/Alt}');

@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useRouter } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -45,6 +46,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
+  const router = useRouter({ warn: false });
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
   const latest = useRef(reports);
@@ -60,8 +62,14 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     };
   }, []);
 
+  /** While a changed choice loads, the screen has the figures of the one before, under the heading of the new one. */
   const askReports = async (stopping: AbortController): Promise<Reports> => {
     begun.current.add(stopping);
+    takeTypedChoice();
+    do await nextTurn();
+    while (router?.state.status === 'pending');
+    // A list tells that it loads once it was drawn.
+    await nextTurn();
     await listsLoaded(stopping.signal);
     stopping.signal.throwIfAborted();
     return latest.current();
@@ -163,4 +171,12 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       </>
     ),
   };
+}
+
+/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
+function takeTypedChoice(): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
 }

@@ -67,6 +67,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   emptyText: string;
   /** Beside the count of the lines, which stands there without it. */
   status?: ReactNode;
+  /** Off where there is nothing to add up. */
+  showTotals?: boolean;
   /** Stands in the totals row under the column that holds the groups' labels. */
   totalLabel?: string;
   /** A report's own way of marking a line, and all of them. */
@@ -272,6 +274,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         namesOf={row => (isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]))}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
+        showTotals={props.showTotals}
         jumpText={row => {
           if (isGroupRow(row)) return props.jumpsToGroups || !hasHeadings ? row.label : '';
           return props.jumpText?.(row) ?? nameOf(row);

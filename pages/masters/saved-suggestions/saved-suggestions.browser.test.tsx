@@ -45,5 +45,6 @@ test('a suggestion is found by its group, changed and added by keys; a refused o
 
   await userEvent.keyboard('{F9}Lost{Escape}');
   await expect.element(screen.getByText('2 saved')).toBeVisible();
+  await expect.element(screen.getByLabelText('List')).toHaveFocus();
   expect(sent()).toHaveLength(2);
 });

@@ -1,12 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
 import { Link } from '@tanstack/react-router';
 import type { ReferenceOption } from '@zarvo/native-contract/books/company/reference-options';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { VirtualizedPicker } from '~/kit/choose/virtualized-picker';
 import { ToolButton } from '~/kit/document/tool-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
+import { focusedElement } from '~/kit/keyboard/focus-context';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -43,6 +45,10 @@ export function Screen() {
   );
   const listTitle = referenceOptionKinds.find(({ value }) => value === kind)?.label ?? '';
   const add = () => setOpened({ id: '', kind, label: '', category: '', sort_order: 0 });
+  useEffect(() => {
+    // The editor has gone, and the focus with it.
+    if (!opened && !focusedElement()) focusMainStart();
+  }, [opened]);
   useScreenKeys({ new: readOnly || opened ? undefined : { run: add, label: 'Add' } });
 
   return (

@@ -40,7 +40,8 @@ test('fonts are tried out, then saved for everybody; the printer is this compute
   await expect.element(preview).toHaveAttribute('sandbox', 'allow-scripts');
   expect(await accessibilityFaults('main')).toEqual([]);
 
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Tab}{Tab}{F3}');
   await expect.element(screen.getByText('Print fonts saved. The next print uses them.')).toBeVisible();
   expect(asked.find(({ method }) => method === 'PUT')?.body).toEqual({ ...settings, vouchers: 'wide' });
+  await expect.element(vouchers).toHaveFocus();
 });

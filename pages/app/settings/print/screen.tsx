@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { hasPrinterList } from '~/bills/print-choices';
 import { ToolButton } from '~/kit/document/tool-button';
 import { SelectField } from '~/kit/fields/select';
+import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { SaveHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -48,6 +49,7 @@ export function Screen() {
     ...booksChange(putPrintSettings),
     onSuccess: saved => client.setQueryData(printSettingsQuery.queryKey, saved),
   });
+  useFocusKept(save.isPending);
   const [edited, setEdited] = useState<Partial<FontChoice>>({});
   const [sample, setSample] = useState<(typeof PRINT_PREVIEW_SAMPLES)[number]>(PRINT_PREVIEW_SAMPLES[0]);
 

@@ -1,5 +1,5 @@
 import { formatDate } from '@zarvo/values/format';
-import { memo, useId } from 'react';
+import { memo, type ReactNode, useId } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
@@ -121,7 +121,7 @@ const Piece = memo(function Piece({ rows, table }: { rows: readonly TableRow[]; 
     <tbody>
       {rows.map((row, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
-        <tr key={place} className={classNames(ROW_LOOKS[row.kind], row.breakBefore && styles.newPage)}>
+        <tr key={place} className={rowLook(row)}>
           {row.kind === 'heading' && <td colSpan={table.columns.length}>{breakable(row.label)}</td>}
           {row.kind === 'group' && <LabelledCells table={table} label={row.label} values={row.values} />}
           {row.kind === 'line' &&
@@ -136,6 +136,11 @@ const Piece = memo(function Piece({ rows, table }: { rows: readonly TableRow[]; 
     </tbody>
   );
 });
+
+function rowLook(row: TableRow): string {
+  const closes = row.kind === 'group' && row.closes;
+  return classNames(ROW_LOOKS[row.kind], closes && styles.closing, row.breakBefore && styles.newPage);
+}
 
 interface LabelledCellsProps {
   table: PrintedTable;
@@ -166,9 +171,22 @@ function LabelledCells({ table: { columns, labelColumn }, label, values }: Label
   });
 }
 
-/** A long name may go on in the next line before its "(". */
-function breakable(text: string): string {
-  return text.replace(/(?<=\S)\(/g, '\u200b(');
+const DATE = /\b(\d\d-\d\d-\d{4})\b/;
+
+/** A long name may go on in the next line before its "(", but nobody looks for half of a date there. */
+function breakable(text: string): ReactNode {
+  const parts = text.replace(/(?<=\S)\(/g, '\u200b(').split(DATE);
+  if (parts.length === 1) return parts[0];
+  return parts.map((part, place) =>
+    place % 2 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a layout never change.
+      <span key={place} className={styles.whole}>
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  );
 }
 
 function pageRule(page: string, orientation: string, family: string, footer: string): string {

@@ -5,7 +5,14 @@ import type { PrintColumn, PrintTotal, ReportPrintModel } from './print-model';
 export type TableRow =
   | { kind: 'line'; values: string[]; details: string[] | null; breakBefore: boolean }
   | { kind: 'heading'; label: string; breakBefore: boolean }
-  | { kind: 'group'; label: string; values: string[]; breakBefore: boolean };
+  | {
+      kind: 'group';
+      label: string;
+      values: string[];
+      breakBefore: boolean;
+      /** Adds up the lines above it, and stays on their page. */
+      closes: boolean;
+    };
 
 export interface TableTotal {
   label: string;
@@ -36,6 +43,7 @@ export function* reportTable(model: ReportPrintModel, purpose: Purpose): Generat
     if (index > 0 && index % ROWS_A_STEP === 0) yield index;
     rows.push(tableRow(model, columns, row, index, purpose));
   }
+  markClosing(rows);
   return {
     columns,
     labelColumn: columns.findIndex(column => column.fill),
@@ -62,12 +70,21 @@ function tableRow(
 
   const exported = (column: PrintColumn) => (purpose === 'export' ? column.exportValue?.(row) : undefined);
   const values = columns.map(column => exported(column) ?? column.value(row));
-  if (label !== undefined) return { kind: 'group', label, values, breakBefore };
+  if (label !== undefined) return { kind: 'group', label, values, breakBefore, closes: false };
 
   const hasDetails = columns.some(column => column.detail && !(purpose === 'export' && column.exportValue));
   const detail = (column: PrintColumn) =>
     exported(column) === undefined ? (column.detail?.(row) ?? '') : '';
   return { kind: 'line', values, details: hasDetails ? columns.map(detail) : null, breakBefore };
+}
+
+/** A group's figures stand over its lines in some reports, and under them in others. */
+function markClosing(rows: readonly TableRow[]): void {
+  for (const [index, row] of rows.entries()) {
+    const above = rows[index - 1];
+    const endsLines = above?.kind === 'line' || (above?.kind === 'group' && above.closes);
+    if (row.kind === 'group') row.closes = endsLines && rows[index + 1]?.kind !== 'line';
+  }
 }
 
 function tableTotal({ label, values }: PrintTotal, columns: readonly PrintColumn[]): TableTotal {

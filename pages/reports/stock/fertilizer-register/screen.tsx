@@ -4,8 +4,8 @@ import {
   getFertilizerRegister,
 } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
 import { useMemo } from 'react';
-import { TextField } from '~/kit/fields/text-field';
 import { formatCount } from '~/kit/figures/formats';
+import { TextChoice } from '~/kit/filters/text-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -55,13 +55,12 @@ export function Screen() {
     width: string,
     placeholder: string,
   ) => (
-    <TextField
+    <TextChoice
       label={label}
       fieldWidth={width}
       placeholder={placeholder}
-      data-enter-advance=""
       value={search[key]}
-      onChange={({ target }) => void patch({ [key]: target.value })}
+      onChange={typed => void patch({ [key]: typed })}
     />
   );
   const open = (row: ReportRow) => {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { createPortal } from 'react-dom';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
-import { TextField } from '~/kit/fields/text-field';
+import { TextChoice } from '~/kit/filters/text-choice';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -57,14 +57,13 @@ export function Screen() {
         onSubmit={event => event.preventDefault()}
       >
         {FIELDS.map(({ key, label, width }, place) => (
-          <TextField
+          <TextChoice
             key={key}
             label={label}
             fieldWidth={width}
-            data-enter-advance=""
             data-autofocus={place ? undefined : ''}
             value={inForce[key]}
-            onChange={({ target }) => void patch({ [key]: target.value })}
+            onChange={typed => void patch({ [key]: typed })}
           />
         ))}
         <Field label="Date" htmlFor="form-x-date" width="10rem">

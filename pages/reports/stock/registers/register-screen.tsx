@@ -9,6 +9,7 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { classNames } from '~/kit/theme/class-names';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { inThirds } from '../in-thirds';
 import { CategoryPeriodFields } from '../stock-fields';
@@ -65,7 +66,8 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
     void navigate({ to: '/reports/stock-reports/ledger', search: item });
   };
   const rowClass = (row: RegisterLine) => {
-    if (row.kind === 'item') return sel.includes(row.id) ? undefined : styles.item;
+    // A marked one has the grid's own tint.
+    if (row.kind === 'item') return classNames(styles.item, !sel.includes(row.id) && styles.shaded);
     return row.partOf && sel.includes(row.partOf) ? styles.ofMarked : undefined;
   };
 

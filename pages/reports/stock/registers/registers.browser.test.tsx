@@ -43,3 +43,14 @@ test('what was typed for Form X is kept for the company by key, and the keys go 
   expect(asked.find(({ method }) => method === 'PUT')?.body).toMatchObject({ father: 'Rama Rao' });
   await expect.element(signatory).toHaveFocus();
 });
+
+test('keys stay where they were typed, also in a field that was emptied of the company’s value', async () => {
+  await openApp('/reports/stock-reports/form-x');
+  const place = page.getByLabelText('Place');
+  await expect.element(place).toHaveValue('GUNTUR');
+  await place.click();
+  await userEvent.keyboard('{Home}New ');
+  await expect.element(place).toHaveValue('New GUNTUR');
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}Tenali{Enter}');
+  await expect.element(place).toHaveValue('Tenali');
+});
