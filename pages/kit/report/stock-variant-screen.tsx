@@ -101,7 +101,6 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
   rowClass?: ((line: Line) => string | undefined) | undefined;
-  belowRem?: number;
   /** Gets the line that the cursor stands on; none on a group. */
   onActiveChange?: (line: Line | undefined) => void;
   /** How many columns stay in place at the left, up to the item without it, and at the right. */
@@ -287,7 +286,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         }
         rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
         emptyText={isUnread ? '' : emptyText}
-        belowRem={props.belowRem ?? 3}
+        belowRem={3}
         onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={
           props.pinned ??
