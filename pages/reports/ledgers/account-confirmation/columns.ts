@@ -13,5 +13,5 @@ export const CONFIRMATION_COLUMNS: ColumnTable<ReportLine, (typeof confirmationS
   }),
   debit: figureColumn('Debit', formatAmountOrBlank, { width: '8.25rem', summed: false }),
   credit: figureColumn('Credit', formatAmountOrBlank, { width: '8.25rem', summed: false }),
-  closing: figureColumn('Closing', formatBalance, { width: '9rem' }),
+  closing: figureColumn('Closing', formatBalance, { width: '9rem', phone: 'main' }),
 };
