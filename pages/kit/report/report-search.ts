@@ -22,5 +22,7 @@ export function useSearchPatch<Search extends object>(
         ...(typeof changes === 'function' ? changes(read({ ...current })) : changes),
       }),
       replace: true,
+      // The list has scrolled by itself to the row that the same key made current.
+      resetScroll: false,
     });
 }
