@@ -159,6 +159,29 @@ test('a total of a hundred crores is never cut', async () => {
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
+test('a group says all it has to say over the empty cells beside it, and columns beneath others are told of', async () => {
+  const day = 'Saturday: cash 2,734.81, credit 8,467.18';
+  const screen = await render(
+    <List
+      rows={[{ key: day, group: true }]}
+      columns={[
+        { key: 'name', title: 'Day', width: '8rem', cell: row => row.key },
+        { key: 'bill', title: 'Bill', width: '60rem', cell: () => '' },
+        { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
+      ]}
+      pinnedEnd={1}
+    />,
+  );
+  const cell = screen.getByRole('gridcell', { name: day }).element();
+  const text = document.createRange();
+  text.selectNodeContents(cell);
+  const { right, top } = text.getBoundingClientRect();
+  expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
+  expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
+  const held = screen.getByRole('gridcell').last().element();
+  await expect.poll(() => getComputedStyle(held).boxShadow).not.toBe('none');
+});
+
 test('full screen hides what stands above the list, and the filters end it', async () => {
   const screen = await render(<List />);
   await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
