@@ -1,6 +1,7 @@
 import { Link, useRouterState } from '@tanstack/react-router';
 import { useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import { listsLoaded } from '~/kit/keyboard/list-states';
 import { classNames } from '~/kit/theme/class-names';
 import { toast } from '~/kit/toast/toast';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
@@ -119,6 +120,7 @@ function SaveReportButton() {
   const save = async () => {
     setSaving(true);
     try {
+      await listsLoaded();
       await printReport('pdf');
     } catch (error) {
       toast.error(errorMessage(error));

@@ -32,3 +32,18 @@ export function shownRows(): number | null {
 export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
+
+/** For a button that needs what the lists are about to show; ends early when nobody waits any more. */
+export function listsLoaded(stopped?: AbortSignal): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => {
+      if (isListLoading() && !stopped?.aborted) return;
+      listeners.delete(look);
+      stopped?.removeEventListener('abort', look);
+      resolve();
+    };
+    listeners.add(look);
+    stopped?.addEventListener('abort', look);
+    look();
+  });
+}

@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { printShown } from '~/runtime/host/print-report';
+import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -46,6 +47,19 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   const client = useQueryClient();
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
+  const latest = useRef<typeof reports | null>(null);
+  useLayoutEffect(() => {
+    latest.current = reports;
+    return () => {
+      latest.current = null;
+    };
+  });
+
+  /** While changed choices load, the list still has the lines of the last ones. None once the screen is left. */
+  const loadedReports = async (stopped?: AbortSignal): Promise<Reports | undefined> => {
+    await listsLoaded(stopped);
+    return latest.current?.();
+  };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
   const print = async () => {
@@ -58,7 +72,8 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     };
     try {
       tell(0);
-      const models = await reports();
+      const models = await loadedReports(stopping.signal);
+      if (!models) return;
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -98,7 +113,8 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
 
   const exportReport = async () => {
     try {
-      await exportReports(await reports(), company);
+      const models = await loadedReports();
+      if (models) await exportReports(models, company);
     } catch (error) {
       toast.error(errorMessage(error));
     }

@@ -141,7 +141,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     hideable = [],
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
-  const { markable = true, findable = true, printable = true, prints, onOpen, emptyText } = props;
+  const { markable = true, findable = true, prints, onOpen } = props;
   const ownGrid = useRef<HTMLDivElement>(null);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
@@ -151,6 +151,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { hide, show } = search;
   /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
   const isAnswered = props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
+  /** "Nothing recorded" would be a lie, on paper most of all. */
+  const isUnread = !isAnswered && !props.loading;
+  const emptyText = isUnread ? 'Nothing could be read.' : props.emptyText;
+  const printable = !isUnread && (props.printable ?? true);
   const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
