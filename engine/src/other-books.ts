@@ -36,6 +36,7 @@ export function findOwnYears(database: BooksDatabase): OtherBooks[] {
 }
 
 interface Place {
+  database: BooksDatabase;
   root: string;
   store: string;
   /** The folder of these books. */
@@ -47,14 +48,14 @@ function placeOf(database: BooksDatabase): Place | null {
   const here = dirname(database.name);
   if (database.memory || !isInstalled(here)) return null;
   const company = dirname(here);
-  return { root: dirname(company), store: basename(company), here };
+  return { database, root: dirname(company), store: basename(company), here };
 }
 
-function yearsOf({ root, here }: Place, store: string): OtherBooks[] {
+function yearsOf({ database, root, here }: Place, store: string): OtherBooks[] {
   return foldersIn(join(root, store)).flatMap(year => {
     const folder = join(root, store, year);
     if (!isInstalled(folder)) return [];
-    return describeBooks(`${store}/${year}`, join(folder, BOOKS), folder === here);
+    return describeBooks(`${store}/${year}`, join(folder, BOOKS), folder === here ? database : null);
   });
 }
 
@@ -68,18 +69,23 @@ export function readOtherBooks<Result>(file: string, read: (books: BooksDatabase
   }
 }
 
-function describeBooks(path: string, file: string, isHere: boolean): OtherBooks {
-  const unknown = { path, file, company: '', year: { start: '', end: '' }, isHere };
+/** These books are read as they are open: a second opening could have to wait for what is being written to them. */
+function describeBooks(path: string, file: string, here: BooksDatabase | null): OtherBooks {
+  const unknown = { path, file, company: '', year: { start: '', end: '' }, isHere: here !== null };
   try {
-    const known = readOtherBooks(file, books => ({
-      company: value<string>(books, "SELECT value FROM company_info WHERE key = 'name'") ?? '',
-      year: yearBounds(books),
-    }));
+    const known = here ? companyAndYear(here) : readOtherBooks(file, companyAndYear);
     return { ...unknown, ...known, error: schemaProblem(readHeader(file).schema) };
   } catch (error) {
     const isBusy = storageTrouble(error) === 'busy';
     return { ...unknown, error: isBusy ? 'These books are being written to.' : 'These books can’t be read.' };
   }
+}
+
+function companyAndYear(books: BooksDatabase): Pick<OtherBooks, 'company' | 'year'> {
+  return {
+    company: value<string>(books, "SELECT value FROM company_info WHERE key = 'name'") ?? '',
+    year: yearBounds(books),
+  };
 }
 
 function schemaProblem(schema: number): string {

@@ -22,7 +22,10 @@ interface WriteContext extends ErrandContext {
 
 export interface WriteRoute {
   endpoint: Endpoint;
-  /** The operation's name in the request log, such as "createAccount"; null keeps it out, as with drafts. */
+  /**
+   * The operation's name in the request log, such as "createAccount"; null keeps it out, as with drafts. What others
+   * would ask about is named even where it changes nothing, such as a print at the main device.
+   */
   action: string | null;
   /** Checks the input and gives the change to make, which then runs in one step. */
   prepare(

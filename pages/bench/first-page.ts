@@ -45,24 +45,21 @@ async function frameMs(browser: Browser, path: string): Promise<number> {
   return times.sort((a, b) => a - b)[(LOADS - 1) / 2] ?? 0;
 }
 
-/** A load of its own: packing the files here would hold up who asks for the next one. */
+/** What the frame asked for; files that come later belong to its screen. */
 async function bytesOf(browser: Browser): Promise<number> {
   const page = await openPage(browser);
-  const files: Promise<[url: string, bytes: number]>[] = [];
-  page.on('response', response => {
-    files.push(response.body().then(body => [response.url(), gzipSync(body).length]));
-  });
   const frame = await loadPage(page, '/');
-  // Whatever was asked for later waits for the frame, and belongs to its screen.
-  const before = await page.evaluate(
+  const wanted = await page.evaluate(
     time =>
       performance.getEntriesByType('resource').flatMap(file => (file.startTime < time ? file.name : [])),
     frame,
   );
-  const wanted = new Set([page.url(), ...before]);
-  const sizes = await Promise.all(files);
   await page.context().close();
-  return sizes.reduce((sum, [url, bytes]) => sum + (wanted.has(url) ? bytes : 0), 0);
+  const files = [page.url(), ...wanted]
+    .map(url => new URL(url).pathname)
+    .filter(path => !path.startsWith('/api/'));
+  const sizes = files.map(path => gzipSync(fileAt(path).body).length);
+  return sizes.reduce((sum, size) => sum + size, 0);
 }
 
 /** In a new profile each time, so that nothing comes from the browser's cache. */

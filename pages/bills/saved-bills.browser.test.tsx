@@ -3,6 +3,7 @@ import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { refreshAnswers } from '~/runtime/books/query-cache';
 import { listedIn } from '~/testing/columns-of';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { sampleRegisterRow } from './testing/register-row';
@@ -84,6 +85,31 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   const calls = asked.filter(call => call.path.endsWith(id(158))).map(call => call.method);
   expect(calls.at(-1)).toBe('DELETE');
+});
+
+test('a bill that somebody else has changed opens as it is now', async () => {
+  const books = bills();
+  const changed = sampleSavedInvoice({ id: id(158), invoice_number: 'A158', transport: 'VRL Logistics' });
+  let sendChanged = () => {};
+  const late = new Promise<void>(resolve => (sendChanged = resolve));
+  let isChanged = false;
+  const answer: BooksAnswer = asked =>
+    isChanged && asked.path.endsWith(id(158)) ? late.then(() => ({ body: changed })) : books(asked);
+  const { screen } = await openApp('/transactions/invoices?q=158', { answer });
+  const heading = (name: string) => screen.getByRole('heading', { name, exact: true });
+  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(heading('Sale A158')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+
+  isChanged = true;
+  refreshAnswers();
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByRole('status', { name: 'Loading bill' })).toBeVisible();
+  sendChanged();
+  await expect.element(heading('Edit sale A158')).toBeVisible();
+  await expect.element(screen.getByLabelText('Transport', { exact: true })).toHaveValue('VRL Logistics');
 });
 
 test('the newest bills stand there before those of the year have come', async () => {

@@ -51,6 +51,10 @@ export class DraftKeeping {
     return this.keeper.isAway;
   }
 
+  get typed(): string {
+    return this.keeper.typed;
+  }
+
   open(): void {
     addOpenEntry(this);
   }
@@ -97,6 +101,7 @@ export class DraftKeeping {
   /** After the save: false when the draft is still in Drafts. */
   async complete(): Promise<boolean> {
     clearTimeout(this.#timer);
+    toast.close(this.#takenToast);
     const isRemoved = await this.keeper.complete();
     if (!isRemoved && this.keeper.error) this.#toastError(this.keeper.error, UNTIL_CLOSED);
     reportUnsavedWork();
@@ -197,6 +202,10 @@ export class DraftKeeping {
     return `draft-conflict-${this.keeper.family}`;
   }
 
+  get #takenToast(): string {
+    return `draft-taken-${this.keeper.family}`;
+  }
+
   /** The books may have taken an entry whose save had no answer: nobody must look for it in Drafts. */
   #warnIfSaved(): boolean {
     const { mayBeSaved, family } = this.keeper;
@@ -226,12 +235,17 @@ export class DraftKeeping {
   }
 
   #showError(): void {
-    const { error } = this.keeper;
+    const { error, mayBeSaved, family } = this.keeper;
     if (error !== DRAFT_TAKEN) {
       this.#toastError(error);
       return;
     }
-    const id = `draft-taken-${this.keeper.family}`;
+    const id = this.#takenToast;
+    if (mayBeSaved) {
+      // Then it was this entry's own save that finished the draft: a new one would be booked again.
+      toast.warning(unconfirmedMessage(family), { id, durationMs: SAVED_TOAST_MS });
+      return;
+    }
     const keepAsNew = () => {
       toast.close(id);
       this.keeper.keepAsNew();

@@ -116,6 +116,23 @@ test('a draft that another window has taken goes on as a new one', async () => {
   expect(address()).not.toContain(FIRST);
 });
 
+test('whoever types on after a save without an answer is not offered to keep it as a second entry', async () => {
+  const lost = () => {
+    books.drafts.clear();
+    return new Response(null, { status: 502 });
+  };
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+    init?.method === 'POST' ? lost() : books.fetch(url, init),
+  );
+  await open();
+  await narration().fill('Rent');
+  await userEvent.keyboard('{F3}');
+  await expect.element(page.getByRole('status').first()).toHaveTextContent('Request failed (502)');
+  await narration().fill('Rent for May');
+  await expect.poll(() => document.body.textContent).toContain('Look for it in the voucher list');
+  expect(document.body.textContent).not.toContain('Keep as a new draft');
+});
+
 test.each([
   ['gone', () => undefined, 'That draft is no longer in Drafts; it was saved or deleted.', JOURNAL_PATH],
   [

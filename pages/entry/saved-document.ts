@@ -10,6 +10,7 @@ import { callBooks } from '~/runtime/books/call-books';
 import {
   actorLabel,
   lateSavedMessage,
+  outdatedSavedMessage,
   type SavedEntry,
   type SavedKind,
   savedEntriesSummary,
@@ -53,18 +54,26 @@ function opens(href: string): SavedDocumentBrief['open'] {
   return router => void router.navigate({ href });
 }
 
+interface LateSave {
+  noun: string;
+  kind: SavedKind;
+  ids: readonly string[];
+  /** The user has changed the entry since it went out. */
+  outdated: boolean;
+}
+
 /** A save that was reported as unconfirmed has turned out to be in the books. */
 export async function showLateSavedToast(
-  noun: string,
-  kind: SavedKind,
-  [id]: readonly string[],
+  { noun, kind, ids, outdated }: LateSave,
   router: AnyRouter,
 ): Promise<void> {
+  const [id] = ids;
   const brief = id ? await savedDocumentBrief(kind, id).catch(() => null) : null;
-  toast.success(lateSavedMessage(noun, brief?.number ?? ''), {
-    durationMs: SAVED_TOAST_MS,
-    ...(brief && { action: { label: 'Open', run: () => brief.open(router) } }),
-  });
+  const number = brief?.number ?? '';
+  const action = brief && { action: { label: 'Open', run: () => brief.open(router) } };
+  const message = (outdated ? outdatedSavedMessage : lateSavedMessage)(noun, number, ids.length);
+  if (outdated) toast.warning(message, { durationMs: 0, ...action });
+  else toast.success(message, { durationMs: SAVED_TOAST_MS, ...action });
 }
 
 /** Another device has saved something through this one. */

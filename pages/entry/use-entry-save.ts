@@ -8,6 +8,7 @@ import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen
 import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
+import type { SavedHow } from '~/runtime/saves/relayed-save';
 import type { SavedKind } from '~/runtime/saves/saved-entries';
 import type { DraftKeeping } from './draft-keeping';
 import type { PrintRequest } from './print-request';
@@ -21,7 +22,7 @@ interface EntrySaveGiven<Answer> {
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
-  keeping: Pick<DraftKeeping, 'send' | 'complete'>;
+  keeping: Pick<DraftKeeping, 'send' | 'complete'> & Partial<Pick<DraftKeeping, 'typed'>>;
   /** The user's typing is in the books. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
@@ -79,11 +80,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     trackSaveRefused(kind, by, found);
   };
 
-  const finish = async (ids: readonly string[], late: boolean, request: PrintRequest | undefined) => {
+  const finish = async (ids: readonly string[], saved: SavedHow, request: PrintRequest | undefined) => {
+    const { late, outdated } = saved;
     const print = request !== undefined;
     trackDocumentSaved({ ...facts, count: ids.length, print, late });
     if (request && ids.length) given.print?.(ids, request);
-    if (late) void showLateSavedToast(noun, given.savedKind, ids, router);
+    if (late) void showLateSavedToast({ noun, kind: given.savedKind, ids, outdated }, router);
     else given.tell(ids);
     // The screen starts over, which takes longer than the sentence that the customer waits for.
     await nextFrameDrawn();
@@ -110,7 +112,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         noun,
         ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
-        done: (answer, late) => finish(idsOf(answer), late, given.print && request),
+        entry: () => keeping.typed,
+        done: (answer, saved) => finish(idsOf(answer), saved, given.print && request),
         report: message => setRefused({ by: 'server', problems: [message] }),
       });
     try {

@@ -3,6 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { useMemo } from 'react';
 import { Lookup } from '~/kit/choose/lookup';
 import { Field } from '~/kit/fields/field';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { type AccountOption, accountLookupColumns, accountLookupOptions } from './account-lookup';
 import { accountsQuery, accountTypesQuery } from './account-queries';
 import { useFreshLookups } from './fresh-lookups';
@@ -54,6 +55,8 @@ export function AccountPicker(props: AccountPickerProps) {
   const { id, label = 'A/c Name', value, options, loading, onSelect, autoFocus = false } = props;
   const refresh = useFreshLookups(LOOKED_UP);
   const chosen = options.find(option => option.value === value);
+  const isNameless = value !== '' && !chosen && loading;
+  usePaperWaits(isNameless);
   return (
     <Field label={label} htmlFor={id} width="27rem">
       <Lookup
@@ -65,7 +68,7 @@ export function AccountPicker(props: AccountPickerProps) {
         data-enter-advance=""
         options={options}
         value={value}
-        label={chosen?.label ?? (value && loading ? 'Loading…' : '')}
+        label={chosen?.label ?? (isNameless ? 'Loading…' : '')}
         loading={loading}
         onRefresh={refresh}
         onSelect={onSelect}

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
@@ -34,8 +35,14 @@ export function EntryLine(props: EntryLineProps) {
   useScreenKeys({ back: { run: onClose, label: cancelLabel, enabled: !saving } });
   const save = async () => {
     setSaving(true);
+    // Who types on means the next entry.
+    keysAhead.hold();
     try {
       await onSave();
+      void keysAhead.play();
+    } catch (error) {
+      keysAhead.drop();
+      throw error;
     } finally {
       setSaving(false);
     }

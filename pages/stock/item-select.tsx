@@ -38,7 +38,7 @@ export function ItemSelect(props: ItemSelectProps) {
     [data],
   );
   return (
-    <div data-autofocus={begins ? '' : undefined}>
+    <div data-autofocus={begins ? '' : undefined} style={{ maxWidth: '100%' }}>
       <Field label={label} htmlFor={props.id} width={props.width}>
         <SearchableSelect
           options={options}

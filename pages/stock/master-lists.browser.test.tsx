@@ -130,6 +130,15 @@ test('opening stock is changed only once its lots are there, and keeps those tha
   expect(sent).toMatchObject([{ batch: 'B1' }, { batch: 'B2' }, { batch: 'N1', quantity: 7 }]);
 });
 
+test('while its answers are on their way, opening stock shows neither codes nor counts', async () => {
+  const { screen } = await openApp('/stock/opening-stock?product=neem1', {
+    answer: ({ path }) => (/items$|lots$/.test(path) ? new Promise(() => undefined) : undefined),
+  });
+  await expect.element(screen.getByRole('combobox', { name: 'Item' })).toHaveTextContent('Loading…');
+  await expect.element(screen.getByRole('grid')).toHaveTextContent('Loading…');
+  await expect.element(screen.getByText(/neem1|0 batches/)).not.toBeInTheDocument();
+});
+
 test('opening stock is typed batch by batch, and goes back to the group with a warning', async () => {
   const lot = { stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 10, on_hand: 4 };
   const { screen, sent, path } = await openList('/stock/opening-stock?product=neem1&group=neem', {

@@ -29,7 +29,11 @@ export function QuantityField(props: QuantityFieldProps) {
       placeholder={placeholder}
       // The typed text stays: "2." is on its way to 2.5.
       defaultValue={value ? Math.abs(value) : ''}
-      onChange={({ target }) => props.onChange(target.value)}
+      onChange={({ target }) => {
+        // Who types −5 for what was lost means 5.
+        if (target.value.startsWith('-')) target.value = target.value.slice(1);
+        props.onChange(target.value);
+      }}
     />
   );
 }

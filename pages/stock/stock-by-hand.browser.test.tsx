@@ -49,19 +49,26 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   });
   await expect.element(screen.getByText('stock change +3')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
+  const listEnd = () => screen.getByText('stock change +3').element().getBoundingClientRect().top;
+  const fullEnd = listEnd();
   await keys('{F9}');
   await expect.element(screen.getByRole('region', { name: 'New entry' })).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
   expect(await accessibilityFaults('main')).toEqual([]);
-  await screen.getByLabelText('Qty lost').fill('5');
-  await keys('{F3}');
+  await screen.getByLabelText('Qty lost').click();
+  // Who types on means the next entry.
+  await keys('-5{F3}{F9}');
   await expect
     .poll(written)
     .toMatchObject([
       { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, reason: 'damage' },
     ]);
+  await expect.element(screen.getByLabelText('Qty lost')).toHaveValue(null);
+  await keys('{Escape}');
 
   await expect.element(screen.getByRole('grid')).toHaveFocus();
+  // The room of the line is the list's again.
+  await expect.poll(listEnd).toBeGreaterThan(fullEnd - 10);
   await keys('{Enter}');
   await expect.element(screen.getByLabelText('Batch')).toHaveDisplayValue('OLD');
   await screen.getByLabelText('Qty added').fill('');
@@ -135,6 +142,27 @@ test('a godown that is refused keeps what was typed for it, and the others are s
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — Road: This name is taken.');
   expect(written()).toMatchObject([{ name: 'Road' }, { name: 'Yard' }]);
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
+});
+
+test('a view is chosen by its name, though each view has a choice of its own', async () => {
+  const { screen, router } = await open('/stock/godowns', { 'stock-pools/locations': godowns });
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await keys('Stock');
+  await expect.poll(() => router.state.location.search).toMatchObject({ view: 'stock' });
+  await expect.element(screen.getByLabelText('Item')).toBeVisible();
+  await keys(' {Enter}');
+  await expect.element(screen.getByLabelText('Item')).toHaveFocus();
+});
+
+test('Enter leads from an item to its page of the register', async () => {
+  const entry: Partial<StockPoolEntry> = { source_type: 'opening_balance', register_page: '12' };
+  const { screen, written } = await open('/stock/godowns?view=register&product=neem', {
+    'stock-pools/sources': [entry],
+  });
+  const field = screen.getByRole('textbox', { name: 'Register page' });
+  await expect.element(field).toHaveValue('12');
+  await keys('{Enter}{Enter}Z-1{F3}');
+  await expect.poll(written).toMatchObject([{ call: 'PUT stock-pools/products/neem', register_page: 'Z-1' }]);
 });
 
 test('lines of an entry that shrink are saved before those that grow', async () => {

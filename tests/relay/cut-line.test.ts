@@ -172,4 +172,7 @@ test('the office prints its bill at the counter, changes it after typing the PIN
       expect.objectContaining({ op: 'changed', table: 'invoice_master', ids: [data.invoiceID] }),
     ]),
   });
+  expect(log.data.items).toContainEqual(
+    expect.objectContaining({ route: 'POST /api/zarvo/quick-bill/print', device_label: 'Office' }),
+  );
 });

@@ -27,9 +27,16 @@ export class KeptAnswers {
   }
 
   /** The oldest ones give way; the books know them too. */
-  keep({ id: jobId, method, request_id }: RelayJob, { status, content_type, body }: RelayResult): void {
+  keep({ id: jobId, method, request_id }: RelayJob, result: RelayResult): void {
     const requestId = method === 'GET' ? '' : (request_id ?? '');
-    const state = { state: 'done' as const, status, content_type, body: requestId && body };
+    const { status, content_type, body, repeat_of } = result;
+    const state = {
+      state: 'done' as const,
+      status,
+      content_type,
+      body: requestId && body,
+      ...(repeat_of && { repeat_of }),
+    };
     this.#answers.push({ jobId, requestId, at: performance.now(), state });
     this.#characters += state.body.length;
     while (this.#isTooMuch()) this.#characters -= this.#answers.shift()?.state.body.length ?? 0;

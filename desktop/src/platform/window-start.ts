@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, type Socket } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { startBrowser } from './browser';
@@ -51,14 +51,19 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
   } = options;
   let window: AppWindow | undefined;
   await makeFolder(userData);
-  const instance = await holdInstance(userData, () => window?.toFront());
-  if (!instance) return null;
+  const page = hostPage(options.title, readLook(userData));
+  const [instance, server] = await Promise.all([
+    holdInstance(userData, () => window?.toFront()),
+    servePage(page),
+  ]);
+  if (!instance) {
+    server.close();
+    return null;
+  }
 
   const headless = isHeadless(environment);
   checkDisplay(environment, headless);
   const binary = browserBinary(environment);
-  const page = hostPage(options.title, readLook(userData));
-  const server = await servePage(page);
   const starting = startBrowser({
     binary,
     profile: join(userData, 'browser'),
@@ -92,10 +97,17 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
   };
 }
 
-/** The window's page can come before anything else of the browser answers. Later requests for it need no server. */
+/**
+ * The window's page can come before anything else of the browser answers. Later requests for it need no server. Reading
+ * Node's own server of pages would hold up the start.
+ */
 async function servePage(html: string): Promise<{ url: string; close(): void }> {
-  const server = createServer((_, response) => {
-    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html);
+  const head = ['HTTP/1.1 200 OK', 'Content-Type: text/html; charset=utf-8', 'Connection: close'];
+  const sockets = new Set<Socket>();
+  const server = createServer(socket => {
+    sockets.add(socket);
+    socket.on('error', () => undefined).on('close', () => sockets.delete(socket));
+    socket.once('data', () => socket.end(`${head.join('\r\n')}\r\n\r\n${html}`));
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const address = server.address();
@@ -103,7 +115,7 @@ async function servePage(html: string): Promise<{ url: string; close(): void }> 
     url: `http://zarvo.localhost:${typeof address === 'object' && address?.port}/`,
     close: () => {
       server.close();
-      server.closeAllConnections();
+      for (const socket of sockets) socket.destroy();
     },
   };
 }

@@ -3,6 +3,7 @@ import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { rupees } from '../figures/amounts';
 import { post } from '../journals/post';
+import { followMergedAccount } from '../linked-companies/consolidated-accounts';
 import { moveReferences } from '../references';
 import { type AccountPair, type MergeableAccount, mergeableAccounts } from './mergeable-accounts';
 import { sameAddresses } from './same-addresses';
@@ -23,6 +24,7 @@ export function mergeAccounts(change: Change, pair: AccountPair): void {
     change.delete('accounts_addresses', address);
   }
   moveReferences(change, 'accounts_master', remove.id, keep.id);
+  followMergedAccount(change, remove.id, keep.id);
   joinPostings(change, keep.id);
   change.delete('accounts_master', remove.id);
   ensureDefaultAddress(change, keep.id);

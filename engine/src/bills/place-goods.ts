@@ -1,48 +1,38 @@
 import { type BillLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import { godownFromSaved } from '@zarvo/bill-model/line-godowns';
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { Change } from '../change';
 import { thousandths } from '../figures/amounts';
+import { fitAllocations } from '../stock-pools/allocations';
 
 /**
  * Notes the godown that a line's goods leave or enter. A saved line that names none keeps those it had, which may be
- * several, as long as the same goods move.
+ * several, for as many units as it still moves.
  */
 export function placeGoods(change: Change, id: string, line: BillLine, saved?: SavedInvoiceLine): void {
+  const source = { source_type: 'invoice_item', source_id: id } as const;
   const quantity = movedUnits(lineUnits(line), line.goods_allocations);
-  if (saved) {
-    if (hasSameGoods(line, saved, quantity) && liesThere(line.stock_location, saved, quantity)) return;
-    change.deleteWhere('inventory_stock_allocations', { source_type: 'invoice_item', source_id: id });
+  const location = line.stock_location;
+  if (saved?.product_id === line.product_id) {
+    if (location === undefined || (location === '' && !saved.stock_locations.length)) {
+      fitAllocations(change, source.source_type, id, quantity);
+      return;
+    }
+    if (location && quantity && godownFromSaved(saved).stock_location === location) {
+      const isSame = quantity === movedUnits(saved.quantity, saved.goods_allocations);
+      if (!isSame) change.updateWhere('inventory_stock_allocations', source, { quantity });
+      return;
+    }
   }
-  if (!line.stock_location || quantity <= 0) return;
-  change.insert('inventory_stock_allocations', {
-    source_type: 'invoice_item',
-    source_id: id,
-    location: line.stock_location,
-    quantity,
-  });
+  if (saved) change.deleteWhere('inventory_stock_allocations', source);
+  if (location && quantity) change.insert('inventory_stock_allocations', { ...source, location, quantity });
 }
 
 /** In thousandths; goods that came or went earlier lie where they were put then. */
 function movedUnits(billed: number, taken: readonly GoodsAllocation[]): number {
-  return taken.reduce((left, part) => left - thousandths(part.quantity), thousandths(billed));
-}
-
-function hasSameGoods(line: BillLine, saved: SavedInvoiceLine, quantity: number): boolean {
-  const isSameBatch =
-    line.batch_number === saved.batch_number &&
-    line.manufactured === saved.manufactured &&
-    line.expiry === saved.expiry;
-  return (
-    line.product_id === saved.product_id &&
-    isSameBatch &&
-    movedUnits(saved.quantity, saved.goods_allocations) === quantity
+  return Math.max(
+    0,
+    taken.reduce((left, part) => left - thousandths(part.quantity), thousandths(billed)),
   );
-}
-
-function liesThere(godown: string | undefined, { stock_locations }: SavedInvoiceLine, quantity: number) {
-  if (godown === undefined) return true;
-  const [only, ...others] = stock_locations;
-  if (!only) return godown === '';
-  return others.length === 0 && only.location === godown && thousandths(only.quantity) === quantity;
 }

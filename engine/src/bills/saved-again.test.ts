@@ -106,6 +106,42 @@ test('a batch that another purchase brought as well keeps its dates', async () =
   expect(stock.sort()).toEqual([15, 20]);
 });
 
+type Placed = [godown: string, units: number, pool: string];
+const SPLIT: Placed[] = [
+  ['Shop', 12, 'retail'],
+  ['Store', 8, ''],
+];
+
+test.each<[units: number, placed: Placed[], after: Placed[]]>([
+  [25, SPLIT, SPLIT],
+  [
+    15,
+    SPLIT,
+    [
+      ['Shop', 12, 'retail'],
+      ['Store', 3, ''],
+    ],
+  ],
+  [25, [['Shop', 20, 'retail']], [['Shop', 25, 'retail']]],
+])('20 units corrected to %i stay in their godowns and pools', async (units, placed, after) => {
+  const { books, page, database } = sampleShop();
+  const purchase = await page.save(await page.plainBill('PIN', DAY, 20));
+  const [line] = (await books.read(`invoice/${purchase}`)).items;
+  for (const [name, quantity, trade_channel] of placed) {
+    const location = new Change(database).insert('godowns', { name });
+    const part = { source_type: 'invoice_item', source_id: line.id, location, trade_channel, quantity };
+    await books.write('POST', 'stock-pools/allocations', part);
+  }
+  const bill = await page.openBill(purchase);
+  await page.save({ ...bill, lines: bill.lines.map(one => setLineUnits(one, units, bill.tax)) });
+  const found = tuples(
+    database,
+    `SELECT godowns.name, quantity / 1000, trade_channel FROM inventory_stock_allocations placed
+     JOIN godowns ON godowns.id = placed.location ORDER BY godowns.name`,
+  );
+  expect(found).toEqual(after);
+});
+
 test('a return can be saved again after its sale was cut, and still bring back no more', async () => {
   const { page } = sampleShop();
   const sale = await page.save(await page.plainBill('SIN', DAY, 10));

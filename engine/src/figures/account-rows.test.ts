@@ -37,7 +37,8 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   ]);
   expect(ofRent?.rows.map(row => [row.particulars, row.balance])).toEqual([
     [name(cash), 30_00],
-    [`${name(salaries)} + 1`, 35_00],
+    // Salaries stand on its own side.
+    [name(cash), 35_00],
   ]);
   const fields = { name: 'account.display_name', paid: 'row.debit' };
   const { lines, moved } = otherSide(database, cash, may, fields);

@@ -82,7 +82,7 @@ const ACCOUNT_ROW: Record<keyof AccountRow, string> = {
   ...LEDGER_ENTRY,
   // The ids of all of them, until they are named.
   particulars: `(SELECT coalesce(group_concat(account ORDER BY position), '')
-    FROM ledger WHERE entry = row.entry AND account <> row.account)`,
+    FROM ledger WHERE entry = row.entry AND account <> row.account AND iif(row.credit > 0, debit, credit) > 0)`,
   balance: '0',
 };
 

@@ -36,8 +36,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  // Without a name for the request log: it changes nothing.
-  writeRoute(null, previewItemMerge, ({ parameters, body, context }) => ({
+  writeRoute('previewItemMerge', previewItemMerge, ({ parameters, body, context }) => ({
     data: previewMerge(context.database, { from: parameters.id, into: body.into }),
   })),
   writeRoute('mergeItems', mergeItemsEndpoint, ({ parameters, body, context }) => ({

@@ -2,10 +2,11 @@ import type {
   ConsolidatedAccount,
   ConsolidatedMember,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
-import { type BooksDatabase, row, rows } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import type { Change } from '../change';
+import { linkedBooks } from './company-databases';
 
 export function listConsolidatedAccounts(database: BooksDatabase): ConsolidatedAccount[] {
   const members = rows<ConsolidatedMember & { account: string }>(
@@ -43,6 +44,26 @@ export function updateConsolidatedAccount(
 export function removeConsolidatedAccount(change: Change, id: string): void {
   change.deleteWhere('consolidated_account_members', { consolidated_account: id });
   change.delete('consolidated_accounts', id);
+}
+
+/**
+ * Follows a merge in these books alone: in all others the account is still there. Where the account that stays is
+ * linked too, it would count twice: then the link waits for the user to choose again.
+ */
+export function followMergedAccount(change: Change, removed: string, kept: string): void {
+  const { database } = change;
+  const linksTo = (account: string) =>
+    values<string>(
+      database,
+      'SELECT database_id FROM consolidated_account_members WHERE account_id = ?',
+      account,
+    );
+  const links = linksTo(removed);
+  if (!links.length) return;
+  const here = linkedBooks(database).find(({ id, books }) => books?.isHere && links.includes(id));
+  if (!here || linksTo(kept).includes(here.id)) return;
+  const link = { database_id: here.id, account_id: removed };
+  change.updateWhere('consolidated_account_members', link, { account_id: kept });
 }
 
 function nameOf({ name }: { name: string }): string {

@@ -87,3 +87,20 @@ test('an account that has been merged away stops the statement, which names it',
     books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
   ).rejects.toThrow('Ravi: its account in Old is no longer there');
 });
+
+test('a linked account follows a merge in these books, unless the account that stays is linked too', async () => {
+  const { books, masters, account, linked, own, members } = await linkedCustomer();
+  const [, second = '', third = ''] = masters.customers.map(customer => customer.account);
+  const membersOf = async () => {
+    const { data } = await books.read('consolidated-accounts');
+    return data.find(({ id }: { id: string }) => id === linked).members;
+  };
+  await books.write('POST', 'account-merge', { remove: account, keep: second });
+  const followed = [members[0], { ...members[1], account_id: second }];
+  expect(await membersOf()).toEqual(followed);
+
+  const other = [{ database_id: own, account_id: third, not_created: false }];
+  await books.write('POST', 'consolidated-accounts', { name: 'Other', members: other });
+  await books.write('POST', 'account-merge', { remove: second, keep: third });
+  expect(await membersOf()).toEqual(followed);
+});

@@ -90,6 +90,30 @@ test('a batch that is on no document can be corrected, joined to its twin, and t
   expect(row(database, 'SELECT 1 FROM stock_batches WHERE id = ?', stock_batch)).toBeUndefined();
 });
 
+test('numbers that were typed a line too high are all corrected in one save', async () => {
+  const { read, save } = openCopy();
+  const id = sample.masters.items[0]?.id ?? '';
+  const { lots } = await read(id);
+  const added = ['N1', 'N2', 'N2'].map((batch, index) => ({ ...newBatch, batch, quantity: index + 1 }));
+  await save(id, [...lots, ...added]);
+  const saved = (await read(id)).lots.slice(-3);
+  const numbers = ['N2', 'N3', 'n2'];
+  const corrected = saved.map((lot, index) => ({ ...lot, batch: numbers[index] }));
+  await save(id, [...lots, ...corrected]);
+  expect((await read(id)).lots.slice(-3)).toMatchObject([
+    { batch: 'N2', quantity: 1, on_hand: 4 },
+    { batch: 'N3', quantity: 2, on_hand: 2 },
+    { batch: 'N2', quantity: 3 },
+  ]);
+  // Two lots of one batch that are corrected alike keep it, and so does one whose letters alone change.
+  const [first, , third] = (await read(id)).lots.slice(-3);
+  await save(id, [...lots, { ...first, batch: 'N4' }, { ...third, batch: 'N4' }]);
+  const { stock_batch } = first ?? {};
+  expect((await read(id)).lots.slice(-2)).toMatchObject([{ stock_batch }, { stock_batch, batch: 'N4' }]);
+  await save(id, [...lots, { ...first, batch: 'n4' }]);
+  expect((await read(id)).lots.at(-1)).toMatchObject({ stock_batch, batch: 'n4' });
+});
+
 test('a batch that documents are on keeps its number, its dates and what went out of it', async () => {
   const { id, lots, used } = await usedItem();
   const { read, save } = openCopy();

@@ -21,11 +21,15 @@ interface StoredLot {
 export function replaceLots(change: Change, item: string, typed: readonly OpeningLotFields[]): void {
   const batches = itemBatches(change.database, item);
   const stored = storedLots(change, item);
-  const lots = typed.map((lot, index) => ({
-    id: lot.id,
-    batch: lotBatch(change, item, lot, index, batches),
-    quantity: thousandths(lot.quantity),
-  }));
+  const taken = new Set<string>();
+  const lots = typed.map((lot, index) => {
+    const isShared =
+      taken.has(lot.stock_batch) ||
+      typed.some(other => other.stock_batch === lot.stock_batch && !isSameBatch(other, lot));
+    const batch = lotBatch(change, item, lot, index, { batches, isShared });
+    taken.add(batch);
+    return { id: lot.id, batch, quantity: thousandths(lot.quantity) };
+  });
   refuseBelowUse(batches, stored, lots);
 
   const left = new Map(stored.map(lot => [lot.id, lot]));
@@ -41,13 +45,23 @@ export function replaceLots(change: Change, item: string, typed: readonly Openin
   removeUnusedBatches(change, [...batches.keys()]);
 }
 
+function isSameBatch(one: OpeningLotFields, other: OpeningLotFields): boolean {
+  return (['batch', 'manufactured', 'expiry'] as const).every(field => one[field] === other[field]);
+}
+
+interface LotBatches {
+  batches: ReadonlyMap<string, BatchUse>;
+  /** Another lot is in the batch that this one names, and must not be renamed with it. */
+  isShared: boolean;
+}
+
 /** The batch that a lot names, corrected where it may be; else the one that it describes. */
 function lotBatch(
   change: Change,
   item: string,
   lot: OpeningLotFields,
   index: number,
-  batches: ReadonlyMap<string, BatchUse>,
+  { batches, isShared }: LotBatches,
 ): string {
   const number = lot.batch.trim();
   const own = batches.get(lot.stock_batch);
@@ -68,7 +82,8 @@ function lotBatch(
   if (!own) return joinBatch(change, item, details).id;
   if (own.lines) throw new Refusal(400, `${useOf(own)}; its number and dates stay as they are.`);
   const same = findBatch(change.database, item, details);
-  if (same) return same.id;
+  if (same && same.id !== own.id) return same.id;
+  if (isShared) return joinBatch(change, item, details).id;
   change.update('stock_batches', own.id, {
     number,
     manufacturing_date: details.manufactured,

@@ -26,8 +26,7 @@ export const writes: WriteRoute[] = [
     writeSetting(change, SETTING, body);
     return readSetup(database);
   }),
-  // Without a name for the request log: it changes nothing.
-  writeRoute(null, printQuickBill, ({ body, context: { database } }) => {
+  writeRoute('printQuickBill', printQuickBill, ({ body, context: { database } }) => {
     const { printer, layout, copies } = readSetup(database);
     const { id } = readInvoice(database, body.invoice_id);
     const path = `/api/zarvo/invoice/print-view/${encodeURIComponent(id)}`;

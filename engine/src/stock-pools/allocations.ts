@@ -29,7 +29,12 @@ export function saveAllocation(change: Change, typed: StockAllocationFields, id?
 /**
  * After an entry was changed: goods that it doesn't move any more lie in no godown. What was placed last goes first.
  */
-export function fitAllocations(change: Change, source_type: StockSourceType, source_id: string): void {
+export function fitAllocations(
+  change: Change,
+  source_type: StockSourceType,
+  source_id: string,
+  moved = movedUnits(change.database, source_type, source_id),
+): void {
   const placed = rows<{ id: string; quantity: number }>(
     change.database,
     `SELECT id, quantity FROM inventory_stock_allocations WHERE source_id = ? AND source_type = ? ORDER BY rowid`,
@@ -37,7 +42,7 @@ export function fitAllocations(change: Change, source_type: StockSourceType, sou
     source_type,
   );
   if (!placed.length) return;
-  let left = movedUnits(change.database, source_type, source_id);
+  let left = moved;
   for (const { id, quantity } of placed) {
     const kept = Math.min(quantity, left);
     left -= kept;

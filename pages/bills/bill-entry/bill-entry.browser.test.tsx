@@ -17,10 +17,12 @@ const NEW_SALE = '/transactions/invoice-outward/new';
 const TYPES = [
   { id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] },
   { id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] },
+  { id: 'back', invoice_type: 'SR', description: 'Return', item_categories: [] },
 ];
 const SERIES = [
   { id: 'S', series: 'S-', current_number: 7, multi_key: '', transaction_type: 'sale' },
   { id: 'B', series: 'B-', current_number: 1, multi_key: 'buying', transaction_type: 'buy' },
+  { id: 'R', series: 'R-', current_number: 1, multi_key: '', transaction_type: 'back' },
 ];
 const RAVI = sampleAccount({
   id: 'ravi00000000001',
@@ -29,6 +31,12 @@ const RAVI = sampleAccount({
   addresses: [{ ...blankAddress, id: 'home', account: 'ravi', place: 'Tenali', state_code: '37' }],
 });
 const ITEMS = [stockItem({ sale_price: 118, quantity_on_hand: 50 })];
+
+const SOLD = {
+  ...{ key: 'k', product_id: 'neem1', invoice_no: 'S-1', invoice_date: '2026-04-02', year: '' },
+  ...{ batch: '', batch_id: '', manufactured: '', expiry: '', tax_rate: 18 },
+  ...{ quantity: 5, bill_quantity: 5, returned: 0, unit_price: 100, included_unit_price: 118 },
+};
 
 const LISTS: Record<string, unknown> = {
   '/api/collections/transaction_types/records': { items: TYPES },
@@ -40,15 +48,18 @@ const LISTS: Record<string, unknown> = {
   '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
-/** Books of a shop with one bill type for each direction; `save` answers a new bill. */
+/** Books of a shop with few bill types; `save` answers a new bill. What is `late` waits for its promise. */
 async function open(
   address = NEW_SALE,
   save: BooksAnswer = () => ({ body: { data: { invoiceID: 'new' } } }),
+  late: Readonly<Record<string, Promise<unknown>>> = {},
 ) {
   const drafts = new DraftBooks();
   const accounts = [RAVI];
   const answer = (asked: Asked) => {
     const { method, path } = asked;
+    const later = late[path];
+    if (later) return later.then(body => ({ body }));
     if (path === '/api/zarvo/accounts') return { body: accounts };
     if (method === 'POST' && path === '/api/zarvo/outward-invoice') return save(asked);
     return path in LISTS ? { body: LISTS[path] } : undefined;
@@ -121,6 +132,41 @@ test('whoever types on after the save key types into the next bill, however long
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
     ]);
+});
+
+test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
+  const known = lateAnswer();
+  const { field, asked } = await open(NEW_SALE, undefined, {
+    '/api/zarvo/stock-pools/godown-stock': known.promise,
+  });
+  await expect.element(field('Book')).toHaveValue('S');
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  const balances = [{ product: 'neem1', location: 'shop', quantity: 50 }];
+  const locations = [{ id: 'shop', name: 'Shop', code: '' }];
+  known.resolve({ data: { locations, balances, last_inward: {}, last_outward: {} } });
+  await expect
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
+    .toMatchObject({ items: [{ quantity: 3, stock_location: 'shop' }] });
+});
+
+test('goods come back at the price of their bill, however late that is known', async () => {
+  const known = lateAnswer();
+  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
+    '/api/zarvo/return-bill-lines': known.promise,
+  });
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.fill(field('Return no.'), 'R1');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '2');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('are still being read.');
+  known.resolve({ data: { previous_year: '', notice: '', entered: [], lines: [SOLD] } });
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
+    .toMatchObject({ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] });
 });
 
 test.each<[width: number, height: number, size: TextSizeId]>([
@@ -295,6 +341,12 @@ test('a key that joins no sale books leads back', async () => {
   await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();
   await expect.poll(path).toBe('/transactions');
 });
+
+function lateAnswer() {
+  let resolve: (body: unknown) => void = () => {};
+  const promise = new Promise<unknown>(done => (resolve = done));
+  return { promise, resolve };
+}
 
 /** Whether a click on its middle would reach it. */
 function isInSight(element: Element): boolean {

@@ -71,7 +71,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       }
     >
       <BillHeader bill={bill.header} />
-      <EntryLines bill={bill} savedId={before?.id ?? ''} />
+      <EntryLines bill={bill} />
     </EntryFrame>
   );
 }

@@ -11,7 +11,7 @@ export function Screen() {
   const { invoiceId } = Route.useParams();
   const query = useQuery(savedBillQuery(invoiceId));
   return (
-    <DocumentPage what="bill" query={query}>
+    <DocumentPage what="bill" query={query} newest>
       {bill => {
         const type = bill.invoice_type;
         if (!isBillType(type)) return <NoteEntry key={bill.id} saved={bill} />;

@@ -1,17 +1,12 @@
-import { useQuery } from '@tanstack/react-query';
 import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
 import { isChargeLine, isItemLine } from '@zarvo/bill-model/bill-line';
-import { godownStockMap } from '@zarvo/bill-model/line-godowns';
-import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { useCallback, useMemo, useState } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useStoredSet } from '~/kit/grid/stored-set';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { booksQuery } from '~/runtime/books/call-books';
 import { AlternativesDialog } from '~/stock/alternatives-dialog';
 import { ActiveLineBar } from './active-line-bar';
-import type { BillGodowns } from './bill';
 import { DiscountsDialog } from './discounts-dialog';
 import { BillGrid } from './grid/bill-grid';
 import { PastRatesDialog } from './past-rates-dialog';
@@ -24,17 +19,11 @@ interface OpenDialog {
   cell: string;
 }
 
-interface EntryLinesProps {
-  bill: BillEntryState;
-  savedId: string;
-}
-
 /** The grid of lines, and what can be asked about the line under the focus. */
-export function EntryLines({ bill, savedId }: EntryLinesProps) {
-  const { grid, header, accountNames } = bill;
+export function EntryLines({ bill }: { bill: BillEntryState }) {
+  const { grid, header, accountNames, godowns } = bill;
   const { sheet, docType, tax, lines, masters, submitting } = grid;
   const [shown, show] = useStoredSet(`zarvo-bill-columns-${docType}`, defaultBillColumns(docType));
-  const godowns = useGodowns(savedId);
   const hasGodowns = godowns !== undefined;
   const columns = useMemo(
     () => billColumns(docType, tax, shown, hasGodowns),
@@ -138,14 +127,4 @@ function focusedCell(): string {
 
 function focusNextFrame(line: string | undefined, cell: string): void {
   if (line !== undefined) requestAnimationFrame(() => focusBillCell(line, cell));
-}
-
-/** Nothing where the books keep no godowns. */
-function useGodowns(savedId: string): BillGodowns | undefined {
-  const { data } = useQuery(booksQuery(readGodownStock, { query: { exclude_invoice: savedId } }));
-  const stock = data?.data;
-  return useMemo(
-    () => (stock?.locations.length ? { stock, map: godownStockMap(stock) } : undefined),
-    [stock],
-  );
 }

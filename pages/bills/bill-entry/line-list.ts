@@ -86,11 +86,11 @@ function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], t
     ...(!kept && { ref_key: '', original_invoice_number: '', original_invoice_date: '' }),
   });
   const [only, second] = ref_invoices;
-  return only && !second && isOpen(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
+  return only && !second && isOpenReturn(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
 }
 
 /** Nobody has said yet which bill the goods come back from, or at what price. */
-function isOpen(line: BillLine): boolean {
+export function isOpenReturn(line: BillLine): boolean {
   const isPriced = line.unit_price > 0 || line.included_unit_price > 0 || line.entered_amount > 0;
   return !line.original_invoice_number && !line.invoice_item_id && !(line.quantity && isPriced);
 }

@@ -1,4 +1,4 @@
-import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
@@ -12,9 +12,11 @@ import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
+import { isOpenReturn } from './line-list';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
 import { useBillSheet, useKnownMasters } from './use-bill-sheet';
+import { useGodowns } from './use-godowns';
 import { useNewRecord } from './use-new-record';
 import { useReturnLines } from './use-return-lines';
 import { useSaveBill } from './use-save-bill';
@@ -39,7 +41,8 @@ export function useBill(given: BillGiven) {
   const { accounts, accountNames, parties } = useBillAccounts();
   const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
   const refreshLookups = useFreshLookups(LOOKUPS);
-  const returnBooks = useReturnLines(sheet, party, docType, savedId);
+  const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
+  const { godowns, ...godownStock } = useGodowns(savedId);
   useKnownMasters(sheet, masters, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
@@ -78,6 +81,7 @@ export function useBill(given: BillGiven) {
     multiKey,
     totals,
     straySummary: stray.summary,
+    awaitsOriginals: isReading && lines.some(line => isItemLine(line) && isOpenReturn(line)),
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },
@@ -150,11 +154,13 @@ export function useBill(given: BillGiven) {
     book: books.book,
     accountNames,
     returnBooks,
+    godowns,
     strayWarnings: stray.warnings,
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     touched: marker.touched,
-    loading: lists.some(({ isPending }) => isPending),
+    // An item that is chosen before the godowns are there would leave none of them.
+    loading: [...lists, godownStock].some(({ isPending }) => isPending),
     loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
     keeping,
     ...saving,

@@ -26,11 +26,11 @@ export function useReturnLines(
   { account_id, gstin, name }: BillParty,
   docType: BillType,
   savedId: string,
-): ReturnBooks | undefined {
+): { returnBooks: ReturnBooks | undefined; isReading: boolean } {
   const key = useDeferredValue([account_id, cleanGstin(gstin), name.trim()].join('|'));
   const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
-  const { data } = useQuery({
+  const { data, isLoading } = useQuery({
     queryKey: ['return-bill-lines', type, key, savedId],
     queryFn: () => {
       const [account = '', ownGstin = '', ...names] = key.split('|');
@@ -45,5 +45,9 @@ export function useReturnLines(
     sheet.know({ returnLines: answer?.lines ?? [] });
     if (answer) sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax) }));
   }, [sheet, answer]);
-  return useMemo(() => answer && { previousYear: answer.previous_year, notice: answer.notice }, [answer]);
+  const returnBooks = useMemo(
+    () => answer && { previousYear: answer.previous_year, notice: answer.notice },
+    [answer],
+  );
+  return { returnBooks, isReading: isLoading };
 }

@@ -17,6 +17,8 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
+const READING_ORIGINALS =
+  'The bills that these goods can come back from are still being read. Save again in a moment.';
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
@@ -27,6 +29,8 @@ interface SaveGiven {
   totals: BillTotals;
   /** What keeps items that the bill type doesn't sell from being saved; empty without any. */
   straySummary: string;
+  /** Goods come back at a price that is still being looked for. */
+  awaitsOriginals: boolean;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -34,7 +38,7 @@ interface SaveGiven {
 
 /** Takes the bill into the books, and on from there: to the printer and to the next one. */
 export function useSaveBill(given: SaveGiven) {
-  const { bill, docType, saved, multiKey, totals, straySummary, keeping, clearTouched, names } = given;
+  const { bill, docType, saved, multiKey, totals, keeping, clearTouched, names } = given;
   const router = useRouter();
   const goToNextStep = useNextFirstStep('bill');
   const edit = saved !== undefined;
@@ -57,7 +61,11 @@ export function useSaveBill(given: SaveGiven) {
     clearTouched,
     findProblems: () => {
       const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
-      return [...billProblems(bill.invoice, bill.lines, docType, options), straySummary].filter(Boolean);
+      return [
+        ...billProblems(bill.invoice, bill.lines, docType, options),
+        given.straySummary,
+        given.awaitsOriginals ? READING_ORIGINALS : '',
+      ].filter(Boolean);
     },
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {

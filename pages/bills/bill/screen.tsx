@@ -14,7 +14,7 @@ function SavedBill({ id }: { id: string }) {
   const [deleting, setDeleting] = useState(false);
   const query = useQuery({ ...savedBillQuery(id), enabled: !deleting });
   return (
-    <DocumentPage what="bill" query={query}>
+    <DocumentPage what="bill" query={query} newest>
       {bill => <InvoiceView invoice={bill} onDeleting={setDeleting} />}
     </DocumentPage>
   );

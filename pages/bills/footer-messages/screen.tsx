@@ -19,8 +19,6 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { documentBooksQuery } from '~/masters/document-books';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
-import { useRuntime } from '~/runtime/session/runtime-provider';
 import { type FooterLine, footerLinesFor, footerSeriesFor } from './model';
 import { parseFooterSearch, AppSettingsFooterMessagesRoute as Route } from './route';
 
@@ -38,7 +36,6 @@ const IDENTITY = {
 /** The lines at the foot of printed bills, for all series of a choice at once. */
 export function Screen() {
   const search = Route.useSearch();
-  const readOnly = isReadOnlyRuntime(useRuntime());
   const books = useQuery(documentBooksQuery);
   const messages = useQuery(footerMessagesQuery);
   const { data: allBooks = NO_BOOKS } = books;
@@ -91,7 +88,13 @@ export function Screen() {
       onToggleDelete={edits.toggleDelete}
       isChanged={({ id }, key) => key === 'message' && edits.unsaved.has(id)}
       emptyText={
-        books.isPending || messages.isPending ? 'Loading…' : <>No footer lines. {!readOnly && <AddHint />}</>
+        books.isPending || messages.isPending ? (
+          'Loading…'
+        ) : (
+          <>
+            No footer lines. <AddHint />
+          </>
+        )
       }
       count={
         <>

@@ -39,11 +39,12 @@ export function Screen() {
 }
 
 function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
-  const { bill, setup, masters, books, companyState, selfDetails } = entry;
+  const { typed, bill, setup, masters, books, companyState, selfDetails } = entry;
   const throughMainDevice = useRuntime().mode === 'connected_primary';
   const [more, setMore] = useState(false);
   const items = useRef<HTMLUListElement>(null);
   const saving = useSaveQuickBill({
+    typed,
     bill,
     selfDetails,
     layout: setup.layout,

@@ -39,6 +39,7 @@ export function useQuickBill() {
   );
   const queries = [setupQuery, items, types, series];
   return {
+    typed,
     bill,
     setup,
     masters,

@@ -12,17 +12,20 @@ import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
+import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
+import type { SavedHow } from '~/runtime/saves/relayed-save';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
-import { type QuickBill, quickBillDraft } from './quick-bill';
+import { type QuickBill, quickBillDraft, type TypedQuickBill } from './quick-bill';
 import { tellSavedQuickBill } from './saved-quick-bill';
 
 const KIND = { family: 'quick_bill', type: 'SIN', edit: false };
 
 interface SaveGiven {
+  typed: TypedQuickBill;
   bill: QuickBill;
   selfDetails: string;
   layout: QuickBillLayout;
@@ -44,11 +47,13 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const [problems, setProblems] = useState<readonly string[]>([]);
   const focusAfterSaving = useFocusAfterSaving(submitting);
 
-  const tellSaved = async (answer: unknown, late: boolean, print: boolean) => {
+  const newestTyped = useSteady(() => given.typed);
+  const tellSaved = async (answer: unknown, { late, outdated }: SavedHow, print: boolean) => {
     const [id = ''] = savedDocumentIds('invoice', answer);
     const { lines, net } = billTotals(bill.lines, bill.tax);
     trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
-    if (late) void showLateSavedToast('bill', 'invoice', id ? [id] : [], router);
+    if (late)
+      void showLateSavedToast({ noun: 'bill', kind: 'invoice', ids: id ? [id] : [], outdated }, router);
     if (late && !print) return;
     const printer = throughMainDevice ? 'main' : 'own';
     await tellSavedQuickBill({ id, layout }, print ? printer : undefined);
@@ -75,8 +80,9 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const save = guard.save({
       noun: 'bill',
       send: headers => callBooks(createOutwardInvoice, { body, headers }),
-      done: async (answer, late) => {
-        told = tellSaved(answer, late, print);
+      entry: newestTyped,
+      done: async (answer, saved) => {
+        told = tellSaved(answer, saved, print);
         // The customer waits for that sentence, and the screen takes longer to start over.
         await nextFrameDrawn();
         startOver();

@@ -2,7 +2,6 @@ import { useRouterState } from '@tanstack/react-router';
 import { useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
-import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 import { useFrameKey } from '../window-keys';
 import type { FavouriteDraft } from './favourite-dialog';
@@ -10,8 +9,7 @@ import { useHomeFavourites } from './favourite-store';
 import { favouriteAddress, findFavourite } from './favourites';
 import styles from './favourites.module.css';
 import { StarIcon } from './star-icon';
-
-const favouriteDialog = new LaterPart(async () => (await import('./favourite-dialog')).FavouriteDialog);
+import { useFavouriteDialog } from './use-favourite-dialog';
 
 /** Stands in the frame of every screen but Home, and keeps the screen there as a shortcut. */
 export function AddToHome({ screens }: { screens: readonly MenuSearchItem[] }) {
@@ -20,7 +18,7 @@ export function AddToHome({ screens }: { screens: readonly MenuSearchItem[] }) {
   const to = favouriteAddress(path, search);
   const favourite = findFavourite(useHomeFavourites(), to);
   const [draft, setDraft] = useState<FavouriteDraft | null>(null);
-  const FavouriteDialog = useLaterPart(favouriteDialog);
+  const FavouriteDialog = useFavouriteDialog();
   const onHome = path === '/';
   const open = () => {
     if (onHome) return;

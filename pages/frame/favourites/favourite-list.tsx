@@ -12,11 +12,12 @@ import { isWriteOnlyRoute } from '~/runtime/session/write-only-routes';
 import { AddressLink, openAddress } from '../address-link';
 import { HomeList, homeRowStyles } from '../home-list';
 import { usePageLetters } from '../window-keys';
-import { FavouriteDialog, type FavouriteDraft } from './favourite-dialog';
+import type { FavouriteDraft } from './favourite-dialog';
 import { saveHomeFavourites, useHomeFavourites } from './favourite-store';
 import { FAVOURITE_LETTERS, favouriteScreenTitle, type HomeFavourite, moveFavourite } from './favourites';
 import styles from './favourites.module.css';
 import { StarIcon } from './star-icon';
+import { useFavouriteDialog } from './use-favourite-dialog';
 
 interface FavouriteListProps {
   screens: readonly MenuSearchItem[];
@@ -28,6 +29,7 @@ export function FavouriteList({ screens, readOnly }: FavouriteListProps) {
   const router = useRouter();
   const all = useHomeFavourites();
   const [draft, setDraft] = useState<FavouriteDraft | null>(null);
+  const FavouriteDialog = useFavouriteDialog();
   const list = useRef<HTMLUListElement>(null);
   const shown = all.filter(({ to }) => !(readOnly && isWriteOnlyRoute(to.split('?')[0] ?? '')));
 
@@ -126,14 +128,16 @@ export function FavouriteList({ screens, readOnly }: FavouriteListProps) {
           ['menu', 'Menus'],
         ]}
       />
-      <FavouriteDialog
-        draft={draft}
-        screens={screens}
-        onClose={id => {
-          setDraft(null);
-          if (id) focusRow(id);
-        }}
-      />
+      {FavouriteDialog && (
+        <FavouriteDialog
+          draft={draft}
+          screens={screens}
+          onClose={id => {
+            setDraft(null);
+            if (id) focusRow(id);
+          }}
+        />
+      )}
     </>
   );
 }

@@ -44,6 +44,8 @@ test('a prefix comes before a word start, whatever the order of the list, and eq
 test('words are found in any order, but after every match of the whole query', () => {
   expect(find('traders ram', 'Ram Traders', 'New Traders Ram')).toEqual(['New Traders Ram', 'Ram Traders']);
   expect(find('traders gopal', 'Ram Traders')).toEqual([]);
+  const bags = ['Urea 46% N 50kg', 'Urea 46% N 25kg', 'Urea 46% N 45kg'];
+  expect(find('urea 45', ...bags)).toEqual(['Urea 46% N 45kg', 'Urea 46% N 50kg', 'Urea 46% N 25kg']);
 });
 
 test('a label beats a keyword, and a keyword a description', () => {

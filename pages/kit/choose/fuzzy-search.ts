@@ -27,6 +27,8 @@ interface SearchField {
 }
 
 const NO_MATCH = Number.POSITIVE_INFINITY;
+/** The score from which on a text has only the letters of a query. */
+const LEAST_SCATTERED = 400;
 const CACHE_LIMIT = 100_000;
 
 const normalizedTexts = new Map<string, string>();
@@ -85,7 +87,9 @@ export function rankOptions<Option>(index: OptionIndex<Option>, rawQuery: string
   index.options.forEach((option, order) => {
     const fields = index.fields[order] ?? [];
     const whole = bestScore(fields, query);
-    const score = words.length > 1 ? Math.min(whole, 500 + meanScore(fields, words)) : whole;
+    // Of "urea 45" the letters stand closer together in "Urea 46% N 50kg" than in "Urea 46% N 45kg".
+    const isScattered = words.length > 1 && whole >= LEAST_SCATTERED;
+    const score = isScattered ? 500 + Math.min(whole, meanScore(fields, words)) : whole;
     if (score < NO_MATCH) found.push({ option, score });
   });
   return found.sort((a, b) => a.score - b.score).map(({ option }) => option);
@@ -140,7 +144,7 @@ function scatteredScore(text: string, query: string): number {
       if (end < 0) return best;
     }
     const gaps = end - start + 1 - query.length;
-    if (gaps <= allowedGaps) best = Math.min(best, 400 + gaps + start / 100);
+    if (gaps <= allowedGaps) best = Math.min(best, LEAST_SCATTERED + gaps + start / 100);
   }
   return best;
 }

@@ -146,6 +146,15 @@ test('an Enter pressed before the accounts have arrived takes its match once the
   await expect.element(screen.getByLabelText('Party')).toHaveValue('Sita Agencies');
 });
 
+test('typing replaces a name that came after the focus', async () => {
+  const told = vi.fn();
+  const { screen, party } = await open({ value: 'c', label: 'Loading…' });
+  await screen.rerender(<Form value="c" label="Cash" told={told} />);
+  await expect.element(party).toHaveValue('Cash');
+  await userEvent.keyboard('sita{Enter}');
+  expect(told).toHaveBeenCalledWith('select Sita Agencies');
+});
+
 test('Enter reaching an empty field that must be filled opens its list, or takes its only choice', async () => {
   const { screen, party, said } = await open({ mustChoose: true });
   screen.getByLabelText('Before').element().focus();

@@ -49,7 +49,9 @@ export function SearchableSelect(props: SearchableSelectProps) {
   const selectionId = useId();
   const errorId = useId();
   const open = opened && !disabled;
-  const known = withCurrentOption(props.options, value, props.valueLabel);
+  // What the value is called may still be on its way: a code isn't shown in its place.
+  const known =
+    loading && !props.valueLabel ? props.options : withCurrentOption(props.options, value, props.valueLabel);
   const options = allowClear
     ? [{ value: '', label: clearLabel }, ...known.filter(option => option.value)]
     : known;

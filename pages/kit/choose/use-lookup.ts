@@ -240,6 +240,17 @@ export function useLookup<Option extends PickOption>(
     return true;
   }
 
+  // The name of a choice that comes only once the field has the focus is selected, too: typing replaces it.
+  const named = useRef(value);
+  const selectLateName = useEffectEvent(() => {
+    const isLate = named.current === value && text === null && document.activeElement === input.current;
+    named.current = value;
+    if (isLate) input.current?.select();
+  });
+  useLayoutEffect(() => {
+    if (label) selectLateName();
+  }, [label]);
+
   const reachedByEnter = useEffectEvent(() => {
     if (props.mustChoose && !disabled && !value && !label && !open) offerChoices();
   });

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { errorMessage, isNotFound } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import { ErrorState, LoadingState, NotFoundState } from '../screen/view-states';
@@ -8,20 +8,30 @@ interface DocumentPageProps<Document> {
   /** Such as "bill". */
   what: string;
   query: UseQueryResult<Document>;
+  /** It opens as the books have it now: what was answered before may be from before a change. */
+  newest?: boolean;
   children: (document: Document) => ReactNode;
 }
 
 /** Shows a document as soon as it is there, and until then why it isn't. */
-export function DocumentPage<Document>({ what, query, children }: DocumentPageProps<Document>) {
+export function DocumentPage<Document>({
+  what,
+  query,
+  newest = false,
+  children,
+}: DocumentPageProps<Document>) {
   const { data, error, refetch } = query;
-  if (data !== undefined && !isNotFound(error)) return children(data);
+  const [isOpen, setIsOpen] = useState(!newest);
+  if (!isOpen && !query.isFetching) setIsOpen(true);
+  if (isOpen && data !== undefined && !isNotFound(error)) return children(data);
+  const failure = isOpen ? error : null;
   return (
     <>
       <PageTitle title={what.charAt(0).toUpperCase() + what.slice(1)} />
-      {!error && <LoadingState label={`Loading ${what}`} />}
-      {isNotFound(error) && <NotFoundState what={what} />}
-      {error && !isNotFound(error) && (
-        <ErrorState message={errorMessage(error)} onRetry={() => void refetch()} />
+      {!failure && <LoadingState label={`Loading ${what}`} />}
+      {isNotFound(failure) && <NotFoundState what={what} />}
+      {failure && !isNotFound(failure) && (
+        <ErrorState message={errorMessage(failure)} onRetry={() => void refetch()} />
       )}
     </>
   );

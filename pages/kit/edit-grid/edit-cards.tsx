@@ -84,9 +84,11 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
     setActive(index + step);
   };
   const titleColumn = columns.find(column => !column.edit && isWide(column));
+  /** A name that is edited in its field heads the card as well: only what has none yet is new. */
+  const nameColumn = titleColumn ?? columns.find(isWide);
 
   const renderCard = (row: Row, index: number) => {
-    const title = titleColumn ? cellText(titleColumn, row) : '';
+    const title = nameColumn ? cellText(nameColumn, row) : '';
     const struck = props.isStruck?.(row) ?? false;
     return (
       <section

@@ -43,6 +43,8 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   intoGrid?: string | undefined;
   error?: Error | null | undefined;
   onRetry?: () => void;
+  /** The rows aren't there yet: nothing is said of how many there are. */
+  loading?: boolean;
   /** How many rows there are. */
   count: ReactNode;
   /** Stands before "F3 saves" while something is changed. */
@@ -68,6 +70,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     intoGrid,
     error,
     onRetry,
+    loading = false,
     count,
     changedText,
     legend,
@@ -150,6 +153,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
         <EditGrid
           addLabel="Add"
           {...gridProps}
+          emptyText={loading ? 'Loading…' : gridProps.emptyText}
           activeKey={edits.savedKey ?? gridProps.activeKey}
           onActiveChange={row => {
             edits.cursorKey.current = row === undefined ? '' : gridProps.rowKey(row);
@@ -165,7 +169,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           onSave={onSave}
         />
         <div className={styles.status}>
-          <span>{count}</span>
+          {!loading && <span>{count}</span>}
           {changed && (
             <span>
               <SaveHint>{changedText}</SaveHint>

@@ -154,6 +154,7 @@ test('what is being typed stays with its row when the list changes around it', a
 
 test('on cards Enter leads from field to field, and a refused text stays with its reason', async () => {
   const screen = await render(<Screen Grid={EditCards} />);
+  await expect.element(screen.getByRole('heading', { name: '2. Freight' })).toBeVisible();
   const names = screen.getByLabelText('Name');
   await userEvent.fill(names.first(), '');
   await userEvent.keyboard('{Enter}');

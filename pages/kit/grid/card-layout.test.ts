@@ -40,6 +40,10 @@ test('three plain figures go to the details, trailing and pinned ones lead', () 
     lead: [pinned, credit],
     details: [opening],
   });
+  expect(phoneCardLayout([account, opening, debit, pinned, type], 1, 0)).toMatchObject({
+    lead: [pinned],
+    details: [opening, debit, type],
+  });
   expect(movePhoneLateColumnsLast([account, type, debit])).toEqual([account, debit, type]);
   expect(phoneCardLayout([debit], 0, 0)).toEqual({ name: debit, tags: [], lead: [], details: [] });
   expect(phoneCardLayout([debit], 0, 1)).toEqual({ name: undefined, tags: [], lead: [debit], details: [] });

@@ -44,7 +44,9 @@ export function phoneCardLayout<Row>(
   const name = head.find(column => isStretching(column.width) && !column.numeric) ?? head[0];
 
   const figures = rest.filter(column => column.numeric && !column.phoneLate);
-  const lead = !block.length && figures.length <= MOST_FIGURES ? figures : block;
+  // The total of twelve months stands before them: it is what the card is about all the same.
+  const pinned = [...rest.filter(column => column.phonePinned), ...block];
+  const lead = !pinned.length && figures.length <= MOST_FIGURES ? figures : pinned;
   const details = rest.filter(column => !lead.includes(column));
   return {
     name,

@@ -18,7 +18,7 @@ export interface ReportGridColumn<Row> {
   cellClass?: ((row: Row) => string | undefined) | undefined;
   /** On phones after the other details, and never a card's title or lead figure. */
   phoneLate?: boolean | undefined;
-  /** On phones a trailing column that joins a card's lead figures. */
+  /** On phones one of a card's lead figures. */
   phonePinned?: boolean | undefined;
 }
 

@@ -21,23 +21,55 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
         Math.round(share * viewportHeight()),
       );
       filled.setAttribute(FILL_MIN_ATTR, String(least));
+      const shown = filled.style.height;
+      // Beside a scrollbar other lines wrap: a height that fits there could keep it for good.
+      if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
+      filled.style.height = shown;
       setHeight(Math.max(least, Math.floor(viewportHeight() - top - below)));
     };
     measure();
-    const observer = new ResizeObserver(measure);
-    observer.observe(document.body);
+    const leave = watchAround(filled, measure);
     window.addEventListener('resize', measure);
     window.addEventListener(HEADER_RESIZE_EVENT, measure);
     return () => {
-      observer.disconnect();
+      leave();
       window.removeEventListener('resize', measure);
       window.removeEventListener(HEADER_RESIZE_EVENT, measure);
       filled.removeAttribute(FILL_MIN_ATTR);
     };
   }, [element, belowRem, share]);
   return height;
+}
+
+/**
+ * Tells when something around the element comes, goes or changes its size. The page itself tells only that it grew: it
+ * never gets shorter than the window.
+ */
+function watchAround(element: HTMLElement, changed: () => void): () => void {
+  const main = mainContent();
+  const holders: HTMLElement[] = [];
+  for (let inner = element; inner !== main && inner.parentElement; inner = inner.parentElement) {
+    holders.push(inner.parentElement);
+  }
+  const sizes = new ResizeObserver(changed);
+  const watchSizes = () => {
+    for (const holder of holders) {
+      for (const child of holder.children) if (!child.contains(element)) sizes.observe(child);
+    }
+  };
+  const neighbours = new MutationObserver(() => {
+    watchSizes();
+    changed();
+  });
+  sizes.observe(document.body);
+  watchSizes();
+  for (const holder of holders) neighbours.observe(holder, { childList: true });
+  return () => {
+    sizes.disconnect();
+    neighbours.disconnect();
+  };
 }
 
 /** What the content behind the element needs, less what a later list there could give back. */

@@ -159,7 +159,7 @@ test('a total of a hundred crores is never cut', async () => {
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
-test('a group says all it has to say over the empty cells beside it, and columns beneath others are told of', async () => {
+test('a group says all it has to say over the empty cells beside it', async () => {
   const day = 'Saturday: cash 2,734.81, credit 8,467.18';
   const screen = await render(
     <List
@@ -169,7 +169,6 @@ test('a group says all it has to say over the empty cells beside it, and columns
         { key: 'bill', title: 'Bill', width: '60rem', cell: () => '' },
         { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
       ]}
-      pinnedEnd={1}
     />,
   );
   const cell = screen.getByRole('gridcell', { name: day }).element();
@@ -178,8 +177,15 @@ test('a group says all it has to say over the empty cells beside it, and columns
   const { right, top } = text.getBoundingClientRect();
   expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
   expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
-  const held = screen.getByRole('gridcell').last().element();
-  await expect.poll(() => getComputedStyle(held).boxShadow).not.toBe('none');
+});
+
+test('a column held at the right edge shows that others go on beneath it', async () => {
+  const wide = columns.map(column => ({ ...column, width: '40rem' }));
+  const screen = await render(<List columns={wide} pinnedEnd={1} />);
+  const edge = () => getComputedStyle(screen.getByText('9.00').element()).boxShadow;
+  await expect.poll(edge).not.toBe('none');
+  screen.getByRole('treegrid').element().parentElement?.scrollTo(10_000, 0);
+  await expect.poll(edge).toBe('none');
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

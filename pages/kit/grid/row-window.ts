@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 
 /** Rows drawn above and below those in view, so that a quick scroll finds them. */
 const SPARE_ROWS = 6;
@@ -50,10 +51,12 @@ export function useRowWindow(
     return () => element.removeEventListener('scroll', follow);
   }, [box, rowHeight]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more rows or another height may hide the current row.
-  useLayoutEffect(() => {
+  const showCurrent = () => {
     if (box.current && current >= 0) showRow(box.current, current, rowHeight);
-  }, [box, current, count, rowHeight, boxHeight]);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more rows or another height may hide the current row.
+  useLayoutEffect(showCurrent, [box, current, count, rowHeight, boxHeight]);
+  useAfterNavigation(showCurrent);
 
   const slots = 2 * Math.ceil(inView / 2 + SPARE_ROWS);
   const start = Math.max(0, Math.min(top - SPARE_ROWS, count - slots));

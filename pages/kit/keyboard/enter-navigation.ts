@@ -41,7 +41,8 @@ export function formKeyDownWithLast(lastTarget: () => HTMLElement | null): (even
       !nextField(form, target);
     if (!last) return handleFormKeyDown(event);
     event.preventDefault();
-    lastTarget()?.focus();
+    const end = lastTarget();
+    if (end) focusAndSelect(end);
   };
 }
 

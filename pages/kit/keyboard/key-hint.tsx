@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from './key-hint.module.css';
 
 /** A key cap. */
@@ -11,9 +13,14 @@ export function Kbd({ children }: { children: ReactNode }) {
 
 /** The key of a job, after the label of the button that does it. */
 export function KeyHint({ job }: { job: JobId }) {
+  return <ButtonKey>{keyText(job)}</ButtonKey>;
+}
+
+/** Any other key on a button. Whoever taps it doesn't see it. */
+export function ButtonKey({ children }: { children: string }) {
   return (
     <span aria-hidden="true" className={styles.hint}>
-      {keyText(job)}
+      {children}
     </span>
   );
 }
@@ -28,9 +35,10 @@ export function SaveHint({ children }: { children: ReactNode }) {
   );
 }
 
-/** What an empty list says. */
+/** What an empty list says, unless nothing can be added to these books. */
 export function AddHint() {
-  return useAddHint();
+  const hint = useAddHint();
+  return isReadOnlyRuntime(useRuntime()) ? null : hint;
 }
 
 export function useAddHint(): string {

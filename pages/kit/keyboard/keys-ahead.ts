@@ -103,8 +103,9 @@ class KeysAhead {
   }
 
   #press(press: KeyPress): void {
-    const field = focusedElement();
     const isHandled = dispatchPress(press);
+    // The press may have opened the field that it writes into.
+    const field = focusedElement();
     const { key, shiftKey } = press;
     const isLetter = [...key].length === 1;
     if (!isLetter) this.#choice = { text: '', at: 0 };

@@ -33,17 +33,17 @@ export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
 
-/** For a button that needs what the lists are about to show; ends early when nobody waits any more. */
-export function listsLoaded(stopped?: AbortSignal): Promise<void> {
-  return new Promise(resolve => {
-    const look = () => {
-      if (isListLoading() && !stopped?.aborted) return;
-      listeners.delete(look);
-      stopped?.removeEventListener('abort', look);
-      resolve();
-    };
-    listeners.add(look);
-    stopped?.addEventListener('abort', look);
-    look();
-  });
+/** Resolves once no list is loading any more, or at once when there is nothing to wait for after all. */
+export async function listsLoaded(signal?: AbortSignal): Promise<void> {
+  while (isListLoading() && !signal?.aborted) {
+    await new Promise<void>(resolve => {
+      const goOn = () => {
+        stopListening();
+        signal?.removeEventListener('abort', goOn);
+        resolve();
+      };
+      const stopListening = onListStateChange(goOn);
+      signal?.addEventListener('abort', goOn);
+    });
+  }
 }

@@ -68,7 +68,7 @@ export function TouchBar({ items, context, className, children }: TouchBarProps)
           {label}
         </PressButton>
       ))}
-      {children}
+      {children && <div className={styles.ends}>{children}</div>}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useRouter } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -40,25 +41,38 @@ interface PrintOnDemand {
 
 type Reports = readonly ReportPrintModel[];
 
-/** Prints and exports the reports that the screen gives at that moment, or as soon as it has them. */
+/** Prints and exports the reports that the screen gives once its lists have loaded, as long as it is shown. */
 export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
+  const router = useRouter({ warn: false });
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
-  const latest = useRef<typeof reports | null>(null);
+  const latest = useRef(reports);
   useLayoutEffect(() => {
     latest.current = reports;
-    return () => {
-      latest.current = null;
-    };
   });
+  /** What is under way: on another screen's page there would be that one on the paper. */
+  const begun = useRef(new Set<AbortController>());
+  useEffect(() => {
+    const { current } = begun;
+    return () => {
+      for (const stopping of current) stopping.abort();
+    };
+  }, []);
 
-  /** While changed choices load, the list still has the lines of the last ones. None once the screen is left. */
-  const loadedReports = async (stopped?: AbortSignal): Promise<Reports | undefined> => {
-    await listsLoaded(stopped);
-    return latest.current?.();
+  /** While a changed choice loads, the screen has the figures of the one before, under the heading of the new one. */
+  const askReports = async (stopping: AbortController): Promise<Reports> => {
+    begun.current.add(stopping);
+    takeTypedChoice();
+    do await nextTurn();
+    while (router?.state.status === 'pending');
+    // A list tells that it loads once it was drawn.
+    await nextTurn();
+    await listsLoaded(stopping.signal);
+    stopping.signal.throwIfAborted();
+    return latest.current();
   };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
@@ -72,8 +86,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     };
     try {
       tell(0);
-      const models = await loadedReports(stopping.signal);
-      if (!models) return;
+      const models = await askReports(stopping);
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -94,6 +107,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     } catch (error) {
       if (!stopping.signal.aborted) toast.error(errorMessage(error));
     } finally {
+      begun.current.delete(stopping);
       setPrintout(null);
       setWork(null);
     }
@@ -112,11 +126,13 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const exportReport = async () => {
+    const stopping = new AbortController();
     try {
-      const models = await loadedReports();
-      if (models) await exportReports(models, company);
+      await exportReports(await askReports(stopping), company);
     } catch (error) {
-      toast.error(errorMessage(error));
+      if (!stopping.signal.aborted) toast.error(errorMessage(error));
+    } finally {
+      begun.current.delete(stopping);
     }
   };
 
@@ -155,4 +171,12 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       </>
     ),
   };
+}
+
+/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
+function takeTypedChoice(): void {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
 }

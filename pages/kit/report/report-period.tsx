@@ -43,7 +43,8 @@ export function useFilledPeriod(
   const { start_date, end_date } = search;
   const year = useYearDates(Boolean(start_date && end_date), year => {
     const { start, end } = usual(year);
-    patch({ start_date: start_date ?? start, end_date: end_date ?? end });
+    const from = start_date ?? start;
+    patch({ start_date: from, end_date: end_date ?? clampDate(end, from, '') });
   });
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }

@@ -1,4 +1,5 @@
-import { useNavigate } from '@tanstack/react-router';
+import { useRouter } from '@tanstack/react-router';
+import { isArriving } from '~/runtime/navigation/after-navigation';
 import type { RawSearch } from '~/runtime/search/search-readers';
 
 /**
@@ -13,16 +14,16 @@ export type SearchPatch<Search> = (
 export function useSearchPatch<Search extends object>(
   read: (search: RawSearch) => Search,
 ): SearchPatch<Search> {
-  const navigate = useNavigate();
+  const router = useRouter();
   return changes =>
-    navigate({
+    router.navigate({
       to: '.',
       search: current => ({
         ...current,
         ...(typeof changes === 'function' ? changes(read({ ...current })) : changes),
       }),
       replace: true,
-      // The list has scrolled by itself to the row that the same key made current.
-      resetScroll: false,
+      // Who chooses stays where the page is scrolled to; a new page that fills in its first choices begins at its top.
+      resetScroll: isArriving(router),
     });
 }

@@ -66,6 +66,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   emptyText: string;
   /** Beside the count of the lines, which stands there without it. */
   status?: ReactNode;
+  /** Off where there is nothing to add up. */
+  showTotals?: boolean;
   /** Stands in the totals row under the column that holds the groups' labels. */
   totalLabel?: string;
   /** A report's own way of marking a line, and all of them. */
@@ -141,7 +143,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     hideable = [],
   } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
-  const { markable = true, findable = true, prints, onOpen } = props;
+  const { markable = true, findable = true, prints, onOpen, emptyText } = props;
+  // It says nothing of itself: neither screen nor paper may call it empty.
+  const isUnread = Boolean(props.error) && view.lines.length === 0;
+  const printable = (props.printable ?? true) && !isUnread;
   const ownGrid = useRef<HTMLDivElement>(null);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
@@ -151,10 +156,6 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { hide, show } = search;
   /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
   const isAnswered = props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
-  /** "Nothing recorded" would be a lie, on paper most of all. */
-  const isUnread = !isAnswered && !props.loading;
-  const emptyText = isUnread ? 'Nothing could be read.' : props.emptyText;
-  const printable = !isUnread && (props.printable ?? true);
   const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
@@ -201,7 +202,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { print, exportReport, printout } = usePrintOnDemand(() =>
     printedReports(
       { title, things, table, view, search, sortKeys, firstSort, hasHeadings, emptyText },
-      prints ?? noPapers,
+      printable && prints ? prints : noPapers,
     ),
   );
   useScreenKeys({
@@ -272,6 +273,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         namesOf={row => (isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]))}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
+        showTotals={props.showTotals}
         jumpText={row => {
           if (isGroupRow(row)) return props.jumpsToGroups || !hasHeadings ? row.label : '';
           return props.jumpText?.(row) ?? nameOf(row);
@@ -283,7 +285,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           })
         }
         rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
-        emptyText={emptyText}
+        emptyText={isUnread ? '' : emptyText}
         belowRem={props.belowRem ?? 3}
         onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={

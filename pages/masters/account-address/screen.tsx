@@ -78,7 +78,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
   const navigate = useNavigate();
   const queries = useQueryClient();
   const readOnly = isReadOnlyRuntime(useRuntime());
-  const { data: types = [] } = useQuery({ ...accountTypesQuery, enabled: !readOnly });
+  const { data: types = [], isFetched } = useQuery({ ...accountTypesQuery, enabled: !readOnly });
   const [opened] = useState<AddressFields>({ ...blankAddress, ...address });
   const [fields, setFields] = useState<AddressFields>({
     ...opened,
@@ -94,6 +94,8 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
     toast.success(address ? 'Address updated' : 'Address added');
     await navigate(page);
   };
+  // The type tells which fields there are: none may go while it is typed into.
+  if (!readOnly && !isFetched) return <LoadingState label="Loading account" />;
   return (
     <>
       <div className={styles.account}>

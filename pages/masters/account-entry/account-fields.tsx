@@ -117,6 +117,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
         <SearchableSelect
           options={(groups.data ?? []).map(({ name }) => ({ value: name, label: name }))}
           value={account.account_group}
+          valueLabel={account.account_group}
           onValueChange={account_group => onChange({ account_group })}
           placeholder="No group"
           searchPlaceholder="Search account groups"

@@ -15,7 +15,7 @@ import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { accountQuery } from '../account-queries';
+import { accountQuery, accountTypesQuery } from '../account-queries';
 import { accountName } from '../account-rules';
 import { AccountFormFields } from './account-fields';
 import { applyAccountPatch, withAccountChanges } from './account-patch';
@@ -24,6 +24,8 @@ import { AppAccountsAccountIdEditRoute as Route } from './route';
 export function Screen() {
   const { accountId } = Route.useParams();
   const { data: account, error, refetch } = useQuery(accountQuery(accountId));
+  /** They tell which fields there are. */
+  const { isFetched } = useQuery(accountTypesQuery);
   const title = `Edit ${account ? accountName(account) : 'account'}`;
   return (
     <>
@@ -38,9 +40,9 @@ export function Screen() {
           Account details
         </Link>
       </WorkbenchHeader>
-      {account ? (
+      {account && isFetched ? (
         <EditForm key={account.id} loaded={account} />
-      ) : error ? (
+      ) : error && !account ? (
         <ErrorState message={errorMessage(error)} retryLabel="Retry" onRetry={() => void refetch()} />
       ) : (
         <LoadingState label="Loading account" />

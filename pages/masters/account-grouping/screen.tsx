@@ -152,7 +152,8 @@ export function Screen() {
         const field = groupingFields.find(({ value }) => value === key)?.value;
         return field !== undefined && unsaved.has(row.id) && row[field] !== loadedById.get(row.id)?.[field];
       }}
-      emptyText={isPending ? 'Loading…' : 'No account matches. Change the type, place or Find.'}
+      loading={isPending}
+      emptyText="No account matches. Change the type, place or Find."
       count={
         shown.length === rows.length
           ? `${formatCount(rows.length)} accounts`

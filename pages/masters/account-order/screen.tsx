@@ -67,7 +67,8 @@ export function Screen() {
       reorder
       onRowsChange={after => edits.reorder(orderAfter(rows, after))}
       isChanged={(row, key) => key === 'position' && types[row.position - 1]?.id !== row.id}
-      emptyText={isPending ? 'Loading…' : 'No account types.'}
+      loading={isPending}
+      emptyText="No account types."
       count={`${formatCount(rows.length)} account types`}
       changedText="Order changed"
       legend={{ change: 'Type order', reorder: 'Move type' }}

@@ -16,7 +16,7 @@ import { keyText } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { accountLookupColumns, accountLookupOptions } from '../account-lookup';
+import { type AccountOption, accountLookupColumns, accountLookupOptions } from '../account-lookup';
 import { accountsQuery } from '../account-queries';
 import { MergePreview } from './merge-preview';
 import { parseTransferSearch, AppAccountsTransferRoute as Route } from './route';
@@ -74,11 +74,14 @@ export function Screen() {
   const status = () => {
     if (done) return done;
     if (readOnly) return 'Read-only copy: accounts are merged in the desktop app.';
+    if (loading && search.remove) return 'Loading…';
     if (!removed) return 'Choose the account to remove.';
     if (!kept) return 'Choose the account to keep.';
     if (found) return `${keyText('save')} merges ${found.remove.name} into ${found.keep.name}`;
     return preview.isPending ? 'Counting…' : '';
   };
+  const labelOf = (id: string, chosen: AccountOption | undefined) =>
+    chosen?.label ?? (id && loading ? 'Loading…' : '');
   const lookup = {
     columns: accountLookupColumns,
     panelWidth: PANEL_WIDTH,
@@ -122,7 +125,7 @@ export function Screen() {
             placeholder="The duplicate (F2 lists all)"
             options={options}
             value={search.remove}
-            label={removed?.label ?? ''}
+            label={labelOf(search.remove, removed)}
             onSelect={({ value }) => choose({ remove: value, ...(value === search.keep && { keep: '' }) })}
           />
         </Field>
@@ -133,7 +136,7 @@ export function Screen() {
             placeholder="The account kept"
             options={keepOptions}
             value={search.keep}
-            label={kept?.label ?? ''}
+            label={labelOf(search.keep, kept)}
             onSelect={({ value }) => choose({ keep: value })}
           />
         </Field>

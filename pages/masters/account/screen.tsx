@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { usePageLetters } from '~/frame/window-keys';
 import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
+import { ButtonKey, letterShortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -124,19 +124,19 @@ export function Screen() {
 function LetterLink({ link }: { link: PageLink }): ReactNode {
   return (
     <Link {...link.to} className={toolbarButtonClass()} {...letterShortcutProps(link.letter)}>
-      {link.text} <Kbd>{link.letter}</Kbd>
+      {link.text} <ButtonKey>{link.letter}</ButtonKey>
     </Link>
   );
 }
 
 function Particulars({ account }: { account: Account }) {
-  const { data: types = [] } = useQuery(accountTypesQuery);
-  const type = types.find(({ id }) => id === account.account_type)?.name;
+  const { data: types } = useQuery(accountTypesQuery);
+  const type = types?.find(({ id }) => id === account.account_type)?.name;
   const side = account.opening_balance_type === 'debit' ? 'Dr' : 'Cr';
   return (
     <DocSection label="Particulars">
       <DocFields label="Particulars">
-        <DocField label="Account type">{type ?? account.account_type}</DocField>
+        <DocField label="Account type">{type ?? (types ? account.account_type : '…')}</DocField>
         <DocField label="Legal name">{account.legal_name}</DocField>
         <DocField label="Business name">{account.trade_name}</DocField>
         <DocField label="Phone">{account.phone}</DocField>

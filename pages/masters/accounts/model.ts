@@ -22,7 +22,7 @@ export interface AccountList {
 
 const FIGURE_KEYS = ['balance'];
 
-/** The rows that accounts stand in, here and wherever they are listed whole. */
+/** The rows that accounts stand in, here and wherever they are listed whole; without types until these are known. */
 export function accountListRows(
   accounts: readonly Account[],
   typeNames: ReadonlyMap<string, string>,
@@ -41,7 +41,7 @@ export function accountListRows(
       text: {
         name,
         place: places.join(', ') || city,
-        type: typeNames.get(account_type) ?? account_type,
+        type: typeNames.get(account_type) ?? (typeNames.size ? account_type : ''),
         group: account_group,
         rep: representative,
       },

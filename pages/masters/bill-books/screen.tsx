@@ -70,6 +70,7 @@ export function Screen() {
     label: VIEWS.find(({ value }) => value === view)?.label ?? TITLE,
     discardedText: 'Changes discarded.',
     error,
+    loading: isPending,
     choicesLabel: 'Which books',
     choices: (
       <>
@@ -104,14 +105,14 @@ export function Screen() {
     <EditGridScreen
       {...frame}
       {...books}
-      emptyText={isPending ? 'Loading…' : 'No bill books match.'}
+      emptyText="No bill books match."
       count={countText(answer.books.length, 'book', 'books')}
     />
   ) : (
     <EditGridScreen
       {...frame}
       {...series}
-      emptyText={isPending ? 'Loading…' : 'No series match.'}
+      emptyText="No series match."
       count={`${formatCount(series.saved)} series`}
     />
   );

@@ -68,6 +68,19 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   });
 });
 
+test('types that cannot be read leave the form as it stands, and say why', async () => {
+  const { screen, asked } = await openApp('/accounts/add', {
+    answer: call =>
+      call.path.includes('account_types') ? { status: 400, body: { message: 'Busy.' } } : lists(call),
+  });
+  const name = screen.getByLabelText('Account name', { exact: true });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('Rama Rao');
+  await expect.element(screen.getByText('Busy.')).toBeVisible();
+  await expect.element(name).toHaveValue('Rama Rao');
+  expect(asked.filter(({ path }) => path.includes('account_types')).length).toBeLessThan(5);
+});
+
 test('as a first step it can be typed into once the usual type is there', async () => {
   let answerTypes = () => {};
   const { router, screen, asked } = await openApp(CALLER, {

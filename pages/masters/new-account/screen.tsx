@@ -36,7 +36,7 @@ export function Screen() {
   const firstStep = useFirstStepState() === 'account';
   const goToNextStep = useNextFirstStep('account');
   const { data: company } = useCompanyInfo();
-  const { data: types = [], isPending } = useQuery(accountTypesQuery);
+  const { data: types = [], isFetched } = useQuery(accountTypesQuery);
 
   const partyType = entry?.partyType ?? (firstStep ? 'Customer' : '');
   const [typed, setTyped] = useState(() => startNewAccount(entry, partyType));
@@ -96,7 +96,7 @@ export function Screen() {
         )}
       </WorkbenchHeader>
       {/* Whoever types at once would save before the usual type stands there. */}
-      {!isPending && (
+      {isFetched && (
         <EntryForm
           onSave={save}
           readOnly={readOnly}

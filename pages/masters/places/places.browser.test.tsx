@@ -62,3 +62,8 @@ test('a refused save says why and loses nothing', async () => {
   await expect.element(screen.getByText('Places saved.')).toBeVisible();
   expect(saved()).toEqual([['BHATTIPROLU'], ['BHATTIPROLU']]);
 });
+
+test('an empty copy of the books does not ask for a first place', async () => {
+  const { screen } = await openApp('/accounts/places', { mode: 'managed_readonly' });
+  await expect.element(screen.getByText('No places yet.', { exact: true })).toBeVisible();
+});

@@ -87,10 +87,9 @@ export function Screen() {
       onToggleDelete={edits.toggleDelete}
       isStruck={isStruck}
       isChanged={({ id }) => unsaved.has(id)}
+      loading={isPending}
       emptyText={
-        isPending ? (
-          'Loading…'
-        ) : finding ? (
+        finding ? (
           'No place matches.'
         ) : (
           <>

@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
-import { Kbd } from '~/kit/keyboard/key-hint';
+import { ButtonKey } from '~/kit/keyboard/key-hint';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
 import { withOwnChanges } from '~/runtime/books/own-changes';
@@ -56,7 +56,7 @@ export function SuggestionEditor(props: SuggestionEditorProps) {
         onSave={save}
         actions={
           <Button onClick={onClose}>
-            <Kbd>Esc</Kbd> {readOnly ? 'Back' : 'Cancel'}
+            <ButtonKey>Esc</ButtonKey> {readOnly ? 'Back' : 'Cancel'}
           </Button>
         }
       >

@@ -30,7 +30,7 @@ export const alertColumns: ReportGridColumn<StockAlertRow>[] = [
   {
     key: 'name',
     title: 'Product Name',
-    width: 'minmax(13rem, 1fr)',
+    width: 'minmax(12rem, 1fr)',
     holdsLabels: true,
     cell: row => (row.kind === 'group' ? row.label : row.name),
   },

@@ -11,7 +11,7 @@ import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
-import { buildPoolReportView, poolColumns, poolSortKeys, poolStatus } from './pool-report';
+import { buildPoolReportView, isName, poolColumns, poolSortKeys, poolStatus } from './pool-report';
 
 interface StockPoolReportTableProps {
   title: string;
@@ -58,6 +58,7 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
       table={table}
       view={view}
       sortKeys={poolSortKeys(columns)}
+      pinned={columns.findIndex(isName) + 1}
       {...state}
       emptyText="Nothing recorded for these choices."
       status={[poolStatus(view.count, report), ...notes].map(text => <span key={text}>{text}</span>)}

@@ -23,7 +23,7 @@ interface PoolViewChoices {
   groupKey?: string;
 }
 
-const isName = ({ key }: StockPoolColumn) => key === 'item_name';
+export const isName = ({ key }: StockPoolColumn) => key === 'item_name';
 
 export function poolSortKeys(columns: readonly StockPoolColumn[]): string[] {
   return columns.map(({ key }) => key);
@@ -78,6 +78,9 @@ function poolLine(
   };
 }
 
+/** What is there, of each of these statements. */
+const MAIN_FIGURES: readonly string[] = ['quantity', 'closing'];
+
 /** `paperTitles` by key, where paper says it otherwise. */
 export function poolColumns(
   columns: readonly StockPoolColumn[],
@@ -92,7 +95,9 @@ export function poolColumns(
       const width = 'minmax(14rem, 1fr)';
       table[key] = textColumn(label, width, { fill: true, paper: { ...paper, minEm: 12, maxEm: 26 } });
     } else if (numeric) {
-      table[key] = figureColumn(label, formatReportQuantity, { width: '6.5rem', redBelowZero: true, paper });
+      const phone = MAIN_FIGURES.includes(key) ? 'main' : undefined;
+      const look = { width: '6.5rem', redBelowZero: true, phone } as const;
+      table[key] = figureColumn(label, formatReportQuantity, { ...look, paper });
     } else {
       table[key] = textColumn(label, '9rem', { shown: key !== leftOut, paper: { ...paper, kind: 'code' } });
     }

@@ -50,7 +50,7 @@ async function openStatement() {
 test('an agreed price is typed, saved and becomes a prepared credit note', async () => {
   const { screen, router } = await openStatement();
   const status = (text: string) => expect.element(screen.getByText(text)).toBeVisible();
-  await userEvent.keyboard('{F4}-1{Enter}');
+  await userEvent.keyboard('{F4}1-2{Enter}');
   await status('Enter the actual price, or 0 to clear it.');
   await userEvent.keyboard('{Control>}a{/Control}100{Enter}');
   await status('1 prices not saved');

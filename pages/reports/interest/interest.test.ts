@@ -46,7 +46,7 @@ test('a year of 5,000 days counts over companies, and credit days only bill by b
   });
 });
 
-test('Find leaves the interest and the grand total as they are', () => {
+test('Find leaves the interest and the grand total as they are, but for what stands under the lines shown', () => {
   const row = {
     id: 'r',
     date: '2026-04-01',
@@ -78,6 +78,9 @@ test('Find leaves the interest and the grand total as they are', () => {
     'Grand Total',
     'We confirm the ab',
   ]);
+  const many = buildLedgerView([charged], 'Op.Bal', true);
+  expect(many.rows.at(-1)).toMatchObject({ kind: 'footer', debit: 100, days: 10, interest: 1 });
+  expect(many.totals).toMatchObject({ debit: 100, interest: 2 });
 });
 
 test.each([

@@ -20,7 +20,7 @@ export interface LedgerColumns {
 
 const amount = (key: 'debit' | 'credit', title: string): FigureColumn<LedgerRow> => ({
   title,
-  width: '8.75rem',
+  width: '7.5rem',
   figure: row => row[key],
   format: formatAmountOrBlank,
   summed: true,
@@ -36,23 +36,26 @@ const text = (title: string, width: string, shown = false): TextColumn<LedgerRow
   paper: { kind: 'code' },
 });
 
-/** The columns on the screen; paper has them in an order and with titles of its own. */
+/**
+ * The columns on the screen; paper has them in an order and with titles of its own. Balance and interest are what a
+ * ledger is read for: the texts are as narrow as it takes to keep them in a window of 1,024 pixels.
+ */
 export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, ColumnKey> {
   const { company, type, ref, particulars, balance = true, interest } = columns;
   return {
     date: {
       title: 'Date',
-      width: '6.25rem',
+      width: '5.75rem',
       text: row => formatDate(row.date),
       paper: { kind: 'code' },
     },
     company: { ...text('Company / year', '9rem', company), paper: { title: 'Company', minEm: 6, maxEm: 10 } },
     type: text('Type', '3.25rem', type),
     ref: text('Ref.No.', '7.5rem', ref),
-    particulars: { ...text('Particulars', '12rem', particulars), paper: false },
+    particulars: { ...text('Particulars', 'minmax(8rem, 12rem)', particulars), paper: false },
     narration: {
       title: 'Description',
-      width: 'minmax(14rem, 1fr)',
+      width: interest ? 'minmax(10rem, 1fr)' : 'minmax(14rem, 1fr)',
       fill: true,
       // Bills have no narration: where nothing else says what a posting is about, the other account does.
       text: row => row.narration || (particulars ? '' : row.particulars),
@@ -61,7 +64,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
     credit: amount('credit', 'Credit'),
     balance: {
       title: 'Balance',
-      width: '10rem',
+      width: '9rem',
       figure: row => row.balance,
       format: formatBalance,
       shown: balance,

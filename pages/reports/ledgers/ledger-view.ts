@@ -64,7 +64,7 @@ const matcher = rowMatcher((row: LedgerRow) => [
   ...[row.debit, row.credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : [])),
 ]);
 
-/** Find narrows the postings alone: openings, running balances, closings and interest stay those of the full ledger. */
+/** Find narrows the postings and their sums: openings, balances and the interest in all stay those of the full ledger. */
 export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {
   const kept = multi ? accounts.filter(({ opening, postings }) => opening || postings.length > 0) : accounts;
   const matches = find ? matcher(find) : null;
@@ -75,7 +75,7 @@ export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', m
   for (const account of kept) {
     const { opening, closing } = account;
     const postings = matches ? account.postings.filter(matches) : account.postings;
-    const shown = { ...sumPostings(postings), interest: account.interest ?? 0 };
+    const shown = sumPostings(postings);
     const brought = sides(opening ?? 0);
     const total = {
       debit: roundToPaise(shown.debit + brought.debit),
@@ -94,7 +94,8 @@ export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', m
         ...(account.interest !== undefined && { days, interest }),
       });
     }
-    for (const key of SUMMED) sums[key] += shown[key];
+    for (const key of ['debit', 'credit', 'days'] as const) sums[key] += shown[key];
+    sums.interest += account.interest ?? 0;
     withOpenings.debit += total.debit;
     withOpenings.credit += total.credit;
   }
@@ -111,8 +112,7 @@ export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', m
   };
 }
 
-const SUMMED = ['debit', 'credit', 'days', 'interest'] as const;
-type Sums = Record<(typeof SUMMED)[number], number>;
+type Sums = Record<'debit' | 'credit' | 'days' | 'interest', number>;
 
 function newSums(): Sums {
   return { debit: 0, credit: 0, days: 0, interest: 0 };
@@ -123,12 +123,13 @@ function rounded(sums: Sums): Sums {
   return { debit: roundToPaise(debit), credit: roundToPaise(credit), days, interest: roundToPaise(interest) };
 }
 
-function sumPostings(postings: readonly LedgerRow[]): Omit<Sums, 'interest'> {
+function sumPostings(postings: readonly LedgerRow[]): Sums {
   const sums = newSums();
-  for (const { debit, credit, days = 0 } of postings) {
+  for (const { debit, credit, days = 0, interest = 0 } of postings) {
     sums.debit += debit;
     sums.credit += credit;
     sums.days += days;
+    sums.interest += interest;
   }
   return rounded(sums);
 }

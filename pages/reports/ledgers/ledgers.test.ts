@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { sumColumnWidths } from '~/kit/grid/column-tracks';
+import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
-import { isGroupRow } from '~/kit/report/report-view';
+import { isGroupRow, type ListLine } from '~/kit/report/report-view';
+import { CONFIRMATION_COLUMNS } from './account-confirmation/columns';
 import { readMultiLedger } from './ledger-answers';
 import { ledgerColumns } from './ledger-columns';
 import { ledgerPaper, ledgerTotals } from './ledger-paper';
@@ -121,4 +124,16 @@ test('many ledgers in one answer fall apart by account', () => {
     { id: 'a', name: 'A', opening: -5, closing: -6, postings: [{ ref: 'R-1', balance: -6, posting: 'p1' }] },
     { id: 'b', postings: [] },
   ]);
+});
+
+test.each([
+  ['a ledger', ledgerColumns({ type: true, ref: true, particulars: true })],
+  ['a ledger with interest', ledgerColumns({ type: true, ref: true, interest: true })],
+  ['the accounts to confirm', CONFIRMATION_COLUMNS],
+])('a window of 1,024 pixels has room for all columns of %s', (_, table) => {
+  const columns = gridColumns(table as ColumnTable<ListLine>, { hide: [] }, [], [], {
+    totals: undefined,
+    totalLabel: '',
+  });
+  expect(Number.parseFloat(sumColumnWidths(columns.map(({ width }) => width)))).toBeLessThan(1024 / 16 - 1);
 });

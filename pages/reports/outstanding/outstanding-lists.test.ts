@@ -2,14 +2,19 @@ import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstan
 import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { expect, test } from 'vitest';
-import { isGroupRow } from '~/kit/report/report-view';
+import { phoneCardLayout } from '~/kit/grid/card-layout';
+import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
+import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { billAgeingColumns } from './bill-ageing/columns';
 import { buildBillAgeingLines, toBillAgeingLines } from './bill-ageing/model';
 import { parseBillAgeingSearch } from './bill-ageing/route';
+import { cashDiscountColumns } from './cash-discount/columns';
 import { cashDiscountSummary, toCashDiscountLines } from './cash-discount/model';
 import { parseCashDiscountSearch } from './cash-discount/route';
 import { boundariesProblem } from './day-boundaries';
 import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './purchase-due-dates/model';
+import { outstandingColumns } from './statements/columns';
+import { parseOutstandingSearch } from './statements/route';
 
 test.each([
   [{}, '0 - 30, 31 - 60, 61 - 90, 91 - 120, 121 +'],
@@ -23,6 +28,19 @@ test.each([
   const { r1, r2, r3, r4, r5 } = billAgeingColumns(search, true);
   const shown = [r1, r2, r3, r4, r5].filter(column => column.shown ?? true).map(({ title }) => title);
   expect(boundariesProblem(search) ? '' : shown.join(', ')).toBe(titles);
+});
+
+test.each<[string, ColumnTable<ReportLine>, string[]]>([
+  ['ageing', billAgeingColumns(parseBillAgeingSearch({}), true), ['closing']],
+  [
+    'book debits',
+    outstandingColumns('book-debits', parseOutstandingSearch('book-debits', {})),
+    ['below', 'above'],
+  ],
+  ['cash discounts', cashDiscountColumns('customer'), ['discount']],
+])('each line of %s has its amounts on a phone, too', (_, table, figures) => {
+  const columns = gridColumns(table, { hide: [] }, [], [], { totals: {}, totalLabel: '' });
+  expect(phoneCardLayout(columns, 1, 0).lead.map(({ key }) => key)).toEqual(figures);
 });
 
 test('parties stand under their areas, those without one last', () => {

@@ -131,6 +131,11 @@ export class EntryDraftKeeper {
     return this.#state.kind === 'open' && this.kept ? revisionOf(this.#state) : undefined;
   }
 
+  /** The entry as a text, which tells whether two states of it are the same. */
+  get typed(): string {
+    return stableStringify(this.#latest?.value);
+  }
+
   /** The page shows other books, or none. */
   get isAway(): boolean {
     return this.store.year?.isOpen === false;

@@ -19,6 +19,8 @@ class LiveServer {
     const { pathname } = new URL(request.url);
     this.requests.push(`${request.method} ${pathname.replace('/api/control/stores/s1', '')}`);
     expect(request.headers.get('Authorization')).toBe('Bearer t');
+    // With any other the browser asks for leave before each request.
+    expect(request.cache).toBe('default');
     if (pathname.endsWith('/version')) return json(200, {});
     if (request.method === 'GET') return json(200, this.states.get(pathname.split('/').at(-1) ?? '') ?? {});
     this.saves += 1;
@@ -53,7 +55,7 @@ test('a save whose answer got lost on the way is found in the books and finishes
     report: () => undefined,
   });
   window.removeEventListener(DATA_CHANGED, heard);
-  expect(done).toHaveBeenCalledExactlyOnceWith({ data: ['v1'] }, true);
+  expect(done).toHaveBeenCalledExactlyOnceWith({ data: ['v1'] }, { late: true, outdated: false });
   expect([live.saves, heard.mock.calls.length]).toEqual([1, 1]);
   expect(live.requests).toEqual([
     'GET /live/y1/api/zarvo/version',

@@ -11,6 +11,8 @@ export interface LiveRequestState {
   /** Base64. */
   body?: string;
   content_type?: string;
+  /** The books had done it before, and answered that again. */
+  repeat_of?: string;
 }
 
 /** "old": the control service can't tell; null: it gave no answer. */
@@ -66,10 +68,13 @@ export const mainDeviceProbe: MainDeviceProbe = {
   wait: ms => new Promise(resolve => setTimeout(resolve, ms)),
 };
 
+/**
+ * The service keeps its answers out of every cache. If this asked for the same, the browser would ask the service for
+ * leave before each request, and a save would wait for one more way there and back.
+ */
 function ask(address: string): Promise<Response | null> {
   return fetch(address, {
     headers: activeSession()?.headers ?? {},
-    cache: 'no-store',
     signal: AbortSignal.timeout(ANSWER_WITHIN_MS),
   }).catch(() => null);
 }

@@ -4,7 +4,7 @@ import type { LiveRequestAnswer, LiveRequestState } from './main-device-probe';
 
 /** What became of a save that the main device didn't answer. */
 export type RelayOutcome =
-  | { kind: 'saved'; answer: unknown }
+  | { kind: 'saved'; answer: unknown; isRepeat: boolean }
   | { kind: 'failed'; message: string }
   /** Sending it again is safe. */
   | { kind: 'not-saved' }
@@ -26,9 +26,9 @@ export function relayOutcomeOf(answer: LiveRequestAnswer): RelayOutcome {
   }
 }
 
-function doneOutcome({ status = 0, body }: LiveRequestState): RelayOutcome {
+function doneOutcome({ status = 0, body, repeat_of }: LiveRequestState): RelayOutcome {
   const answer = decodedBody(body);
-  if (status >= 200 && status <= 299) return { kind: 'saved', answer };
+  if (status >= 200 && status <= 299) return { kind: 'saved', answer, isRepeat: Boolean(repeat_of) };
   if (status === 403 && isRecord(answer) && answer.code === 'EDITING_PAUSED') return { kind: 'not-saved' };
   return { kind: 'failed', message: failureText(answer, status) };
 }

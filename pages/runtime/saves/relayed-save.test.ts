@@ -7,10 +7,11 @@ const lost = new ApiError(502, 'Bad gateway');
 const notDelivered = new ApiError(503, 'Not delivered', { errorCode: 'PRIMARY_NOT_DELIVERED' });
 const offline = new ApiError(503, 'The main device is off line', { errorCode: 'PRIMARY_OFFLINE' });
 const refused = new ApiError(400, 'Enter the party');
-const done = (status: number, body: unknown): LiveRequestAnswer => ({
+const done = (status: number, body: unknown, more = {}): LiveRequestAnswer => ({
   state: 'done',
   status,
   body: btoa(JSON.stringify(body)),
+  ...more,
 });
 const PENDING =
   'The main device has this entry but has not answered yet. Do not enter it again; press F3 to check.';
@@ -42,11 +43,14 @@ function openScreen({ remote = true, pings = [], checks = [], sends = [] }: Road
   const ids: (string | undefined)[] = [];
   const finished: unknown[] = [];
   const reported: string[] = [];
+  const outdated: boolean[] = [];
   const prepare = vi.fn(async () => undefined);
+  const screen = { entry: '5 units' };
   const press = () =>
     guard
       .save({
         noun: 'bill',
+        entry: () => screen.entry,
         prepare,
         send: async headers => {
           ids.push(headers['X-Zarvo-Request-ID']);
@@ -54,14 +58,17 @@ function openScreen({ remote = true, pings = [], checks = [], sends = [] }: Road
           if (outcome instanceof Error) throw outcome;
           return outcome;
         },
-        done: (answer, late) => void finished.push([answer, late]),
+        done: (answer, saved) => {
+          finished.push([answer, saved.late]);
+          outdated.push(saved.outdated);
+        },
         report: message => reported.push(message),
       })
       .then(
         () => '',
         (error: Error) => error.message,
       );
-  return { guard, press, ids, finished, reported, prepare, probe, waits };
+  return { guard, press, ids, finished, outdated, screen, reported, prepare, probe, waits };
 }
 
 test('on the main device itself the save is sent as it is', async () => {
@@ -136,6 +143,29 @@ test('a late answer finishes the entry while the screen waits', async () => {
   await expect.poll(() => finished).toEqual([[{ data: ['v1'] }, true]]);
   expect([waits, guard.pendingRequest]).toEqual([[2_000, 4_000], undefined]);
   expect(probe.changed).toHaveBeenCalledOnce();
+});
+
+const unknown = { state: 'unknown' };
+
+/** The user changes the entry after a save that had no answer, and presses the key once more. */
+test.each<[string, Road, boolean]>([
+  ['had taken it', { sends: [lost], checks: [unknown, done(201, 'first')] }, true],
+  [
+    'had taken it, which only they knew',
+    { sends: [lost], checks: [unknown, unknown, done(201, 'first', { repeat_of: '7' })] },
+    true,
+  ],
+  ['had never seen it', { sends: [lost], checks: [unknown, unknown, done(201, 'second')] }, false],
+  [
+    'took the second one, and that answer was late too',
+    { sends: [lost, lost], checks: [unknown, unknown, done(201, 'second')] },
+    false,
+  ],
+])('whether an entry is saved as it stands on the screen: the books %s', async (_, road, isOutdated) => {
+  const { press, screen, outdated } = openScreen(road);
+  await press();
+  screen.entry = '50 units';
+  expect([await press(), outdated]).toEqual(['', [isOutdated]]);
 });
 
 test('while nobody can tell, nothing is sent again and each new message is told once', async () => {

@@ -11,15 +11,23 @@ import {
   slowMainDeviceMessage,
 } from './relay-outcome';
 
+export interface SavedHow {
+  /** The books had the entry before their answer came. */
+  late: boolean;
+  /** They have it as it went out then, without what the user has changed since. */
+  outdated: boolean;
+}
+
 interface RelayedSaveJob<Answer> {
   /** What the messages call the entry: "bill", "note" or "voucher". */
   noun: string;
+  /** What the user has typed by now. Another value than went out tells that the books don't have it. */
+  entry?: () => unknown;
   /** Runs before a new entry goes out, and stops the save by failing. */
   prepare?: () => Promise<void>;
   /** The headers name the request and this device. */
   send: (headers: Record<string, string>) => Promise<Answer>;
-  /** `late` tells that the answer was learned from the control service. */
-  done: (answer: Answer, late: boolean) => void | Promise<void>;
+  done: (answer: Answer, saved: SavedHow) => void | Promise<void>;
   /** Shows a message that comes after the save has ended. */
   report: (message: string) => void;
 }
@@ -34,6 +42,8 @@ const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
 export class RelayedSave {
   /** Of an attempt that isn't settled. */
   #pending: string | undefined;
+  /** The entry as it went out under that id, each time: the books take what reaches them first. */
+  #sent: unknown[] = [];
   /** The user knows that this control service can't confirm a save. */
   #toldUnchecked = false;
   /** Work that was begun under an earlier one stops. */
@@ -56,7 +66,7 @@ export class RelayedSave {
   async save<Answer>(job: RelayedSaveJob<Answer>): Promise<void> {
     if (!this.probe.remote()) {
       await job.prepare?.();
-      await job.done(await job.send({}), false);
+      await job.done(await job.send({}), { late: false, outdated: false });
       return;
     }
     this.#generation += 1;
@@ -64,7 +74,7 @@ export class RelayedSave {
     if (this.#pending) {
       const outcome = relayOutcomeOf(await this.probe.check(this.#pending));
       if (this.#generation !== generation) return;
-      if (outcome.kind === 'saved') return this.#settleLate(job, outcome.answer);
+      if (outcome.kind === 'saved') return this.#settleLate(job, outcome);
       this.#allowRepeat(outcome, job.noun);
     }
 
@@ -75,6 +85,8 @@ export class RelayedSave {
     if (isNew) await job.prepare?.();
     const requestId = this.#pending ?? newRequestId();
     this.#pending = requestId;
+    const entry = job.entry?.();
+    this.#sent = isNew ? [entry] : [...this.#sent, entry];
     const device = await this.probe.device();
     let answer: Answer;
     try {
@@ -82,8 +94,15 @@ export class RelayedSave {
     } catch (error) {
       return this.#afterFailure(job, error, { requestId, isNew, generation });
     }
+    const outdated = this.#sent[0] !== entry && (await this.#wasTaken(requestId));
     this.#pending = undefined;
-    await job.done(answer, false);
+    await job.done(answer, { late: outdated, outdated });
+  }
+
+  /** Whether the books answered the request as one that they had done before. */
+  async #wasTaken(requestId: string): Promise<boolean> {
+    const outcome = relayOutcomeOf(await this.probe.check(requestId));
+    return outcome.kind === 'saved' && outcome.isRepeat;
   }
 
   /** Fails unless the entry may go out again under its id. */
@@ -115,7 +134,7 @@ export class RelayedSave {
 
     const outcome = relayOutcomeOf(await this.probe.check(requestId));
     if (this.#generation !== generation) return;
-    if (outcome.kind === 'saved') return this.#settleLate(job, outcome.answer);
+    if (outcome.kind === 'saved') return this.#settleLate(job, outcome);
     const message = relayOutcomeMessage(outcome, job.noun, this.saveKey());
     if (outcome.kind === 'failed') this.#pending = undefined;
     else if (outcome.kind === 'unconfirmed' && outcome.old) this.#toldUnchecked = true;
@@ -137,7 +156,7 @@ export class RelayedSave {
       const outcome = relayOutcomeOf(await this.probe.check(requestId));
       if (isOver()) return;
       if (outcome.kind === 'saved') {
-        await this.#settleLate(job, outcome.answer).catch((error: unknown) =>
+        await this.#settleLate(job, outcome).catch((error: unknown) =>
           job.report(error instanceof Error ? error.message : String(error)),
         );
         return;
@@ -150,14 +169,17 @@ export class RelayedSave {
     }
   }
 
-  async #settleLate<Answer>(job: RelayedSaveJob<Answer>, answer: unknown): Promise<void> {
+  async #settleLate<Answer>(job: RelayedSaveJob<Answer>, { answer, isRepeat }: TakenSave): Promise<void> {
+    const taken = isRepeat ? this.#sent[0] : this.#sent.at(-1);
     this.#pending = undefined;
     this.#generation += 1;
     this.probe.changed();
     // The control service hands on what the books answered.
-    await job.done(answer as Answer, true);
+    await job.done(answer as Answer, { late: true, outdated: job.entry?.() !== taken });
   }
 }
+
+type TakenSave = Extract<RelayOutcome, { kind: 'saved' }>;
 
 interface Attempt {
   requestId: string;

@@ -53,4 +53,6 @@ test('who saved, and what was saved late', () => {
   expect(actorLabel({ name: ' ', email: '', device: '' })).toBe('Someone');
   expect(lateSavedMessage('bill', '12')).toBe('Bill 12 was saved; the main device answered late.');
   expect(lateSavedMessage('voucher', '')).toBe('Voucher was saved; the main device answered late.');
+  expect(lateSavedMessage('voucher', 'R-55', 3)).toContain('Voucher R-55 and 2 more were saved;');
+  expect(lateSavedMessage('voucher', '', 3)).toContain('3 vouchers were saved;');
 });

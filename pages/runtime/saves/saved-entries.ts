@@ -43,9 +43,20 @@ export function savedEntriesSummary(who: string, entries: readonly SavedEntry[],
   ]);
 }
 
-export function lateSavedMessage(noun: string, number: string): string {
-  const subject = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
-  return `${subject} was saved; the main device answered late.`;
+/** `count` is of the documents that the save has made; `number` is the first one's. */
+export function lateSavedMessage(noun: string, number: string, count = 1): string {
+  return `${savedAs(noun, number, count)}; the main device answered late.`;
+}
+
+/** What was typed after the save key isn't lost without a word. */
+export function outdatedSavedMessage(noun: string, number: string, count = 1): string {
+  return `${savedAs(noun, number, count)} as first sent. What you typed after that is not saved: open it to change it.`;
+}
+
+function savedAs(noun: string, number: string, count: number): string {
+  if (count > 1 && !number) return `${count} ${noun}s were saved`;
+  const first = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
+  return count > 1 ? `${first} and ${count - 1} more were saved` : `${first} was saved`;
 }
 
 function spaced(parts: readonly string[]): string {

@@ -51,7 +51,6 @@ export function watchSession(): () => void {
     if (!session || session.mode === 'managed_readonly') return;
     const status = await fetch(statusAddress(session), {
       headers: session.headers,
-      cache: 'no-store',
       signal: AbortSignal.timeout(POLL_TIMEOUT_MS),
     })
       .then(response => parseRuntimeStatus(session.mode, response))

@@ -37,7 +37,8 @@ export function usageClient(receiver: string): AnalyticsClient {
     const { name, message, stack } = error instanceof Error ? error : new Error(String(error));
     add('$exception', { ...properties, name, message, stack }, new Date());
   };
-  window.addEventListener('error', ({ error }) => exception(error, {}));
+  // What the browser itself complains of comes without an error.
+  window.addEventListener('error', ({ error, message }) => exception(error ?? message, {}));
   window.addEventListener('unhandledrejection', ({ reason }) => exception(reason, {}));
   window.addEventListener('pagehide', send);
   return {

@@ -3,7 +3,7 @@ import { listStockSources, saveRegisterPage } from '@zarvo/native-contract/books
 import { useState } from 'react';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm } from '~/kit/form/entry-form';
-import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -16,6 +16,10 @@ import styles from './godowns.module.css';
 import { PoolChoices, type PoolViewProps } from './pool-choices';
 import { chooseItemText, HELP, TITLE } from './pool-frame';
 
+const PAGE_ID = 'register-page';
+/** Enter leads from the item to its page. */
+const intoPage = formKeyDownWithLast(() => document.getElementById(PAGE_ID));
+
 /** An item's page in the statutory registers. */
 export function RegisterPage({ search, patch }: PoolViewProps) {
   const { product } = search;
@@ -27,7 +31,7 @@ export function RegisterPage({ search, patch }: PoolViewProps) {
         aria-label="Stock pool choices"
         data-focus-region="filters"
         className={styles.choices}
-        onKeyDown={handleFormKeyDown}
+        onKeyDown={intoPage}
         onSubmit={event => event.preventDefault()}
       >
         <PoolChoices search={search} patch={patch} />
@@ -58,7 +62,7 @@ function RegisterPageForm({ product }: { product: string }) {
       <EntryForm label="Register page" readOnly={readOnly} canSave={typed !== null} onSave={save}>
         <div className={styles.page}>
           <TextField
-            id="register-page"
+            id={PAGE_ID}
             label="Register page"
             name="register_page"
             fieldWidth="16rem"

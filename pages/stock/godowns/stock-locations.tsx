@@ -45,6 +45,7 @@ export function StockLocations({ search, patch }: PoolViewProps) {
       view={view}
       sortKeys={[]}
       markable={false}
+      showTotals={false}
       gridRef={grid}
       {...state}
       loading={product !== '' && state.loading}

@@ -120,10 +120,9 @@ export function NamedListEditor(props: NamedListEditorProps) {
         isStruck={({ deleted }) => deleted}
         rowClass={({ mergeInto }) => (mergeInto ? styles.merging : undefined)}
         isChanged={isNameCellChanged}
+        loading={isPending}
         emptyText={
-          isPending ? (
-            'Loading…'
-          ) : finding ? (
+          finding ? (
             `No ${kind.noun} matches.`
           ) : (
             <>

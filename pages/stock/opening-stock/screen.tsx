@@ -173,7 +173,8 @@ export function Screen() {
         )
       }
       onActiveChange={setCurrent}
-      emptyText={<EmptyText product={product} isPending={isPending} readOnly={!canChange} />}
+      loading={product !== '' && isPending}
+      emptyText={<EmptyText product={product} readOnly={!canChange} />}
       count={
         product && (
           <>
@@ -197,17 +198,8 @@ function signed(quantity: number): string {
   return (quantity > 0 ? '+' : '') + formatReportQuantity(quantity);
 }
 
-function EmptyText({
-  product,
-  isPending,
-  readOnly,
-}: {
-  product: string;
-  isPending: boolean;
-  readOnly: boolean;
-}) {
+function EmptyText({ product, readOnly }: { product: string; readOnly: boolean }) {
   if (!product) return 'Choose an item to see and change its opening stock.';
-  if (isPending) return 'Loading…';
   return <>No opening batches. {!readOnly && <AddHint />}</>;
 }
 

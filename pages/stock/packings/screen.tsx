@@ -91,14 +91,11 @@ export function Screen() {
         return isPackingField(key) && row[key] !== before?.[key];
       }}
       rowClass={row => (problems.includes(row) ? styles.problem : undefined)}
+      loading={isPending}
       emptyText={
-        isPending ? (
-          'Loading…'
-        ) : (
-          <>
-            No packings yet. <AddHint />
-          </>
-        )
+        <>
+          No packings yet. <AddHint />
+        </>
       }
       count={
         <>

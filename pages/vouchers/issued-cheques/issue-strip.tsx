@@ -28,15 +28,17 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
   const issue = useMutation(booksChange(issueCheque));
   const edit = useMutation(booksChange(editCheque));
   const change = (part: Partial<typeof form>) => setForm(before => ({ ...before, ...part }));
+  // The only bank may become known after the strip has opened.
+  const bank_account = form.bank_account || bank;
 
   const title = cheque ? 'Edit cheque' : 'Issue cheque';
   const save = () => {
-    const body = { ...form, amount: Number(amount) };
+    const body = { ...form, bank_account, amount: Number(amount) };
     return cheque ? edit.mutateAsync({ parameters: { id: cheque.id }, body }) : issue.mutateAsync({ body });
   };
   const bankOptions = banks.map(({ value, label }) => ({ value, label }));
-  const isKnown = !form.bank_account || banks.some(({ value }) => value === form.bank_account);
-  const saved = { value: form.bank_account, label: cheque?.bank_name || 'Saved bank account' };
+  const isKnown = !bank_account || banks.some(({ value }) => value === bank_account);
+  const saved = { value: bank_account, label: cheque?.bank_name || 'Saved bank account' };
   return (
     <ChequeStrip
       label={title}
@@ -53,8 +55,8 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
         required
         data-autofocus=""
         options={[{ value: '', label: '— choose —' }, ...(isKnown ? [] : [saved]), ...bankOptions]}
-        value={form.bank_account}
-        onValueChange={bank_account => change({ bank_account })}
+        value={bank_account}
+        onValueChange={chosen => change({ bank_account: chosen })}
       />
       <Field label="Payee" name="payee_account" width="24rem">
         <SearchableSelect

@@ -24,9 +24,10 @@ export function chequePaper(
   { bank, payee }: { bank: string; payee: string },
 ): ReportPaper {
   const { view, status, from, to, from_no, to_no, as_of } = search;
+  const issued = from && !to ? `From : ${formatDate(from)}` : dateRangeLine(from, to);
   return {
     title: chequePrintTitles[view],
-    lines: from || to ? [{ label: dateRangeLine(from, to || from) }] : [],
+    lines: from || to ? [{ label: issued }] : [],
     // Some cheques out of many payees need no headings.
     rows: marked ? rows.filter(row => !isGroupRow(row)) : rows,
     choices: [

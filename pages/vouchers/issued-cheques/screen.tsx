@@ -8,6 +8,7 @@ import { type ComponentProps, useMemo, useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -45,7 +46,8 @@ export function Screen() {
   const patch = useSearchPatch(parseIssuedChequesSearch);
   const navigate = useNavigate();
   const { options: banks } = useAccountOptions(BANK);
-  const { options: payees } = useAccountOptions();
+  const { options: payees, loading } = useAccountOptions();
+  usePaperWaits(loading);
   const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
   const [action, setAction] = useState<ChequeAction | null>(null);
   const [active, setActive] = useState<IssuedCheque>();

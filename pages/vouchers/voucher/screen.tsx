@@ -14,7 +14,7 @@ function SavedVoucher({ id }: { id: string }) {
   const [deleting, setDeleting] = useState(false);
   const query = useQuery({ ...savedVoucherQuery(id), enabled: !deleting });
   return (
-    <DocumentPage what="voucher" query={query}>
+    <DocumentPage what="voucher" query={query} newest>
       {voucher => <VoucherView voucher={voucher} onDeleting={setDeleting} />}
     </DocumentPage>
   );

@@ -72,7 +72,7 @@ test('a sales account tells each day in cash and on credit, and journals one by 
     'corrected 2',
   ]);
   const cash = await books.read(`financial-reports/sales-ledger?account=${masters.cash}&${MAY}`);
-  expect(cash.data.entries).toHaveLength(1);
+  expect(cash.data.entries).toMatchObject([{ particulars: 'Day total' }]);
   expect(cash.data).toMatchObject({ total_credit: 3, closing_balance: 3, closing_balance_is_credit: true });
 });
 

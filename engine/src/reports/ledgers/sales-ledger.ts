@@ -18,7 +18,9 @@ interface DayLine {
 export function salesLedger(database: BooksDatabase, period: Period, account: string): PartLedger {
   const { name, type, statement } = ledgerOf(database, account, period);
   const lines =
-    type === 'Sales' ? salesLines(database, period, statement.rows) : dayLines(statement.rows, () => '');
+    type === 'Sales'
+      ? salesLines(database, period, statement.rows)
+      : dayLines(statement.rows, '', () => 'Day total');
   let balance = statement.opening;
   for (const line of lines) {
     balance += line.debit - line.credit;
@@ -52,14 +54,18 @@ function salesLines(database: BooksDatabase, period: Period, rows: readonly Acco
       { ...period },
     ),
   );
-  return dayLines(rows, row => {
+  return dayLines(rows, 'SIN', row => {
     if (row.document_type !== 'SIN' || !row.invoice) return null;
     return onCredit.has(row.invoice) ? 'Credit sales' : 'Cash sales';
   });
 }
 
 /** The postings of a day that `sumOf` gives the same text are one line; null keeps one by itself. */
-function dayLines(rows: readonly AccountRow[], sumOf: (row: AccountRow) => string | null): DayLine[] {
+function dayLines(
+  rows: readonly AccountRow[],
+  sumType: string,
+  sumOf: (row: AccountRow) => string | null,
+): DayLine[] {
   const lines = new Map<string, DayLine>();
   for (const row of rows) {
     const text = sumOf(row);
@@ -74,10 +80,9 @@ function dayLines(rows: readonly AccountRow[], sumOf: (row: AccountRow) => strin
         reference: row.book_reference,
         text: row.narration || row.particulars,
       };
-      const sum = { type: text ? 'SIN' : '', reference: '', text: text ?? '' };
       lines.set(key, {
         date: row.date,
-        ...(text === null ? own : sum),
+        ...(text === null ? own : { type: sumType, reference: '', text }),
         debit: row.debit,
         credit: row.credit,
         balance: 0,

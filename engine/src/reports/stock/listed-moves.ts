@@ -22,8 +22,9 @@ const OTHER_PARTICULARS = `
   (SELECT nullif(display_name, '') FROM accounts_master WHERE id = move.party_account),
   (SELECT nullif(party_name, '') FROM inventory_movements
    WHERE move.source_type = 'inventory_movement' AND id = move.source_id),
-  (SELECT nullif(reason, '') FROM stock_adjustments
-   WHERE move.source_type = 'adjustment' AND id = move.source_id),
+  -- Every entry of damages has this reason, also one of stock that was found.
+  (SELECT reason FROM stock_adjustments
+   WHERE move.source_type = 'adjustment' AND id = move.source_id AND reason NOT IN ('', 'damage')),
   CASE WHEN move.invoice IS NOT NULL THEN 'Cash'
     WHEN move.source_type = 'adjustment' THEN iif(move.quantity < 0, 'Damage', 'Stock added')
     ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END`;

@@ -25,8 +25,9 @@ function shelf() {
     save: async (type: 'SIN' | 'PIN' | 'PR', date: string, units: number) =>
       page.save(await page.plainBill(type, date, units)),
     damage: (date: string, units: number) => {
-      const entry = { entry: 9_000, product: item.id, stock_batch: batch, adjustment_date: date };
-      const id = change.insert('stock_adjustments', { ...entry, quantity_change: -units * 1000 });
+      const entry = { entry: 9_000, product: item.id, stock_batch: batch, reason: 'damage' };
+      const moved = { adjustment_date: date, quantity_change: -units * 1000 };
+      const id = change.insert('stock_adjustments', { ...entry, ...moved });
       moveStock(change, { kind: 'adjustment', id });
     },
     read,
@@ -51,20 +52,23 @@ test('a ledger tells the receipts of a day before its sales, and these before da
     const entries: Record<string, unknown>[] = await read(
       `ledger?item=${item.id}&${days}&report_type=${type}`,
     );
-    return entries.map(entry => [entry.invoice_id, entry.opening_stock, entry.total, entry.closing_stock]);
+    return entries.map(entry => [
+      entry.invoice_id || entry.particulars,
+      ...[entry.opening_stock, entry.total, entry.closing_stock],
+    ]);
   };
   expect(await ledger('bill_wise')).toEqual([
     [purchase, 10, 15, 15],
     [sale, 15, 15, 11],
     [expect.any(String), 11, 11, 8],
-    ['', 8, 8, 7],
+    ['Damage', 8, 8, 7],
     [expect.any(String), 7, 7, 5],
   ]);
   expect(await ledger('summary')).toEqual([
     [purchase, 10, 15, 15],
-    ['', 15, 15, 8],
-    ['', 8, 8, 7],
-    ['', 7, 7, 5],
+    ['Sales of the day', 15, 15, 8],
+    ['Damage', 8, 8, 7],
+    ['Sales of the day', 7, 7, 5],
   ]);
   await expect(read('ledger?item=gone&start_date=2025-06-01&end_date=2025-06-02')).rejects.toThrow(
     'This item is no longer there.',

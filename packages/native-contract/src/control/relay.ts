@@ -21,7 +21,7 @@ export type LiveRequestState =
   | { state: 'waiting' | 'working' }
   /** Never received, or lost: it may be sent again under the same id. */
   | { state: 'unknown' }
-  | { state: 'done'; status: number; body: string; content_type: string };
+  | { state: 'done'; status: number; body: string; content_type: string; repeat_of?: string };
 
 export const readLiveRequest = endpoint(
   'GET',

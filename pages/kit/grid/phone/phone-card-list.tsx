@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { useCompactScale } from '~/runtime/appearance/text-size';
+import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 import { DownIcon } from '../../fields/icons';
 import { classNames } from '../../theme/class-names';
 import { chosenSparseColumns, phoneCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
@@ -75,9 +76,11 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
     const row = list.rows[index];
     return row === undefined ? index : rowKey(row);
   };
-  useEffect(() => {
+  const showCurrent = () => {
     if (list.index >= 0 && list.rows.length) virtualizer.scrollToIndex(list.index, { align: 'auto' });
-  }, [virtualizer, list.index, list.rows.length]);
+  };
+  useEffect(showCurrent, [virtualizer, list.index, list.rows.length]);
+  useAfterNavigation(showCurrent);
 
   const openFields = (key: string, open: boolean) => {
     const others = [...opened].filter(other => other !== key);

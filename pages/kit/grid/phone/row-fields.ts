@@ -46,6 +46,8 @@ export function readsZero(value: ReactNode): boolean {
 
 const LEAST_FIGURE_REM = 3.5;
 const MOST_FIGURE_REM = 7;
+/** Of a condensed digit: what figures don't need is the name's. */
+const DIGIT_REM = 0.42;
 
 /** One width for a figure in all lines, so that they stand under each other. */
 export function figureColumnWidth<Row>(
@@ -57,5 +59,5 @@ export function figureColumnWidth<Row>(
     longest = Math.max(longest, plainText(total).length, title.length * 0.8);
     for (const row of rows) longest = Math.max(longest, plainText(cell(row)).length);
   }
-  return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, longest * 0.55 + 0.25));
+  return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, longest * DIGIT_REM + 0.25));
 }

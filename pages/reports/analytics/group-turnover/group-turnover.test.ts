@@ -51,6 +51,7 @@ test.each([
   [{ groups: ['UREA'] }, '[TENALI], Dev -250, Ravi 1000.5'],
   [{ rep: ['KIRAN'] }, '[TENALI], Ravi 1050.5'],
   [{ view: 'summary' }, '* No area 100, TENALI 800.5'],
+  [{ area: ['* NO AREA'] }, '[* No area], Anil 100'],
   [{ sort: '-g:UREA' }, '[TENALI], Ravi 1050.5, Dev -250, [* No area], Anil 100'],
   [{ kind: 'purchases', area: ['TENALI'] }, '[TENALI], Dev & Co -250, Ravi, Tenali & Co 1050.5'],
 ])('with %j the turnover stands as %s', (search, lines) => {
@@ -83,9 +84,27 @@ test('each group has a column, in the chosen unit', () => {
       { value: 'UREA', label: 'Urea (U45)' },
       { value: 'ZINC', label: 'Zinc' },
     ],
-    areas: [{ value: 'TENALI', label: 'TENALI' }],
+    areas: [
+      { value: '* NO AREA', label: '* No area' },
+      { value: 'TENALI', label: 'TENALI' },
+    ],
     reps: [{ value: 'KIRAN', label: 'Kiran' }],
   });
+});
+
+test('the address keeps the sort by a group whose name has a comma', () => {
+  const { products, parties } = names([['2,4-D AMINE', '']]);
+  const turnover = joinTurnovers({ products, parties }, [
+    {
+      party: ['dev', 'new', 'ravi'],
+      product_id: ['2,4-d amine', '2,4-d amine', '2,4-d amine'],
+      units: [2000, 1000, 3000],
+      paise: [100, 100, 100],
+    },
+  ]);
+  const build = (sort: string) => buildGroupTurnoverView(turnover, parseGroupTurnoverSearch({ sort }));
+  const [column] = build('').columns;
+  expect(build(`-${column?.key}`).lines.map(({ name }) => name)).toEqual(['Ravi', 'Dev', 'New']);
 });
 
 test('more than eight groups stand under their parties on paper', () => {

@@ -63,7 +63,8 @@ export function buildGroupTurnoverView(
   };
   const linesById = new Map<string, TurnoverLine>();
   const lineOf = parties.map(party => {
-    if (!passes(choices.area, party.area) || !passes(choices.rep, party.representative)) return undefined;
+    if (!passes(choices.area, areaName(party)) || !passes(choices.rep, party.representative))
+      return undefined;
     const id = view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party);
     const line = linesById.get(id) ?? new TurnoverLine(id, party, choices, sum);
     linesById.set(id, line);
@@ -100,11 +101,18 @@ export function buildGroupTurnoverView(
         ? undefined
         : {
             of: line => capitals(line.text.area ?? ''),
-            label: value => value || '* No area',
+            label: value => value || NO_AREA,
             sort: [],
           },
   });
   return { ...result, groups: columnsOf(met), columns };
+}
+
+/** Parties without an area can be chosen, too. */
+const NO_AREA = '* No area';
+
+function areaName({ area }: TurnoverParty): string {
+  return area.trim() || NO_AREA;
 }
 
 /** By area, then by name. */
@@ -136,7 +144,7 @@ class TurnoverLine implements ReportLine {
   ) {
     const area = party.area.trim();
     const ofAreas = view === 'summary';
-    this.name = ofAreas ? area || '* No area' : partyName(party, kind);
+    this.name = ofAreas ? areaName(party) : partyName(party, kind);
     this.text = { area, ...(!ofAreas && { partyId: party.id, rep: party.representative.trim() }) };
   }
 
@@ -151,8 +159,9 @@ function partyName({ name, trade_name, area }: TurnoverParty, kind: GroupTurnove
   return nameWithoutPlace(known, area.trim());
 }
 
+/** The address parts its sort by commas, which "2,4-D" has, too. */
 function groupKey(name: string): string {
-  return `g:${capitals(name)}`;
+  return `g:${capitals(name).replaceAll(',', ';')}`;
 }
 
 /** "Urea (U45)" */
@@ -168,7 +177,7 @@ export function groupTurnoverOptions({ groups, parties }: Pick<JoinedTurnover, '
       .sort((a, b) => compareText(a.value, b.value));
   return {
     groups: choices(groups.map(group => [group.name, groupLabel(group)])),
-    areas: choices(parties.map(({ area }) => [area, area.trim()])),
+    areas: choices(parties.map(areaName).map(area => [area, area])),
     reps: choices(parties.map(({ representative }) => [representative, representative.trim()])),
   };
 }

@@ -52,7 +52,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (ofAreas) {
-      const ofArea = { view: 'detail' as const, area: [row.text.area?.toUpperCase() ?? ''] };
+      const ofArea = { view: 'detail' as const, area: [row.name.toUpperCase()] };
       void navigate({ to: '.', search: { ...search, ...ofArea, at: '', sel: [], sort: '' } });
     } else if (row.text.partyId) {
       const of = { start_date: start, end_date: end, party: row.text.partyId };

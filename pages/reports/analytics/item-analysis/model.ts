@@ -7,7 +7,6 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { byNameAndId } from '~/reports/stock/stock-fallback-order';
 import { type ItemAnalysisSearch, itemAnalysisSortKeys } from './route';
 
 export interface ItemAnalysisLine extends ReportLine {
@@ -46,6 +45,7 @@ export function pageOrderKey(page: string): number {
 
 const SUMMED = ['qty', 'amount'];
 
+/** The lines come by their names. */
 export function buildItemAnalysisLines(
   lines: readonly ItemAnalysisLine[],
   { q, sort }: Pick<ItemAnalysisSearch, 'q' | 'sort'>,
@@ -56,7 +56,6 @@ export function buildItemAnalysisLines(
     sortKeys: itemAnalysisSortKeys,
     figureKeys: [...SUMMED, 'rate', 'page'],
     sumKeys: SUMMED,
-    fallback: byNameAndId,
   });
   return {
     ...view,

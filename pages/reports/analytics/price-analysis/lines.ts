@@ -4,7 +4,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
-import { placeComparison } from '@zarvo/values/text-order';
+import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt, type ReportLine } from '~/kit/report/report-view';
@@ -68,6 +68,9 @@ export class PriceAnalysisLine implements ReportLine {
   /** Empty for goods without a bill. */
   get billId() {
     return this.bill.id;
+  }
+  get billNumber() {
+    return this.bill.number;
   }
   get isReturn() {
     return this.bill.isReturn;
@@ -146,9 +149,9 @@ export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures 
 }
 
 /**
- * The lines party by party, each party's by company, product group and product, bills before returns, by date. They
- * come sorted once: whatever is then chosen or found only leaves some out. `answers` are the parts of the period in
- * their order.
+ * The lines party by party, each party's by company, product group and product, bills before returns, by date and
+ * number. They come sorted once: whatever is then chosen or found only leaves some out. `answers` are the parts of the
+ * period in their order.
  */
 export function priceAnalysisLines(
   report: PriceReport,
@@ -180,8 +183,28 @@ export function priceAnalysisLines(
       lines.push(new PriceAnalysisLine(answer.lines, line, known.product, bill, delivery));
     }
   }
-  const ofLines = (numbers: Uint32Array) => numbers.subarray(0, lines.length);
-  return linesAt(lines, placesByNumbers(ofLines(order.party), ofLines(order.product), ofLines(order.day)));
+  const numbers = [order.party, order.product, order.day].map(list => list.subarray(0, lines.length));
+  const places = placesByNumbers(...numbers);
+  sortEqual(
+    places,
+    (a, b) => numbers.every(list => list[a] === list[b]),
+    (a, b) => compareText(lines[a]?.billNumber ?? '', lines[b]?.billNumber ?? ''),
+  );
+  return linesAt(lines, places);
+}
+
+/** Sorts only what stands beside its equals: few of a year's bills share their day, party and product with another. */
+function sortEqual(
+  places: Uint32Array,
+  isEqual: (a: number, b: number) => boolean,
+  compare: (a: number, b: number) => number,
+): void {
+  let start = 0;
+  for (let end = 1; end <= places.length; end += 1) {
+    if (end < places.length && isEqual(places[start] ?? 0, places[end] ?? 0)) continue;
+    if (end - start > 1) places.subarray(start, end).sort(compare);
+    start = end;
+  }
 }
 
 interface PartyBill {

@@ -63,6 +63,21 @@ test.each([
   expect(shown(build('price', answer, search))).toBe(lines);
 });
 
+test('a day’s bills to the same party stand by their numbers, however they were paid', () => {
+  const bill = (entry: number, number: string): PriceAnalysis['bills'][number] => [
+    ...([entry, number, 'SIN', '', number, '2025-06-01', '2025-06-01'] as const),
+  ];
+  const line = (entry: number, id: string): AnalysedLine => [
+    ...([entry, id, 'urea', '', 1000, 600, 0, '', null, null] as const),
+  ];
+  const counter: PriceAnalysis = {
+    ...answer,
+    bills: [bill(2, 'S-10'), bill(1, 'S-9'), bill(3, 'S-11')],
+    lines: columnsOf(line(2, 'tenth'), line(1, 'ninth'), line(1, 'ninth too'), line(3, 'eleventh')),
+  };
+  expect(shown(build('price', counter, {}))).toBe('[Cash Sales] ninth ninth too tenth eleventh');
+});
+
 test('a return is taken off with its difference to the agreed price', () => {
   const { lines, totals, has, returns, unpriced } = build('price', answer, {});
   expect(lines.find(line => line.id === 'urea-1')?.figures).toMatchObject({ price: 6, agreed: 5, diff: 4 });
@@ -104,6 +119,21 @@ test('on paper every product, group, company and party has its total', () => {
     ...['Net Total : 18', '[Urea] LTKG 3', '(No manufacturer) Total Value 18'],
     ...['# Zuari', 'ZINC|zinc-1', 'Product Total : 7', '[Zinc] LTKG 0.5', 'Zuari Total Value 7'],
     'Ravi Total Value 25',
+  ]);
+  // Sorted by date, returns stand between the bills: where they begin is said once.
+  const byDate: PriceAnalysis = {
+    ...answer,
+    bills: (['SIN', 'SR', 'SIN', 'SR'] as const).map((kind, day) => [
+      ...([day, `b${day}`, kind, 'ravi', `${day}`, `2025-06-0${day + 1}`, ''] as const),
+    ]),
+    lines: columnsOf(
+      ...[0, 1, 2, 3].map((day): AnalysedLine => [day, `${day}`, 'urea', '', 1000, 600, 0, '', null, null]),
+    ),
+  };
+  const sorted = priceAnalysisPrintRows('price', build('price', byDate, { sort: 'date' }).rows);
+  expect([...sorted.labels]).toEqual([
+    ['0', 'UREA'],
+    ['1', 'Returns :'],
   ]);
 });
 

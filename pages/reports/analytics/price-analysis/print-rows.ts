@@ -74,7 +74,8 @@ export function priceAnalysisPrintRows(
       if (sums) tell('total', sums);
     }
   };
-  let above: PriceAnalysisLine | undefined;
+  /** The product whose returns have begun. */
+  let returned: Section | undefined;
   for (const line of listed) {
     if (isGroupRow(line)) continue;
     const same = LEVELS.findIndex((level, depth) => open[depth]?.key !== level.key(line));
@@ -84,11 +85,12 @@ export function priceAnalysisPrintRows(
       if (heading) tell(HEADING, { label: heading(line), figures: {} });
       open.push({ key: key(line), lines: [] });
     }
+    const product = open.at(-1);
     if (isNewProduct) labels.set(line.id, line.name);
-    else if (line.isReturn && !above?.isReturn) labels.set(line.id, 'Returns :');
+    else if (line.isReturn && returned !== product) labels.set(line.id, 'Returns :');
+    if (line.isReturn) returned = product;
     for (const section of open) section.lines.push(line);
     rows.push(line);
-    above = line;
   }
   closeTo(0);
   return { rows, labels };

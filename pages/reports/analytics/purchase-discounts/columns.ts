@@ -46,7 +46,10 @@ export function purchaseDiscountColumns(
       // The products stand over their lines.
       paper: isDetail ? false : { minEm: 12, maxEm: 26 },
     },
-    qty: figureColumn('Units', formatReportQuantity, { width: '4.75rem', paper: { title: 'No.Units' } }),
+    qty: figureColumn('Units', formatReportQuantity, {
+      width: '4.75rem',
+      paper: { title: 'No.Units', exportOnly: !isDetail },
+    }),
     converted: figureColumn('Lts/Kgs', formatThreeDecimals, {
       width: '7.5rem',
       shown: !isDetail,

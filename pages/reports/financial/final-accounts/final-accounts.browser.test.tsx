@@ -1,7 +1,9 @@
 import type { FinalAccountsEntry } from '@zarvo/native-contract/books/reports/financial/final-accounts';
-import { expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openApp } from '~/testing/open-app';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
 
 const line = (
   kind: FinalAccountsEntry['kind'],
@@ -54,4 +56,33 @@ test('a typed closing stock is reckoned with, and each line opens what it is mad
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.poll(() => router.state.location.pathname).toMatch(/closing-stock-valuation$/);
   expect(search()).toMatchObject({ as_on_date: day });
+});
+
+test('what is printed at once has the choice that was typed, and its figures', async () => {
+  let give: (capital: number) => void = () => undefined;
+  await openApp('/reports/financial-reports/balance-sheet', {
+    answer: async ({ path, query }) => {
+      if (!path.endsWith('/balance-sheet')) return {};
+      const capital = query.includes('closing_stock')
+        ? await new Promise<number>(resolve => {
+            give = resolve;
+          })
+        : 900;
+      return { body: { data: { entries: [line('account', 'Capital', 0, capital)], closing_stock: 700 } } };
+    },
+  });
+  const printDocument = vi.fn(async (_document: { html: string }) => undefined);
+  Object.assign(window, { zarvo: { ...Reflect.get(window, 'zarvo'), printDocument } });
+  const { href } = location;
+  // Only reports go to the host's printer.
+  history.replaceState(null, '', '/reports');
+  onTestFinished(() => history.replaceState(null, '', href));
+  await expect.element(page.getByRole('row', { name: 'Capital' })).toBeVisible();
+
+  await userEvent.fill(page.getByLabelText('Closing stock'), '700');
+  await userEvent.keyboard('{F10}');
+  await expect.element(page.getByText('Preparing the print…')).toBeVisible();
+  expect(printDocument).not.toHaveBeenCalled();
+  give(1600);
+  await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('1,600.00');
 });

@@ -41,3 +41,13 @@ test('schedules have a column only where a group has one', () => {
   };
   expect(['0', '', '4'].map(shown)).toEqual([false, false, true]);
 });
+
+test('a group stays the current row when another comes to stand above it', () => {
+  const group = (name: string): GroupedBalanceSheetEntry => ({
+    ...entry(name, '', 5),
+    ...{ kind: 'group', account_id: '', group_name: name },
+  });
+  const idOfLoans = (...groups: string[]) =>
+    buildGroupedBalanceSheet({ ...sheet([]), group_entries: groups.map(group) }, 'groups').rows.at(-1)?.id;
+  expect(idOfLoans('Capital', 'Loans')).toBe(idOfLoans('Loans'));
+});

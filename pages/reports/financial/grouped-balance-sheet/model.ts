@@ -31,7 +31,8 @@ export function buildGroupedBalanceSheet(
   answer: GroupedBalanceSheet | undefined,
   view: GroupedBalanceSheetView,
 ): ReportModelResult<GroupedBalanceSheetLine> {
-  const lines = answer?.[ENTRIES[view]].map(groupedBalanceSheetLine) ?? [];
+  const entries = answer?.[ENTRIES[view]].map(groupedBalanceSheetLine) ?? [];
+  const lines = view === 'groups' ? entries.map(groupLine) : entries;
   const totals = { debit: 0, credit: 0 };
   for (const line of lines) {
     totals.debit = roundToPaise(totals.debit + line.debit);
@@ -58,6 +59,11 @@ function groupedBalanceSheetLine(entry: GroupedBalanceSheetEntry, place: number)
     debit: roundToPaise(entry.debit),
     credit: roundToPaise(entry.credit),
   };
+}
+
+/** Known by its group, so that it stays current when others come to stand above it. */
+function groupLine(line: GroupedBalanceSheetLine): GroupedBalanceSheetLine {
+  return { ...line, id: `group:${line.group || line.name}:${line.schedule}` };
 }
 
 /** Puts a heading over each run of lines of one group; a line without a group ends the run and stands alone. */

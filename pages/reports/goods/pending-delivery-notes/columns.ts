@@ -14,7 +14,7 @@ export const pendingDeliveryColumns: ColumnTable<ReportLine, (typeof pendingDeli
     text: ({ name }) => name,
     paper: { minEm: 14, maxEm: 30 },
   },
-  units: figureColumn('Units', formatReportQuantity),
+  units: figureColumn('Units', formatReportQuantity, { paper: { groupText: () => '' } }),
   price: figureColumn('Price', formatAmountOrBlank, { summed: false }),
   amount: figureColumn('Amount', formatAmountOrBlank, {
     width: '7.5rem',

@@ -12,7 +12,7 @@ import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { booksQuery } from '~/runtime/books/call-books';
@@ -104,6 +104,7 @@ export function Screen() {
           title: 'PENDING DC STATEMENT',
           lines: [{ label: dateRangeLine(start, end), value: marked }],
           choices: [kind === 'purchase' ? '' : 'Returns', find, order],
+          groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
           totals: [{ ...total, label: 'Total Stock Value :' }],
           emptyText: 'No pending D.C. found.',
         },

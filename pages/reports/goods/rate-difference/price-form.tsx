@@ -25,7 +25,8 @@ export function PriceForm({ line, onKeep, onCancel }: PriceFormProps) {
   const keep = (event: FormEvent) => {
     event.preventDefault();
     const price = Number(text);
-    const isPrice = Number.isFinite(price) && price >= 0;
+    // Of "1-2" the field gives no text at all, as if the price were to be cleared.
+    const isPrice = price >= 0 && !input.current?.validity.badInput;
     setProblem(isPrice ? '' : 'Enter the actual price, or 0 to clear it.');
     if (isPrice) onKeep(price);
   };

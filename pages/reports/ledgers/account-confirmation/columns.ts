@@ -4,14 +4,14 @@ import type { ReportLine } from '~/kit/report/report-view';
 import type { confirmationSortKeys } from './route';
 
 export const CONFIRMATION_COLUMNS: ColumnTable<ReportLine, (typeof confirmationSortKeys)[number]> = {
-  type: textColumn('A/c Type', '11rem', { phone: 'late' }),
-  name: { title: 'Account Name', width: 'minmax(16rem, 1fr)', fill: true, text: line => line.name },
-  area: textColumn('Area', '10rem', { phone: 'late' }),
+  type: textColumn('A/c Type', '8.5rem', { phone: 'late' }),
+  name: { title: 'Account Name', width: 'minmax(14rem, 1fr)', fill: true, text: line => line.name },
+  area: textColumn('Area', 'minmax(6rem, 10rem)', { phone: 'late' }),
   opening: figureColumn('Opening', balance => formatDrCr(balance, balance < 0), {
-    width: '10rem',
+    width: '9rem',
     summed: false,
   }),
-  debit: figureColumn('Debit', formatAmountOrBlank, { width: '8.75rem', summed: false }),
-  credit: figureColumn('Credit', formatAmountOrBlank, { width: '8.75rem', summed: false }),
-  closing: figureColumn('Closing', formatBalance, { width: '10rem' }),
+  debit: figureColumn('Debit', formatAmountOrBlank, { width: '7.5rem', summed: false }),
+  credit: figureColumn('Credit', formatAmountOrBlank, { width: '7.5rem', summed: false }),
+  closing: figureColumn('Closing', formatBalance, { width: '9rem' }),
 };

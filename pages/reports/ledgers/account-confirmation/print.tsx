@@ -1,8 +1,8 @@
-import { formatBalance } from '~/kit/figures/formats';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import type { ReportPaper } from '~/kit/report/list-prints';
 import type { Period } from '~/kit/report/period';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { ledgerPaper, ledgerTotals } from '../ledger-paper';
+import { ledgerPaper } from '../ledger-paper';
 import { buildLedgerView, type LedgerAccount } from '../ledger-view';
 import { ConfirmationLetter, type ConfirmationLetterProps } from './confirmation-letter';
 
@@ -15,7 +15,7 @@ export function confirmationPaper(
   const { name, closing } = ledger;
   // An opening of nothing isn't worth a line to the party.
   const view = buildLedgerView([{ ...ledger, opening: ledger.opening || null }]);
-  const [totals] = ledgerTotals(view);
+  const { debit, credit } = view.withOpenings;
   return {
     ...ledgerPaper(view, { balance: false, dateTitle: 'Tr.Date', descriptionTitle: 'Particulars' }, []),
     isWhole: true,
@@ -26,7 +26,10 @@ export function confirmationPaper(
     ],
     choices: [],
     rows: view.rows,
-    totals: [...(totals ? [totals] : []), { label: `Closing Balance ${formatBalance(closing)}`, values: {} }],
+    totals: [
+      { label: 'Totals', values: { debit: formatFixedAmount(debit), credit: formatFixedAmount(credit) } },
+      { label: `Closing Balance ${formatBalance(closing)}`, values: {} },
+    ],
     emptyText: 'No entries in the period.',
     after: <ConfirmationLetter {...letter} name={name} balance={closing} start={start} end={end} />,
   };

@@ -18,6 +18,11 @@ const entry = (voucher_type: string, narration: string, amount: number, total: n
 
 afterEach(closeApp);
 
+test('a ledger from a day to come is that of the one day', async () => {
+  const { path } = await openApp('/reports/financial-reports/ledger?start_date=2027-03-31');
+  await expect.poll(path).toMatch(/start_date=2027-03-31&end_date=2027-03-31/);
+});
+
 test('a typed name and Enter show the balance; a posting opens its bill, and Back its line', async () => {
   let sold = [entry('SIN', 'urea', 250, 250)];
   const answer: BooksAnswer = ({ path }) => {

@@ -4,6 +4,7 @@ import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { CategorySelect } from '~/kit/report/category-choice';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -34,10 +35,11 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
 
   const accounts = useAccountOptions(accountTypes);
   const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
-  const { data: categories = NO_CATEGORIES } = useQuery({
+  const { data: categories = NO_CATEGORIES, isLoading } = useQuery({
     ...booksQuery(listCategories),
     enabled: byCategory,
   });
+  usePaperWaits(isLoading);
   const [only, other] = categories;
   const category = search.category || (only && !other ? only.id : '');
 
@@ -99,7 +101,10 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
         lines: [
           {
             label: [`${heading} : `, <b key="name">{name.toUpperCase()}</b>],
-            value: byCategory && `Category : ${categories.find(({ id }) => id === category)?.name ?? ''}`,
+            value: byCategory && [
+              'Category : ',
+              <b key="category">{categories.find(({ id }) => id === category)?.name}</b>,
+            ],
           },
           { label: dateRangeLine(start, end) },
         ],

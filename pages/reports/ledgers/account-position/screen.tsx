@@ -1,7 +1,7 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
 import { clampDate } from '@zarvo/values/dates';
 import { formatDate } from '@zarvo/values/format';
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
@@ -25,6 +25,7 @@ export function Screen() {
   const patch = useSearchPatch(parseAccountPositionSearch);
   const openPosting = useOpenPosting();
   const day = useReportDate(search.as_on, date => void patch({ as_on: date }));
+  const list = useRef<HTMLDivElement>(null);
   const accounts = useAccountOptions();
   const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
   const isChosen = account !== '';
@@ -63,7 +64,10 @@ export function Screen() {
             options={accounts.options}
             loading={accounts.loading}
             autoFocus={!at && !account}
-            onSelect={({ value }) => void patch({ account: value, open: [], at: '' })}
+            onSelect={({ value }) => {
+              void patch({ account: value, open: [], at: '' });
+              list.current?.focus({ preventScroll: true });
+            }}
           />
           <AsOnField prefix="account-position" period={day} onDate={date => void patch({ as_on: date })} />
         </>
@@ -72,6 +76,7 @@ export function Screen() {
       markable={false}
       foldable={false}
       beginsInList={isChosen}
+      gridRef={list}
       things="sections"
       totalLabel="Closing Balance"
       table={table}

@@ -6,6 +6,11 @@ import type { AccountSummaryLine } from './model';
 
 type FigureKey = 'units' | 'price' | 'gross' | 'debit' | 'credit';
 
+/** An account that comes to nothing stays on the side that it came from. */
+export function formatFromOpening(balance: number, opening: number): string {
+  return !balance && opening < 0 ? '0.00 Cr' : formatBalance(balance);
+}
+
 export function accountSummaryColumns(opening: number): ColumnTable<AccountSummaryLine> {
   /** Of the document: its other lines don't repeat it. */
   const text = (
@@ -31,7 +36,7 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
     ...more,
   });
   return {
-    date: text('Date', '6.25rem', line => formatDate(line.date)),
+    date: text('Date', '5.75rem', line => formatDate(line.date)),
     type: text('Type', '3.25rem', line => line.type),
     ref: text('Ref.No.', '8rem', line => line.ref),
     particulars: {
@@ -53,15 +58,14 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
       cellClass: () => styles.gross,
       paper: { title: 'AMOUNT' },
     }),
-    debit: figure('debit', 'Debit', { width: '8.75rem' }),
-    credit: figure('credit', 'Credit', { width: '8.75rem' }),
+    debit: figure('debit', 'Debit', { width: '8rem' }),
+    credit: figure('credit', 'Credit', { width: '8rem' }),
     balance: {
       title: 'Balance',
-      width: '10rem',
+      width: '9rem',
       figure: line => line.balance,
       isBlank: line => !line.first,
-      // An account that comes to nothing stays on the side that it came from.
-      format: balance => (!balance && opening < 0 ? '0.00 Cr' : formatBalance(balance)),
+      format: balance => formatFromOpening(balance, opening),
       phone: 'main',
       paper: { title: 'BALANCE' },
     },

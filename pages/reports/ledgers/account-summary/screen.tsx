@@ -11,7 +11,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenPosting } from '../open-posting';
-import { accountSummaryColumns } from './columns';
+import { accountSummaryColumns, formatFromOpening } from './columns';
 import styles from './columns.module.css';
 import { buildAccountSummaryLines } from './model';
 import {
@@ -47,6 +47,7 @@ export function Screen() {
   const view = useMemo(() => buildAccountSummaryLines(data, { side, q }), [data, side, q]);
   const { opening, closing, totals } = view;
   const table = useMemo(() => accountSummaryColumns(opening), [opening]);
+  const closingText = formatFromOpening(closing, opening);
   const sums = {
     debit: formatFixedAmount(totals.debit ?? 0),
     credit: formatFixedAmount(totals.credit ?? 0),
@@ -101,7 +102,7 @@ export function Screen() {
           <span>
             Debit {sums.debit} · Credit {sums.credit}
           </span>
-          <span>Closing Balance {formatBalance(closing)}</span>
+          <span>Closing Balance {closingText}</span>
           {q && <span>Find shows matching lines; the totals and balances cover every entry.</span>}
         </>
       }
@@ -114,7 +115,7 @@ export function Screen() {
           ],
           totals: [
             { label: 'Totals', values: sums },
-            { label: 'Closing Balance', values: { balance: formatBalance(closing) } },
+            { label: 'Closing Balance', values: { balance: closingText } },
           ],
           after: LEGEND,
         },

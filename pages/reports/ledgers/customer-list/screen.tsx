@@ -31,7 +31,7 @@ export function Screen() {
   const patch = useSearchPatch(parseCustomerListSearch);
   const navigate = useNavigate();
   const { data: accounts = NO_ACCOUNTS, ...asked } = useQuery(accountsQuery);
-  const { data: types = NO_TYPES, isPending: typesPending } = useQuery(accountTypesQuery);
+  const { data: types = NO_TYPES, ...askedTypes } = useQuery(accountTypesQuery);
 
   const rows = useMemo(() => toCustomerListRows(accounts, types), [accounts, types]);
   const view = useMemo(
@@ -80,7 +80,7 @@ export function Screen() {
             label="Types"
             allLabel="* All"
             value={chosen}
-            options={namedOptions(types.map(({ name }) => name))}
+            options={namedOptions(types.map(({ name }) => name).sort())}
             onChange={names => void patch({ types: names, areas: [] })}
           />
           <ReportMultiSelect
@@ -105,10 +105,10 @@ export function Screen() {
       openLabel="Open account"
       emptyText={accounts.length ? 'No names match these choices.' : 'No accounts.'}
       prints={list => [paper(list)]}
-      loading={asked.isPending || typesPending}
+      loading={asked.isPending || askedTypes.isPending}
       updating={asked.isFetching && !asked.isPending}
-      error={asked.error}
-      retry={() => void asked.refetch()}
+      error={asked.error ?? askedTypes.error}
+      retry={() => void Promise.all([asked.refetch(), askedTypes.refetch()])}
     />
   );
 }

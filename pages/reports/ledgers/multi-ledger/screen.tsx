@@ -37,7 +37,7 @@ export function Screen() {
   const dates = { start_date: period.start, end_date: period.end };
 
   const known = useAccountOptions();
-  const { data: types = NO_TYPES } = useQuery(accountTypesQuery);
+  const { data: types = NO_TYPES, ...askedTypes } = useQuery(accountTypesQuery);
   const { options, representatives, accounts } = useMemo(
     () => chooseAccounts(known.options, known.accounts, types, { type, rep, accounts: picked }),
     [known.options, known.accounts, types, type, rep, picked],
@@ -153,8 +153,8 @@ export function Screen() {
         </>
       }
       {...state}
-      loading={isChosen ? state.loading : isAll && known.loading}
-      error={known.error ?? state.error}
+      loading={isChosen ? state.loading : isAll && (known.loading || askedTypes.isPending)}
+      error={known.error ?? askedTypes.error ?? state.error}
     />
   );
 }

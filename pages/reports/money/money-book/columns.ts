@@ -94,7 +94,7 @@ export function moneyBookPaper(
   { sort, hide }: Pick<MoneyBookSearch, 'sort' | 'hide'>,
   { rows }: Pick<PrintedList<MoneyBookRow>, 'rows'>,
 ): ReportPaper {
-  const { lead, printOrder } = moneyBookKinds[kind];
+  const { lead, printOrder, byDay } = moneyBookKinds[kind];
   const sorted = parseSortSpec(sort, MONEY_BOOK_SORT_KEYS);
   const printedRef: BookColumn = {
     ...ref,
@@ -115,13 +115,14 @@ export function moneyBookPaper(
     ...lastColumns(view),
   };
   const titles = Object.entries(moneyBookColumns(kind, view)).map(([key, { title }]) => [key, title]);
+  const order = orderChoice(sorted, Object.fromEntries(titles));
   const isNote = (row: ReportRow<MoneyBookRow>) => row.kind === 'note';
   return {
     columns: paperColumns(table, { hide }, rows),
     rows: rows.filter(row => row.id !== 'opening'),
     groupLabel: (row: ReportRow<MoneyBookRow>) => (row.kind === 'note' ? row.label : undefined),
     groupWide: (row: ReportRow<MoneyBookRow>) => isNote(row) && Object.keys(row.figures ?? {}).length === 0,
-    choices: [orderChoice(sorted, Object.fromEntries(titles)).replace('Order', 'Within each day')],
+    choices: [byDay ? order.replace('Order', 'Within each day') : order],
     totals: moneyBookPrintTotals(kind, view),
     emptyText: 'No entries in this period.',
   };

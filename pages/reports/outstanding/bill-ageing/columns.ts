@@ -41,6 +41,6 @@ export function billAgeingColumns(
     r3: range(2),
     r4: range(3),
     r5: range(4),
-    closing: figure('Cl. Bal.', { bold: true }),
+    closing: figure('Cl. Bal.', { bold: true, phone: 'main' }),
   };
 }

@@ -14,7 +14,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { compareCodeOrder, isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { boundariesProblem, dayBoundaryKeys, MOST_DAYS } from '../day-boundaries';
+import { boundariesProblem, type DayBoundaries, dayBoundaryKeys, MOST_DAYS } from '../day-boundaries';
 import { billAgeingColumns } from './columns';
 import { buildBillAgeingLines, toBillAgeingLines } from './model';
 import {
@@ -26,7 +26,14 @@ import {
   AppReportsSpecialReportsBillAgeingRoute as Route,
 } from './route';
 
-const NONE: { lines: ReportLine[]; groups: string[] } = { lines: [], groups: [] };
+interface Aged {
+  lines: ReportLine[];
+  groups: string[];
+  /** What the lines' ranges were made by; none before the first answer. */
+  boundaries?: DayBoundaries;
+}
+
+const NONE: Aged = { lines: [], groups: [] };
 
 export function Screen() {
   const search = Route.useSearch();
@@ -42,19 +49,20 @@ export function Screen() {
     ...{ b1, b2, b3, b4 },
   } as const;
   const { answer = NONE, state } = useReportAnswer(
-    shownQuery(booksQuery(getBillAgeing, { query }), ({ data, groups: found }) => ({
-      lines: toBillAgeingLines(data),
-      groups: found,
-    })),
+    shownQuery(
+      booksQuery(getBillAgeing, { query }),
+      ({ data, groups: found }): Aged => ({
+        lines: toBillAgeingLines(data),
+        groups: found,
+        boundaries: { b1, b2, b3, b4 },
+      }),
+    ),
     end !== '' && !problem,
   );
-  const { lines } = answer;
+  const { lines, boundaries = search } = answer;
   const view = useMemo(() => buildBillAgeingLines(lines, { q, sort }), [lines, q, sort]);
   const hasMobiles = useMemo(() => lines.some(({ text }) => text.mobile), [lines]);
-  const table = useMemo(
-    () => billAgeingColumns({ b1, b2, b3, b4 }, hasMobiles),
-    [b1, b2, b3, b4, hasMobiles],
-  );
+  const table = useMemo(() => billAgeingColumns(boundaries, hasMobiles), [boundaries, hasMobiles]);
 
   const groupWord = by === 'area' ? 'area' : 'representative';
   const groupsLabel = by === 'area' ? 'Areas' : 'Representatives';
@@ -151,6 +159,7 @@ export function Screen() {
           <span>Outstanding {formatFixedAmount(view.totals.closing ?? 0)}</span>
         </>
       }
+      printable={!problem}
       prints={printed => [paper(printed)]}
       {...state}
       {...(problem && { error: problem, retry: undefined })}

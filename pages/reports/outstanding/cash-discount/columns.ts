@@ -40,6 +40,6 @@ export function cashDiscountColumns(party: CashDiscountSearch['party']): ColumnT
       summed: false,
       paper: { exportOnly: true },
     }),
-    discount: amount('Disc.Amt.', 'Disc. Amt.', { bold: true }),
+    discount: amount('Disc.Amt.', 'Disc. Amt.', { bold: true, phone: 'main' }),
   };
 }

@@ -48,12 +48,18 @@ export function Screen() {
     ...{ buckets: boundaryList(search).join(), discounts: rates.join() },
   };
   const { answer, state } = useReportAnswer(
-    shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => toCashDiscountLines(data.rows)),
+    shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => {
+      const view = toCashDiscountLines(data.rows);
+      // By the ranges that were asked for: those that are being typed may be others.
+      return { view, summary: cashDiscountSummary(view.lines, search) };
+    }),
     Boolean(isChosen && period.start && period.end && !problem),
   );
-  const view = (isChosen && answer) || NOTHING;
+  const { view, summary } = (isChosen && answer) || {
+    view: NOTHING,
+    summary: cashDiscountSummary([], search),
+  };
   const table = useMemo(() => cashDiscountColumns(party), [party]);
-  const summary = cashDiscountSummary(view.lines, search);
 
   const paper = ({ total }: PrintedList<ReportLine>): ReportPaper => ({
     title: `${party.toUpperCase()} C.D. STATEMENT`,
@@ -148,6 +154,7 @@ export function Screen() {
             ))}
         </>
       }
+      printable={!problem}
       prints={printed => [paper(printed)]}
       {...state}
       loading={isChosen && state.loading}

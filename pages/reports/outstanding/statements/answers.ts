@@ -114,9 +114,11 @@ export function outstandingQuery(
           },
         }),
         ({ data }) =>
-          data.rows.map(row =>
-            extendedLine(row, { date: row.last_date }, { below: row.below, above: row.above }),
-          ),
+          data.rows.map(row => {
+            const { last_date, below, above } = row;
+            // As a figure, too: who hasn't moved all year, and so owes for longest, stands before the others.
+            return extendedLine(row, { date: last_date }, { date: Date.parse(last_date) || 0, below, above });
+          }),
       );
   }
 }

@@ -44,7 +44,7 @@ export function buildOutstandingLines(
   const view = buildVariantView(lines, {
     sort: choices.sort,
     sortKeys: outstandingSortKeys,
-    figureKeys: outstandingFigureKeys,
+    figureKeys: ['date', ...outstandingFigureKeys],
     sumKeys: outstandingFigureKeys,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
     group: outstandingVariants[kind].groupTitle ? grouping(kind) : undefined,

@@ -68,12 +68,13 @@ test('creditors and debtors are parties; other lenders show as unsecured loans a
   expect(shown('creditors', accounts, { max: 500 })).toEqual([]);
 });
 
-test('book debits can leave out whoever owes for longer', () => {
+test('book debits begin with who has not moved all year, and can leave out whoever owes for longer', () => {
   const accounts = [
-    account('Old', 9, { date: '2025-05-01' }, { below: 4, above: 5 }),
-    account('New', 4, { date: '2025-04-01' }, { below: 4, above: 0 }),
+    account('Old', 9, { date: '2025-05-01' }, { date: Date.parse('2025-05-01'), below: 4, above: 5 }),
+    account('New', 4, { date: '2025-04-01' }, { date: Date.parse('2025-04-01'), below: 4, above: 0 }),
+    account('Silent', 7, { date: '' }, { date: 0, below: 0, above: 7 }),
   ];
-  expect(shown('book-debits', accounts)).toEqual(['New', 'Old']);
+  expect(shown('book-debits', accounts)).toEqual(['Silent', 'New', 'Old']);
   expect(shown('book-debits', accounts, { aged: 'below' })).toEqual(['New']);
 });
 

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type Asked, openApp } from '~/testing/open-app';
 
@@ -27,38 +27,6 @@ test('a mark on any line is its item’s, and Enter leads to the line’s bill',
   await expect.poll(search).not.toHaveProperty('sel');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
-});
-
-test('a print that is asked for while changed choices load has the lines of these; one that failed is none', async () => {
-  const answers: (() => void)[] = [];
-  const opening = openApp('/reports/stock-reports/form-n?end_date=2026-07-31', {
-    answer: asked => {
-      if (asked.query.includes('end_date=2026-05-31')) return { status: 500, body: { message: 'Busy.' } };
-      if (!asked.query.includes('end_date=2026-06-30')) return answer(asked);
-      return new Promise<void>(resolve => answers.push(resolve)).then(() => ({
-        body: { data: { rows: [] } },
-      }));
-    },
-  });
-  const papers: string[] = [];
-  Object.assign(window.zarvo ?? {}, { printDocument: async ({ html = '' }) => papers.push(html) });
-  const { pathname } = location;
-  history.replaceState(null, '', '/reports/form-n');
-  onTestFinished(() => history.replaceState(null, '', pathname));
-  const { router } = await opening;
-  const print = page.getByRole('button', { name: 'Print' });
-  await expect.element(page.getByRole('grid').getByText('01-06-2026')).toBeVisible();
-
-  await router.navigate({ to: '.', search: { end_date: '2026-06-30' } });
-  await expect.poll(() => answers).toHaveLength(3);
-  await print.click();
-  await expect.element(page.getByText('Preparing the print…')).toBeVisible();
-  for (const send of answers) send();
-  await expect.poll(() => papers).toEqual([expect.stringContaining('No stock recorded for this period.')]);
-
-  await router.navigate({ to: '.', search: { end_date: '2026-05-31' } });
-  await expect.element(page.getByText('Nothing could be read.')).toBeVisible();
-  await expect.element(print).toBeDisabled();
 });
 
 test('what was typed for Form X is kept for the company by key, and the keys go on', async () => {

@@ -1,11 +1,5 @@
 import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
-import {
-  type ColumnTable,
-  figureColumn,
-  labelWithCount,
-  serialColumn,
-  textColumn,
-} from '~/kit/report/list-columns';
+import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
@@ -36,7 +30,7 @@ export function stockBoardColumns(
       text: line => line.name,
       groupCell: stockGroupCell,
       paper: summary
-        ? { title: 'Technical Name', minEm: 14, maxEm: 30, groupText: labelWithCount }
+        ? { title: 'Technical Name', minEm: 14, maxEm: 30 }
         : { title: 'Item Name', minEm: 12, maxEm: 26 },
     },
     manufacturer: manufacturerColumn(order !== 'company' && shows('manufacturer')),
