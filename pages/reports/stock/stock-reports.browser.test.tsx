@@ -85,6 +85,21 @@ test('product families are numbered where they stand alone', async () => {
   await expect.element(families.getByRole('row').nth(1)).toHaveTextContent(/^2\s*Neem \(1\)/);
 });
 
+test('the list follows the marks that are set down a long one', async () => {
+  const rows = Array.from({ length: 90 }, (_, place) => row(`Item ${place + 10}`, 'Agro'));
+  const { router } = await openApp('/reports/stock-reports/department-stock', {
+    answer: asked => (asked.path.endsWith('/extended') ? { body: { data: { rows } } } : answer(asked)),
+  });
+  await expect.element(page.getByText('Item 10')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{PageDown}{PageDown}');
+  for (let count = 1; count <= 5; count += 1) {
+    await userEvent.keyboard('{F2}');
+    await expect.poll(() => router.state.location.search).toMatchObject({ sel: { length: count } });
+  }
+  const current = document.activeElement?.getAttribute('aria-activedescendant') ?? '';
+  await expect.element(document.getElementById(current)).toBeInViewport();
+});
+
 test('a number on its way stays in its field, and counts once it reads as one', async () => {
   const { router } = await openApp('/reports/stock-reports/closing-stock-statement?report=gst', { answer });
   const rate = page.getByLabelText('GST %');

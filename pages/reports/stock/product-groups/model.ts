@@ -1,4 +1,5 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import {
@@ -8,7 +9,6 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { nameWithoutPlace } from '../name-without-place';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupView extends ReportModelResult {
