@@ -86,6 +86,24 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
 });
 
+test('an entry typed before the items have come takes every key', async () => {
+  let answerItems = () => {};
+  const held = new Promise<void>(resolve => {
+    answerItems = resolve;
+  });
+  const { screen, written } = await open(`/stock/adjustments?${YEAR}`, { 'stock-adjustments': [] }, asked =>
+    asked.path === '/api/zarvo/items' ? held.then(() => ({ body: [neem] })) : undefined,
+  );
+  await expect.element(screen.getByText('stock change 0')).toBeVisible();
+  await keys('{F9}neem{Enter}{Enter}{Enter}5{Enter}{Enter}Rain{F3}');
+  answerItems();
+  await expect
+    .poll(written)
+    .toMatchObject([
+      { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, narration: 'Rain' },
+    ]);
+});
+
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {
   const sent: GoodsEntry = {
     ...blankReceipt('neem', neem),
