@@ -162,6 +162,19 @@ test('a godown that is refused keeps what was typed for it, and the others are s
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
 });
 
+test('a transfer that is being typed ends with its item', async () => {
+  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
+    'stock-pools/locations': godowns,
+    'stock-pools/transfers': [],
+  });
+  await expect.element(screen.getByText('No transfers for this item.')).toBeVisible();
+  await keys('{F9}');
+  const line = screen.getByRole('region', { name: 'New transfer' });
+  await expect.element(line).toBeVisible();
+  await router.navigate({ to: '.', search: { view: 'transfers', product: 'urea' } });
+  await expect.element(line).not.toBeInTheDocument();
+});
+
 test('a view is chosen by its name, though each view has a choice of its own', async () => {
   const { screen, router } = await open('/stock/godowns', { 'stock-pools/locations': godowns });
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
