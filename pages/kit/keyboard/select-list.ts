@@ -9,7 +9,7 @@ import { TypeAhead } from './type-ahead';
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
 // does. So the list is drawn here; the select keeps the focus, the value and everything else.
 
-/** Tells a select that a choice was made in its list, be it the one that it had. */
+/** Tells a select which value was chosen in its list, be it the one that it had. */
 export const CHOSEN_EVENT = 'zarvo:chosen';
 
 const LIST_ID = 'select-list';
@@ -187,10 +187,12 @@ class SelectList {
   }
 
   #take(row: number): void {
-    if (!this.#options[row]) return;
+    const option = this.#options[row];
+    if (!option) return;
+    const { value } = option;
     this.close();
     this.#choose(row);
-    this.#select.dispatchEvent(new Event(CHOSEN_EVENT));
+    tellChosen(this.#select, value);
   }
 }
 
@@ -222,8 +224,13 @@ function drawOption(option: HTMLOptionElement, index: number): HTMLElement {
   return row;
 }
 
+/** A select that follows the page's address has its new value only a moment later. */
+function tellChosen(select: HTMLSelectElement, value: string): void {
+  select.dispatchEvent(new CustomEvent(CHOSEN_EVENT, { detail: value }));
+}
+
 function showPhonePicker(select: HTMLSelectElement): void {
-  select.addEventListener('change', () => select.dispatchEvent(new Event(CHOSEN_EVENT)), { once: true });
+  select.addEventListener('change', () => tellChosen(select, select.value), { once: true });
   try {
     select.showPicker();
   } catch {
