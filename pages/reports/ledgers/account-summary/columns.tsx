@@ -11,7 +11,6 @@ export function formatFromOpening(balance: number, opening: number): string {
   return !balance && opening < 0 ? '0.00 Cr' : formatBalance(balance);
 }
 
-/** As narrow as it takes to keep the balance in a window of 1,024 pixels. */
 export function accountSummaryColumns(opening: number): ColumnTable<AccountSummaryLine> {
   /** Of the document: its other lines don't repeat it. */
   const text = (
@@ -30,7 +29,7 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
     more: Partial<FigureColumn<AccountSummaryLine>> = {},
   ): FigureColumn<AccountSummaryLine> => ({
     title,
-    width: '7rem',
+    width: '7.5rem',
     figure: line => line[key],
     format: formatAmountOrBlank,
     paper: { title: title.toUpperCase() },
@@ -39,32 +38,31 @@ export function accountSummaryColumns(opening: number): ColumnTable<AccountSumma
   return {
     date: text('Date', '5.75rem', line => formatDate(line.date)),
     type: text('Type', '3.25rem', line => line.type),
-    ref: text('Ref.No.', '6rem', line => line.ref),
+    ref: text('Ref.No.', '8rem', line => line.ref),
     particulars: {
       title: 'Particulars',
-      width: 'minmax(10rem, 1fr)',
+      width: 'minmax(14rem, 1fr)',
       fill: true,
       text: line => line.particulars,
       cellClass: line => (line.first ? undefined : styles.further),
       paper: { title: 'PARTICULARS', minEm: 12 },
     },
     units: figure('units', 'Units', {
-      width: '4rem',
+      width: '5rem',
       format: blankZero(formatReportQuantity),
       summed: false,
     }),
-    price: figure('price', 'Price', { width: '5.25rem', summed: false }),
+    price: figure('price', 'Price', { width: '6.5rem', summed: false }),
     gross: figure('gross', 'Gross', {
-      width: '6rem',
       summed: false,
       cellClass: () => styles.gross,
       paper: { title: 'AMOUNT' },
     }),
-    debit: figure('debit', 'Debit'),
-    credit: figure('credit', 'Credit'),
+    debit: figure('debit', 'Debit', { width: '8rem' }),
+    credit: figure('credit', 'Credit', { width: '8rem' }),
     balance: {
       title: 'Balance',
-      width: '8.25rem',
+      width: '9rem',
       figure: line => line.balance,
       isBlank: line => !line.first,
       format: balance => formatFromOpening(balance, opening),
