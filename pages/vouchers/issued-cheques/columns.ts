@@ -28,7 +28,10 @@ export function chequeColumns(view: ChequeView): ColumnTable<ChequeLine, ChequeC
       fill: true,
       paper: { title: 'Name' },
     }),
-    bank: text('Bank', 'minmax(8rem, 12rem)', cheque => cheque.bank_name, { phone: 'late', paper: { maxEm: 14 } }),
+    bank: text('Bank', 'minmax(8rem, 12rem)', cheque => cheque.bank_name, {
+      phone: 'late',
+      paper: { maxEm: 14 },
+    }),
     amount: {
       title: 'Amount',
       width: '8rem',
