@@ -6,7 +6,6 @@ import { type ToggleEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
-import type { FocusRule } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
@@ -93,13 +92,19 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
   ].filter(action => action !== false);
   const main = actions.at(-1);
-  // What can't be taken back for long has no key outside of here.
-  const isHere: FocusRule = ({ element }) => Boolean(element && panel.current?.contains(element));
-  useScreenKeys({ save: main && { run: main.run, label: main.label, enabled: !running, when: isHere } });
+  const title = panelTitle(duties, hasIrn);
+  // What can't be taken back for long has no key outside of here: there the key only leads here.
+  const press = () => {
+    if (panel.current?.open && panel.current.contains(document.activeElement)) main?.run();
+    else show(panel.current);
+  };
+  useScreenKeys({ save: { run: press, label: title, enabled: !running } });
+  /** Enter leads from the transport to what it was typed for. */
+  const hasTransport = Boolean(transport.TransId || transport.VehNo);
 
   return (
-    <details ref={panel} className={styles.panel} onToggle={startTyping}>
-      <summary>{panelTitle(duties, hasIrn)}</summary>
+    <details ref={panel} className={styles.panel} onToggle={startInOpened}>
+      <summary>{title}</summary>
       <ControlSignIn />
       <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
         <fieldset disabled={running} className={styles.fields}>
@@ -119,6 +124,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
                 key={action.label}
                 look={actions.length > 1 && action === main ? 'primary' : 'outline'}
                 onClick={action.run}
+                data-enter-skip={hasTransport && action !== main ? '' : undefined}
                 {...(action === main && shortcutProps('save'))}
               >
                 {action.label} {action === main && <KeyHint job="save" />}
@@ -131,10 +137,19 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   );
 }
 
-function startTyping({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  if (!currentTarget.open) return;
-  currentTarget.querySelector<HTMLElement>('form :is(input, button)')?.focus();
-  currentTarget.scrollIntoView({ block: 'nearest' });
+function startInOpened({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  if (currentTarget.open) startTyping(currentTarget);
+}
+
+function show(panel: HTMLDetailsElement | null): void {
+  if (!panel) return;
+  if (panel.open) startTyping(panel);
+  else panel.open = true;
+}
+
+function startTyping(panel: HTMLDetailsElement): void {
+  panel.querySelector<HTMLElement>('form :is(input, button)')?.focus();
+  panel.scrollIntoView({ block: 'nearest' });
 }
 
 function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string {
@@ -143,8 +158,8 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
 }
 
 function failureText(error: unknown, what: Asked): string {
-  // Neither a missing sign-in nor a portal that isn't set up is put right by looking at the details.
-  if (error instanceof ApiError && [401, 403, 503].includes(error.status)) return errorMessage(error);
+  // Neither a missing sign-in nor a portal that is away or isn't set up is put right by looking at the details.
+  if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
   const thing = what === 'e-way bill' ? what : 'e-invoice';
   return mainDeviceWaitMessage(error) ?? `Could not generate the ${thing}. Review the details and try again.`;
 }

@@ -49,10 +49,9 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
   });
-  const panel = screen.getByText('Generate e-invoice / e-way bill');
-  panel.element().closest('summary')?.focus();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
+  expect(calls).toEqual([]);
   await userEvent.keyboard('37AAAAA0000A1Z5');
   await expect
     .element(screen.getByRole('textbox', { name: 'Transporter Name' }))
@@ -94,9 +93,14 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
   const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: 'Tenali' };
-  const { screen, calls } = await openBill({ party_details, net_amount: 60_000 }, () => {
-    return { status: 503, message: 'The e-invoice portal is not set up.' };
-  });
+  const failures = [
+    { status: 502, message: 'The e-invoice portal has not answered.' },
+    { status: 503, message: 'The e-invoice portal is not set up.' },
+  ];
+  const { screen, calls } = await openBill(
+    { party_details, net_amount: 60_000 },
+    () => failures.shift() ?? {},
+  );
   await userEvent.click(screen.getByText('Generate e-way bill').first());
   await userEvent.fill(screen.getByLabelText('Delivery PIN code'), '5222a01');
   await expect.element(screen.getByLabelText('Delivery place')).not.toBeInTheDocument();
@@ -105,7 +109,9 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
   await expect.element(screen.getByText('Transporter Name is required.').first()).toBeVisible();
   expect(calls).toEqual([]);
   await userEvent.fill(screen.getByRole('textbox', { name: 'Transporter Name' }), 'Ramesh');
-  await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
-  await expect.element(screen.getByText('The e-invoice portal is not set up.').first()).toBeVisible();
-  expect(calls).toMatchObject([{ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } }]);
+  for (const { message } of [...failures]) {
+    await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
+    await expect.element(screen.getByText(message).first()).toBeVisible();
+  }
+  expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } });
 });
