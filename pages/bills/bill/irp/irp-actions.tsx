@@ -23,6 +23,9 @@ interface IrpActionsProps {
   duties: IrpDuties;
 }
 
+/** What kept the last try from ending; the next one closes it. */
+const PROBLEM_TOAST = 'irp-problem';
+
 type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
 
 /** Gets from the portal what the bill still owes it. */
@@ -48,9 +51,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const generate = async (what: Asked, send: () => Promise<void>) => {
     if (started.current) return;
     setRefused(null);
+    toast.close(PROBLEM_TOAST);
     const problem = what === 'e-invoice' ? '' : transportProblem(transport, delivery);
     if (problem) {
-      toast.error(problem);
+      toast.error(problem, { id: PROBLEM_TOAST });
       return;
     }
     started.current = true;
@@ -61,7 +65,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
       reloadAccounting();
     } catch (error) {
       if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
-      else toast.error(failureText(error, what));
+      else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
       // The e-invoice may have been made although its e-way bill was not.
       refreshAnswers();

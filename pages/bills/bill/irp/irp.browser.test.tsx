@@ -85,8 +85,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await userEvent.keyboard('{F6}');
   await expect.element(dialog.getByText(/never takes this bill number again/)).toBeVisible();
   await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
-  await userEvent.fill(dialog.getByLabelText('Remark'), 'Entered twice');
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Enter}Entered twice{F3}');
   await expect.element(screen.getByText('E-invoice cancelled', { exact: true }).first()).toBeVisible();
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
 });
