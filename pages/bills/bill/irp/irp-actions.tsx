@@ -9,6 +9,7 @@ import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
@@ -97,12 +98,14 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   ].filter(action => action !== false);
   const main = actions.at(-1);
   const title = panelTitle(duties, hasIrn);
+  const isTouch = useTouchMode();
   // What can't be taken back for long has no key outside of here: there the key only leads here.
   const press = () => {
     if (panel.current?.open && panel.current.contains(document.activeElement)) main?.run();
     else show(panel.current);
   };
-  useScreenKeys({ save: { run: press, label: title, enabled: !running } });
+  // A phone has no keys, and its bar of buttons would only say again what stands below it.
+  useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
   /** Enter leads from the transport to what it was typed for. */
   const hasTransport = Boolean(transport.TransId || transport.VehNo);
 
