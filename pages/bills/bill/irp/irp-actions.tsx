@@ -15,6 +15,7 @@ import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { mainDeviceWaitMessage } from '~/runtime/saves/relay-errors';
 import { ControlSignIn } from '~/stores/control-sign-in';
+import { documentNumber, documentWord } from '../model';
 import styles from './irp.module.css';
 import { missingDelivery } from './model';
 import { NO_TRANSPORT, TransportFields } from './transport-fields';
@@ -63,9 +64,11 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     setRunning(true);
     try {
       await send();
-      reloadAccounting();
+      if (panel.current) reloadAccounting();
+      else tellElsewhere(invoice, what);
     } catch (error) {
-      if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
+      if (!panel.current) tellElsewhere(invoice, what, error);
+      else if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
       else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
       // The e-invoice may have been made although its e-way bill was not.
@@ -164,6 +167,27 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
   return ewayBill ? 'Generate e-invoice / e-way bill' : 'Generate e-invoice';
 }
 
+/** The portal takes its time: whoever has gone on to the next bill learns what became of this one, and types on. */
+function tellElsewhere(invoice: SavedInvoice, what: Asked, error?: unknown): void {
+  const name = `${documentWord(invoice)} ${documentNumber(invoice)}`;
+  if (error === undefined) {
+    toast.success(`${name} has its ${what}`);
+    refreshAnswers();
+    return;
+  }
+  const isRefused = error instanceof ApiError && error.status === 400;
+  const reasons = isRefused ? refusedFields(error).map(([, reason]) => reason) : [];
+  const sentence = isRefused ? `The ${what} was not generated.` : failureText(error, what);
+  toast.error(sentence, { detail: [name, ...reasons].join(' · ') });
+}
+
+function refusedFields({ data }: ApiError): [field: string, reason: string][] {
+  return Object.entries(isRecord(data) ? data : {}).map(([field, problem]) => [
+    field,
+    isRecord(problem) ? String(problem.message ?? '') : '',
+  ]);
+}
+
 function failureText(error: unknown, what: Asked): string {
   // Neither a missing sign-in nor a portal that is away or isn't set up is put right by looking at the details.
   if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
@@ -172,7 +196,6 @@ function failureText(error: unknown, what: Asked): string {
 }
 
 function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
-  const rows = Object.entries(isRecord(error.data) ? error.data : {});
   return (
     <div role="alert" className={styles.refused}>
       <p>The {what} was not generated. Correct the reported fields and try again.</p>
@@ -184,10 +207,10 @@ function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
           </tr>
         </thead>
         <tbody>
-          {rows.map(([field, problem]) => (
+          {refusedFields(error).map(([field, reason]) => (
             <tr key={field}>
               <td>{field}</td>
-              <td>{isRecord(problem) ? String(problem.message ?? '') : ''}</td>
+              <td>{reason}</td>
             </tr>
           ))}
         </tbody>

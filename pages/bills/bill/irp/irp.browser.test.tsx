@@ -15,11 +15,12 @@ const EWAY = {
 };
 
 type PortalCall = { path: string; body: unknown };
+type PortalReply = IrnDetails | { status: number; message: string; data?: object };
 
 /** A bill whose portal answers by `answer`: what it then has, or its refusal. */
 async function openBill(
   fields: Partial<SavedInvoice>,
-  answer: (call: PortalCall) => IrnDetails | { status: number; message: string; data?: object },
+  answer: (call: PortalCall) => PortalReply | Promise<PortalReply>,
 ) {
   const calls: PortalCall[] = [];
   let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
@@ -31,10 +32,11 @@ async function openBill(
       if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;
       const call = { path: path.split('/').at(-1) ?? '', body };
       calls.push(call);
-      const answered = answer(call);
-      if ('status' in answered) return { status: answered.status as number, body: answered };
-      saved = { ...saved, irn_details: answered };
-      return {};
+      return Promise.resolve(answer(call)).then(answered => {
+        if ('status' in answered) return { status: answered.status as number, body: answered };
+        saved = { ...saved, irn_details: answered };
+        return {};
+      });
     },
   });
   await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
@@ -113,4 +115,26 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
     await expect.element(screen.getByText(message).first()).toBeVisible();
   }
   expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } });
+});
+
+test('whoever has left the bill learns what became of it, and types on', async () => {
+  let answer = (_: PortalReply) => {};
+  const { screen, router } = await openBill({}, () => new Promise(resolve => (answer = resolve)));
+  const leave = async () => {
+    await userEvent.keyboard('{F3}');
+    await userEvent.click(screen.getByRole('button', { name: 'Generate e-invoice', exact: true }));
+    await expect.element(screen.getByText('Generating document…')).toBeVisible();
+    await router.navigate({ to: '/transactions/invoices', search: {} });
+    await userEvent.click(screen.getByRole('searchbox', { name: 'Find' }));
+  };
+  await leave();
+  answer({ status: 400, message: 'Refused', data: { 'DocDtls.Dt': { message: 'It is too old.' } } });
+  await expect.element(screen.getByText('Sale A45 · It is too old.').first()).toBeVisible();
+
+  await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: ID } });
+  await leave();
+  answer(IRN);
+  await expect.element(screen.getByText('Sale A45 has its e-invoice').first()).toBeVisible();
+  await userEvent.keyboard('ravi');
+  await expect.element(screen.getByRole('searchbox', { name: 'Find' })).toHaveValue('ravi');
 });
