@@ -73,6 +73,8 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   });
 
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
   await userEvent.keyboard('{F6}');
   const dialog = screen.getByRole('dialog');
   await expect.element(dialog.getByLabelText('Reason')).toHaveFocus();
@@ -137,4 +139,9 @@ test('whoever has left the bill learns what became of it, and types on', async (
   await expect.element(screen.getByText('Sale A45 has its e-invoice').first()).toBeVisible();
   await userEvent.keyboard('ravi');
   await expect.element(screen.getByRole('searchbox', { name: 'Find' })).toHaveValue('ravi');
+
+  const there = { params: { invoiceId: ID } };
+  await router.navigate({ to: '/transactions/invoices/$invoiceId/edit', ...there });
+  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  expect(router.state.location.pathname).toBe(`/transactions/invoices/${ID}`);
 });
