@@ -2,7 +2,6 @@ import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stoc
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { registerHrefFor } from '~/runtime/navigation/register-return';
 import { columnsOf } from '~/testing/columns-of';
 import { type Asked, openApp } from '~/testing/open-app';
 
@@ -71,9 +70,9 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
 
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
-  expect(registerHrefFor('bill1')).toMatch(/ledger\?.*at=r1/);
   router.history.back();
   await expect.element(ledger).toHaveFocus();
+  expect(search()).toMatchObject({ at: 'r1' });
   router.history.back();
   await expect.element(statement).toHaveFocus();
   expect(search()).toMatchObject({ at: 'neem' });
