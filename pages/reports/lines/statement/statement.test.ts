@@ -73,6 +73,17 @@ test.each([
   expect(shown(search)).toBe(lines);
 });
 
+test('customers of one name are told apart by their places, others are not', () => {
+  const lines = [
+    line('1', 2, 100, { party_id: 'r1' }),
+    line('2', 1, 100, { party_id: 'r2', party: 'RAVI', place: 'Guntur' }),
+    line('3', 1, 100, { party_id: 'a1', party: 'Anil' }),
+    line('4', 1, 100, { party_id: 'r1', place: 'Ongole' }),
+  ];
+  const { rows } = statement({ group: 'party' }, salesStatementKind, mergeBillLineKinds([['sales', lines]]));
+  expect(rows.filter(isGroupRow).map(({ label }) => label)).toEqual(['Anil', 'RAVI, Guntur', 'Ravi, Tenali']);
+});
+
 test('an average is taken over the lines whose amount is known', () => {
   const { totals, unknown, rows } = statement({ group: 'item' });
   expect([unknown, totals.qty, billLineAverageRate(totals, 'rate')]).toEqual([1, 7, 491.666667]);
