@@ -42,7 +42,18 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toHaveFocus();
   await press(ALT('0'));
   await expect.poll(path).toBe('/status');
+  await press(`${ALT('1')}f{Enter}`);
+  await expect.poll(path).toContain('/transactions/invoice-outward/new');
   await page.viewport(1280, 800);
+});
+
+test('whoever types on while the next screen loads finds each key there', async () => {
+  const answer: BooksAnswer = ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined);
+  const { screen, path } = await openHome({ answer });
+  // Home's second menu, its first entry, and a name to find there.
+  await press('2anal');
+  await expect.poll(path).toContain('/accounts');
+  await expect.element(screen.getByLabelText('Find', { exact: true })).toHaveValue('nal');
 });
 
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {

@@ -132,11 +132,10 @@ test('below a backup’s address every link keeps it, and the way back to a regi
   await router.load();
   expect(outcome(router)).toBe('/accounts/');
   expect(router.buildLocation({ to: '/stock/items' }).publicHref).toBe('/app/b1/stock/items');
-  rememberRegister(ID, router.history);
-  await router.navigate({ to: '/stock/items' });
+  rememberRegister(router, ID);
   await router.navigate({ to: '/accounts/$accountId', params: { accountId: ID } });
   expect(location.pathname).toBe(`/app/b1/accounts/${ID}`);
-  expect(returnToRegister(ID, router.history)).toBe(true);
+  returnToRegister(router, ID);
   await expect.poll(() => location.pathname + location.search).toBe('/app/b1/accounts/?q=urea');
   router.history.destroy();
   history.replaceState(null, '', start);

@@ -84,7 +84,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const listed = { invoice_types: invoiceListTypes(type) };
 
   const goBack = () => {
-    if (returnToRegister(id, router.history)) return;
+    if (returnToRegister(router, id)) return;
     if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };

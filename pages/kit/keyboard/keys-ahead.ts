@@ -24,6 +24,10 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
+  /** The screen that the keys are for hasn't come yet. */
+  #isScreenOnItsWay = false;
+  /** What is chosen from on it hasn't. */
+  #isScreenLoading = false;
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -42,17 +46,42 @@ class KeysAhead {
   }
 
   /**
+   * Whoever has chosen another screen by its keys types on at once, and means its first field. An address may lead on
+   * to another one before any screen has come.
+   */
+  holdForRoute(): void {
+    if (!this.#isScreenOnItsWay) this.hold();
+    this.#isScreenOnItsWay = true;
+  }
+
+  /** The other screen stands, with the focus at its start. */
+  arrive(): void {
+    if (!this.#isScreenOnItsWay) return;
+    this.#isScreenOnItsWay = false;
+    this.#path = location.pathname;
+    if (!this.#isScreenLoading) void this.play();
+  }
+
+  /**
    * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
    * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
    * the way out for a screen that is left meanwhile.
    */
   holdForScreen(): () => void {
-    if (this.#listening) return () => undefined;
-    this.hold();
+    const isWaiting = this.#listening !== null;
+    if (!isWaiting) this.hold();
+    this.#isScreenLoading = true;
+    if (isWaiting) return () => undefined;
     const own = this.#listening;
     return () => {
       if (this.#listening === own) this.drop();
     };
+  }
+
+  /** Everything is there that is chosen from. */
+  screenLoaded(): void {
+    this.#isScreenLoading = false;
+    if (!this.#isScreenOnItsWay) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -60,6 +89,8 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isScreenOnItsWay = false;
+    this.#isScreenLoading = false;
     this.#held = [];
     this.#choice = { text: '', at: 0 };
   }
@@ -88,7 +119,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (location.pathname !== this.#path) {
+    if (!this.#isScreenOnItsWay && location.pathname !== this.#path) {
       this.drop();
       return;
     }
@@ -112,6 +143,7 @@ class KeysAhead {
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
+    else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
       if (!isLetter) return;
       this.#choice = { text: this.#choice.text + key, at: performance.now() };
@@ -130,7 +162,7 @@ export function useKeysAhead(isReady: boolean): void {
   const [opensEarly] = useState(!isReady);
   useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
   useEffect(() => {
-    if (isReady) void keysAhead.play();
+    if (isReady) keysAhead.screenLoaded();
   }, [isReady]);
 }
 

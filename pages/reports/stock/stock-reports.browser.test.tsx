@@ -2,6 +2,7 @@ import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stoc
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { columnsOf } from '~/testing/columns-of';
 import { type Asked, openApp } from '~/testing/open-app';
 
@@ -70,12 +71,18 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
 
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
-  router.history.back();
+  returnToRegister(router, 'bill1');
   await expect.element(ledger).toHaveFocus();
   expect(search()).toMatchObject({ at: 'r1' });
   router.history.back();
   await expect.element(statement).toHaveFocus();
   expect(search()).toMatchObject({ at: 'neem' });
+});
+
+test('product families are numbered where they stand alone', async () => {
+  await openApp('/reports/stock-reports/group-statement', { answer });
+  const families = page.getByRole('grid', { name: 'Group Wise Stock Statement' });
+  await expect.element(families.getByRole('row').nth(1)).toHaveTextContent(/^2\s*Neem \(1\)/);
 });
 
 test('the list follows the marks that are set down a long one', async () => {

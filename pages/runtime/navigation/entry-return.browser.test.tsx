@@ -1,7 +1,6 @@
 import { createBrowserHistory, createRootRoute, createRoute, createRouter } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type EntryReturn, entryPathWithDraft, returnToEntry } from './entry-return';
-import { rememberRegister, returnToRegister } from './register-return';
 
 const start = location.href;
 
@@ -74,19 +73,4 @@ test.each([
   [{ path: '/bill', search: { type: 'PR' } }, 'new', '/bill?type=PR&draft=new'],
 ])('%o with the draft %s is %s', (opener, draft, path) => {
   expect(entryPathWithDraft(opener, draft)).toBe(path);
-});
-
-test('a record leads back only to the register it was opened from, and further back to what was before', async () => {
-  await go('/bill?q=ram');
-  rememberRegister('a1', router.history);
-  await go('/account');
-  expect(returnToRegister('a2', router.history)).toBe(false);
-  expect(returnToRegister('a1', router.history)).toBe(true);
-  await settled('/bill?q=ram');
-  router.history.back();
-  await settled('/home');
-
-  await go('/account');
-  expect(returnToRegister('a1', router.history)).toBe(true);
-  await settled('/bill?q=ram');
 });

@@ -1,18 +1,39 @@
-import type { RouterHistory } from '@tanstack/react-router';
+import type { AnyRouter, RouterHistory } from '@tanstack/react-router';
 
 /** Where a record was opened from, so that its Back leads to the same filters, sort and cursor. */
 let register: { id: string; href: string; index: number } | null = null;
+/** The browser takes a moment to go back. */
+let isReturning = false;
 
 /** A register calls this just before it opens the record `id`. */
-export function rememberRegister(id: string, { location }: RouterHistory): void {
-  register = { id, href: location.href, index: location.state.__TSR_index };
+export function rememberRegister(router: AnyRouter, id: string): void {
+  const history: RouterHistory = router.history;
+  const { href, state } = history.location;
+  register = { id, href, index: state.__TSR_index };
 }
 
-/** Leads back to the register that the record was opened from, and tells whether there was one. */
-export function returnToRegister(id: string, history: RouterHistory): boolean {
+/**
+ * Leads from a record to the register that it was opened from; false where that isn't known. The register stands in the
+ * history already: going there leaves the step before it where the user expects it.
+ */
+export function returnToRegister(router: AnyRouter, id: string): boolean {
   if (register?.id !== id) return false;
-  // A further Back then leads to what was before the register, and not to the record again.
-  if (history.location.state.__TSR_index === register.index + 1) history.back();
-  else history.push(register.href);
+  if (isReturning) return true;
+  const { href, index } = register;
+  const history: RouterHistory = router.history;
+  const steps = index - history.location.state.__TSR_index;
+  // An address that came from outside the application has no place in its history.
+  if (!(steps < 0)) {
+    history.push(href);
+    return true;
+  }
+  isReturning = true;
+  const stop = history.subscribe(() => {
+    stop();
+    isReturning = false;
+    // Another page may have taken its place meanwhile.
+    if (history.location.href !== href) history.push(href);
+  });
+  history.go(steps);
   return true;
 }

@@ -149,8 +149,9 @@ export function GroupEditor(props: GroupEditorProps) {
       setWarned(true);
       refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
     } else if (entry) returnToEntry(router, entry);
-    else if (!group || !returnToRegister(group.id, router.history))
+    else if (!group || !returnToRegister(router, group.id)) {
       void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
+    }
   };
 
   const backLabel = entry ? 'Back to bill' : 'Group list';

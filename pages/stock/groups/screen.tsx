@@ -68,7 +68,7 @@ export function Screen() {
 
   const add = () => void navigate({ to: '/stock/groups/$groupId', params: { groupId: 'new' } });
   const open = ({ id }: ReportRow) => {
-    rememberRegister(id, router.history);
+    rememberRegister(router, id);
     void navigate({ to: '/stock/groups/$groupId', params: { groupId: id } });
   };
   const remove = async ({ id, name }: StockGroup) => {

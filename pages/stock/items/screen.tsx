@@ -107,7 +107,7 @@ export function Screen() {
     if (item) {
       // The way back then leads to this item.
       await patch({ q, at: item.id });
-      rememberRegister(groupId, router.history);
+      rememberRegister(router, groupId);
     }
     await navigate({
       to: '/stock/groups/$groupId',

@@ -72,7 +72,7 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
   const listed = { voucher_type: voucherListTypes(type, adjustment) };
 
   const goBack = () => {
-    if (returnToRegister(id, router.history)) return;
+    if (returnToRegister(router, id)) return;
     void navigate({ to: '/transactions/accounting/vouchers', search: { ...listed, at: id } });
   };
   const edit = () =>
