@@ -1,7 +1,8 @@
 interface NamedParty {
   partyKey: string;
   party: string;
-  place: string;
+  /** Of its account; a party without one is known by its name alone. */
+  accountPlace: string;
 }
 
 /** What each party is called, by its key: those of one name are told apart by their places. */
@@ -10,10 +11,10 @@ export function partyNames(parties: Iterable<NamedParty>): ReadonlyMap<string, s
   const places = new Map<string, string>();
   const keys = new Map<string, string>();
   const shared = new Set<string>();
-  for (const { partyKey, party, place } of parties) {
+  for (const { partyKey, party, accountPlace } of parties) {
     if (names.has(partyKey)) continue;
     names.set(partyKey, party);
-    places.set(partyKey, place);
+    places.set(partyKey, accountPlace);
     const name = party.toUpperCase();
     if (keys.has(name)) shared.add(partyKey).add(keys.get(name) ?? '');
     else keys.set(name, partyKey);

@@ -64,6 +64,9 @@ export class BillStatementLine implements ReportLine {
   get place() {
     return this.line.place.trim();
   }
+  get accountPlace() {
+    return this.line.party_id && this.place;
+  }
   get manufacturer() {
     return this.master?.company_name.trim() ?? '';
   }

@@ -17,10 +17,9 @@ const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 
 /** Parties have a group each, whose label has to tell those of one name apart. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
-  const parties = lines.map(({ partyKey, text }) => ({
-    partyKey,
-    party: text.party ?? '',
-    place: text.area ?? '',
+  const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
+    ...{ partyKey, party },
+    accountPlace: partyKey === party ? '' : area,
   }));
   const names = partyNames(parties);
   return lines.map(line => ({ ...line, text: { ...line.text, party: names.get(line.partyKey) ?? '' } }));
