@@ -64,6 +64,14 @@ test('a posting whose voucher is gone is not found', async () => {
   expect(outcome(await openAt(`/transactions/accounting/vouchers/entry/${ID}`))).toBe('notFound');
 });
 
+test('a voucher opened from its posting in a ledger knows the way back there', async () => {
+  const voucher = 'abc123abc123abd';
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ data: voucher })));
+  rememberRegister(ID, '/reports/financial-reports/ledger?at=7');
+  await openAt(`/transactions/accounting/vouchers/entry/${ID}`);
+  expect(registerHrefFor(voucher)).toBe('/reports/financial-reports/ledger?at=7');
+});
+
 test('an address with wrong and unknown values opens the screen with its defaults', async () => {
   const router = await openAt('/accounts/?view=Groups&sort=-balance,-balance,x&q=12&at=%5B1%5D&other=1');
   expect(router.state.matches.at(-1)?.search).toEqual({
