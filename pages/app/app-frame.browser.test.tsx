@@ -42,6 +42,8 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toHaveFocus();
   await press(ALT('0'));
   await expect.poll(path).toBe('/status');
+  await press(`${ALT('1')}f{Enter}`);
+  await expect.poll(path).toContain('/transactions/invoice-outward/new');
   await page.viewport(1280, 800);
 });
 

@@ -210,8 +210,9 @@ test('every new screen gets the focus at its start; other choices on the same on
   await expect.element(screen.getByLabelText('From')).toHaveFocus();
 });
 
-function Choices() {
+function Choices({ inAddress = false }) {
   const [category, setCategory] = useState('');
+  const setLater = (value: string) => void setTimeout(() => setCategory(value));
   return (
     <form onKeyDown={handleFormKeyDown}>
       <input aria-label="Name" />
@@ -219,7 +220,7 @@ function Choices() {
         aria-label="Category"
         required
         value={category}
-        onValueChange={setCategory}
+        onValueChange={inAddress ? setLater : setCategory}
         options={['', 'Seeds', 'Pesticides', 'Bio pesticides'].map(value => ({ value, label: value }))}
       />
       <input aria-label="HSN" />
@@ -244,6 +245,13 @@ test.each([
   },
 );
 
+test('a choice goes on to the next field also where the screen takes it up a moment later', async () => {
+  const screen = await render(<Choices inAddress />);
+  await userEvent.keyboard('{Tab}neem{Enter}{ArrowDown}{Enter}3808');
+  await expect.element(screen.getByLabelText('HSN')).toHaveValue('3808');
+  await expect.element(screen.getByLabelText('Category')).toHaveValue('Seeds');
+});
+
 test('a press opens the same list, and a second one closes it', async () => {
   const screen = await render(<Choices />);
   const category = screen.getByLabelText('Category');
@@ -256,4 +264,25 @@ test('a press opens the same list, and a second one closes it', async () => {
   await userEvent.click(screen.getByRole('listbox').getByText('Seeds'));
   await expect.element(category).toHaveValue('Seeds');
   await expect.element(category).toHaveFocus();
+});
+
+function Kinds() {
+  const [kind, setKind] = useState('Sales');
+  const options = ['Sales', 'Sales returns', 'Stock'].map(value => ({ value, label: value }));
+  return <Select aria-label="Kind" value={kind} onValueChange={setKind} options={options} />;
+}
+
+test.each([
+  ['sales', 'Sales'],
+  ['sales r', 'Sales returns'],
+  ['{F2}sales{Tab}', 'Sales'],
+  ['{F2}sales r{Tab}', 'Sales returns'],
+])('a name that begins another one is chosen too where it is typed whole: %s', async (keys, chosen) => {
+  const screen = await render(
+    <form onKeyDown={handleFormKeyDown}>
+      <Kinds />
+    </form>,
+  );
+  await userEvent.keyboard(`{Tab}${keys}`);
+  await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
 });
