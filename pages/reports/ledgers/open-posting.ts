@@ -16,7 +16,7 @@ export function useOpenPosting(): (row: OpenedPosting) => void {
     if (invoice) openBill(invoice);
     else if (posting) {
       const params = { voucherEntryId: posting };
-      rememberRegister(posting, router.history.location.href);
+      rememberRegister(router, posting);
       void router.navigate({ to: '/transactions/accounting/vouchers/entry/$voucherEntryId', params });
     }
   };

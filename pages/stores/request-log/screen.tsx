@@ -43,7 +43,7 @@ export function Screen() {
   const open = (row: ReportRow<RequestLogRow>) => {
     const record = isGroupRow(row) ? null : changedRecord(row.changes);
     if (!record) return;
-    rememberRegister(record.id, router.history.location.href);
+    rememberRegister(router, record.id);
     void router.navigate({ to: record.to });
   };
 

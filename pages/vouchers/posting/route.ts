@@ -1,5 +1,5 @@
 import { createRoute, notFound, redirect } from '@tanstack/react-router';
-import { registerHrefFor, rememberRegister } from '~/runtime/navigation/register-return';
+import { passRegisterOn } from '~/runtime/navigation/register-return';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { recordGuard } from '~/runtime/routes/record-guard';
 
@@ -12,8 +12,7 @@ export const AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute = createR
     const { voucherOfPosting } = await import('./voucher-of-posting');
     const voucherId = await voucherOfPosting(params.voucherEntryId);
     if (!voucherId) throw notFound();
-    const ledger = registerHrefFor(params.voucherEntryId);
-    if (ledger) rememberRegister(voucherId, ledger);
+    passRegisterOn(params.voucherEntryId, voucherId);
     throw redirect({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId } });
   },
 });
