@@ -250,6 +250,14 @@ test.each([
   await expect.element(field).toHaveFocus();
 });
 
+test('the keys of Home go on when a pause of editing takes away the entry they stood at', async () => {
+  const { screen } = await openHome();
+  const session = activeSession();
+  if (!session) throw new Error('No books are open');
+  setActiveSession({ ...session, writeAllowed: false });
+  await expect.element(screen.getByRole('link', { name: /^A View Bills/ })).toHaveFocus();
+});
+
 test('the screens start over when the books are read anew', async () => {
   const { screen } = await openApp('/reports/');
   const find = screen.getByLabelText('Find report');
