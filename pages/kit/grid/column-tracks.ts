@@ -60,6 +60,11 @@ export function narrowing(track: string, roomRem: number): string {
   return roomRem < leastRem(track) ? `minmax(${Number(roomRem.toFixed(2))}rem, ${track})` : track;
 }
 
+/** The same for a column whose longest text isn't known: it keeps this share of its width. */
+export function narrowingBy(track: string, share: number): string {
+  return isStretching(track) ? track : narrowing(track, leastRem(track) * share);
+}
+
 /** Holds the first `count` tracks at the left edge while the table scrolls sideways. */
 export function stickyLeftStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
   return tracks.map((_, index) =>

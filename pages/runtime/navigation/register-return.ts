@@ -22,7 +22,8 @@ export function returnToRegister(router: AnyRouter, id: string): boolean {
   const { href, index } = register;
   const history: RouterHistory = router.history;
   const steps = index - history.location.state.__TSR_index;
-  if (steps >= 0) {
+  // An address that came from outside the application has no place in its history.
+  if (!(steps < 0)) {
     history.push(href);
     return true;
   }
