@@ -47,6 +47,12 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await page.viewport(1280, 800);
 });
 
+test('what is typed while a screen opens goes into its first field', async () => {
+  const { screen } = await openHome();
+  await press(`${ALT('1')}yravi`);
+  await expect.element(screen.getByLabelText('Find')).toHaveValue('ravi');
+});
+
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {
   const { screen, path } = await openHome();
   await press(`${ALT('1')}bm`);

@@ -15,13 +15,16 @@ const TYPE_AHEAD_MS = 900;
 const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
- * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
- * the next one: its first field gets the keys in their order, and as if they had come one after the other. So does a
- * grid that takes no changes while it is saved.
+ * Between the press that saves an entry and the next entry there is no field to type into, nor while a screen opens.
+ * Whoever types on means the next one: its first field gets the keys in their order, and as if they had come one after
+ * the other. So does a grid that takes no changes while it is saved.
  */
 class KeysAhead {
   #held: KeyPress[] = [];
+  /** The screen that the keys are for. */
   #path = '';
+  /** What has yet to stand: a screen that opens, and entries whose lists have not come. */
+  readonly #awaited = new Set<object>();
   #listening: AbortController | null = null;
   #isPlaying = false;
   /** What was typed at the select that has the focus, and when last. */
@@ -32,7 +35,7 @@ class KeysAhead {
     const held = this.#isPlaying ? this.#held : [];
     this.drop();
     this.#held = held;
-    this.#path = location.pathname;
+    this.#path = screenPath(location.pathname);
     const listening = new AbortController();
     this.#listening = listening;
     const { signal } = listening;
@@ -42,16 +45,18 @@ class KeysAhead {
   }
 
   /**
-   * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
-   * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
-   * the way out for a screen that is left meanwhile.
+   * Something opens before it can be typed into: Enter would stop at fields that fill themselves a moment later, and
+   * all that follows would go one field astray. Whoever waits already goes on waiting. Gives the way out for a screen
+   * that is left meanwhile.
    */
-  holdForScreen(): () => void {
-    if (this.#listening) return () => undefined;
-    this.hold();
+  waitFor(opening: object): () => void {
+    const waits = this.#listening !== null && this.#isHere();
+    if (!waits) this.hold();
+    this.#awaited.add(opening);
     const own = this.#listening;
     return () => {
-      if (this.#listening === own) this.drop();
+      this.#awaited.delete(opening);
+      if (!waits && this.#listening === own) this.drop();
     };
   }
 
@@ -61,14 +66,16 @@ class KeysAhead {
     this.#listening = null;
     this.#isPlaying = false;
     this.#held = [];
+    this.#awaited.clear();
     this.#choice = { text: '', at: 0 };
   }
 
-  /** The next entry stands, with the focus in its first field. */
-  async play(): Promise<void> {
+  /** What was awaited, or the next entry, stands with the focus in its first field. */
+  async play(opened?: object): Promise<void> {
+    if (opened) this.#awaited.delete(opened);
     const listening = this.#listening;
-    if (!listening || this.#isPlaying) return;
-    if (location.pathname !== this.#path) return this.drop();
+    if (!listening || this.#isPlaying || this.#awaited.size > 0) return;
+    if (!this.#isHere()) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
@@ -80,6 +87,10 @@ class KeysAhead {
     }
   }
 
+  #isHere(): boolean {
+    return screenPath(location.pathname) === this.#path;
+  }
+
   /** The browser would take the rest of a name for the beginning of another. */
   #isChoosing(): boolean {
     const { text, at } = this.#choice;
@@ -88,7 +99,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (location.pathname !== this.#path) {
+    if (!this.#isHere()) {
       this.drop();
       return;
     }
@@ -127,11 +138,16 @@ export const keysAhead = new KeysAhead();
 
 /** For an entry that opens, also after a save: `isReady` once all that is chosen from has loaded. */
 export function useKeysAhead(isReady: boolean): void {
-  const [opensEarly] = useState(!isReady);
-  useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
+  const [opening] = useState({ isEarly: !isReady });
+  useLayoutEffect(() => (opening.isEarly ? keysAhead.waitFor(opening) : undefined), [opening]);
   useEffect(() => {
-    if (isReady) void keysAhead.play();
-  }, [isReady]);
+    if (isReady) void keysAhead.play(opening);
+  }, [isReady, opening]);
+}
+
+/** A change of a screen's choices may end its address with a slash that the link to it lacked. */
+export function screenPath(pathname: string): string {
+  return pathname.replace(/\/$/, '');
 }
 
 /** Chooses the option that begins with the text. */
