@@ -47,10 +47,13 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await page.viewport(1280, 800);
 });
 
-test('what is typed while a screen opens goes into its first field', async () => {
-  const { screen } = await openHome();
-  await press(`${ALT('1')}yravi`);
-  await expect.element(screen.getByLabelText('Find')).toHaveValue('ravi');
+test('whoever types on while the next screen loads finds each key there', async () => {
+  const answer: BooksAnswer = ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined);
+  const { screen, path } = await openHome({ answer });
+  // Home's second menu, its first entry, and a name to find there.
+  await press('2anal');
+  await expect.poll(path).toContain('/accounts');
+  await expect.element(screen.getByLabelText('Find', { exact: true })).toHaveValue('nal');
 });
 
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {

@@ -126,19 +126,20 @@ export class DraftKeeping {
     }
   }
 
-  /** Puts the entry aside and starts a fresh one. */
-  async hold(): Promise<void> {
+  /** Puts the entry aside and starts a fresh one; false when this one stays. */
+  async hold(): Promise<boolean> {
     if (!this.keeper.dirty && !this.keeper.kept) {
       toast.info('Nothing is typed to hold.', { id: 'draft-hold' });
-      return;
+      return false;
     }
-    if (!(await this.flush())) return;
+    if (!(await this.flush())) return false;
     trackDraftHeld(this.keeper.family);
     const party = this.#party.trim();
     if (!this.#warnIfSaved()) {
       toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
     }
     this.#context.restart();
+    return true;
   }
 
   /**

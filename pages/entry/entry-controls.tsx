@@ -3,6 +3,7 @@ import { ConfirmAction } from '~/kit/document/confirm-action';
 import { Button } from '~/kit/fields/button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -37,7 +38,7 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
   const canSave = !submitting && isTyped && !readOnly;
   useScreenKeys({
     save: { run: () => void submit(), label: 'Save', enabled: canSave, when: focusWhen.anywhere },
-    hold: { run: () => void keeping.hold(), label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
+    hold: { run: () => void holdEntry(keeping), label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
   });
   return (
     <KeyLegend omit={['save', 'print', 'printOptions', 'clear']} keys={props.keys}>
@@ -53,6 +54,12 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
     </KeyLegend>
   );
 });
+
+/** However long that takes, whoever types on means the next entry. */
+async function holdEntry(keeping: DraftKeeping): Promise<void> {
+  keysAhead.hold();
+  if (!(await keeping.hold())) keysAhead.drop();
+}
 
 function SaveAndPrint({ canSave, submit }: PrintButtonProps) {
   const print = () => void submit({ output: 'printer' });

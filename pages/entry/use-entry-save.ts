@@ -36,6 +36,8 @@ interface EntrySaveGiven<Answer> {
   idsOf: (answer: Answer) => readonly string[];
   /** Says that they are saved. */
   tell: (ids: readonly string[]) => void;
+  /** Hands on what else has to be known of them. */
+  report?: ((ids: readonly string[]) => void) | undefined;
   /** Absent where nothing is printed. */
   print?: ((ids: readonly string[], request: PrintRequest) => void) | undefined;
   /** Opens what comes after the save: true when that is another entry on this same screen. */
@@ -45,6 +47,12 @@ interface EntrySaveGiven<Answer> {
 interface Refused {
   by: 'check' | 'server';
   problems: readonly string[];
+}
+
+interface Submitted {
+  request: PrintRequest | undefined;
+  /** The screen that the entry stood on. */
+  pathname: string;
 }
 
 const NOT_REFUSED: Refused = { by: 'server', problems: [] };
@@ -80,18 +88,20 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     trackSaveRefused(kind, by, found);
   };
 
-  const finish = async (ids: readonly string[], saved: SavedHow, request: PrintRequest | undefined) => {
+  const finish = async (ids: readonly string[], saved: SavedHow, { request, pathname }: Submitted) => {
     const { late, outdated } = saved;
     const print = request !== undefined;
     trackDocumentSaved({ ...facts, count: ids.length, print, late });
     if (request && ids.length) given.print?.(ids, request);
     if (late) void showLateSavedToast({ noun, kind: given.savedKind, ids, outdated }, router);
     else given.tell(ids);
+    given.report?.(ids);
     // The screen starts over, which takes longer than the sentence that the customer waits for.
     await nextFrameDrawn();
     await keeping.complete();
     given.clearTouched();
-    startsOver.current = await given.goOn(ids);
+    // Whoever has left for another screen meanwhile stays there.
+    if (router.latestLocation.pathname === pathname) startsOver.current = await given.goOn(ids);
   };
 
   const submit = useSteady(async (request?: PrintRequest) => {
@@ -104,6 +114,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     }
     setRefused(NOT_REFUSED);
     const focused = document.activeElement;
+    const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
     setSubmitting(true);
     if (!edit) keysAhead.hold();
@@ -113,7 +124,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
         entry: () => keeping.typed,
-        done: (answer, saved) => finish(idsOf(answer), saved, given.print && request),
+        done: (answer, saved) => finish(idsOf(answer), saved, submitted),
         report: message => setRefused({ by: 'server', problems: [message] }),
       });
     try {

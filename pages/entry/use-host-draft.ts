@@ -47,13 +47,14 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
   }
 
   const [steps] = useState(() => {
-    const nameDraft = (draft: string | undefined) => writeDraft(router, draft);
+    const opener = openerOf(router);
+    const nameDraft = (draft: string | undefined) => writeDraft(router, opener.path, draft);
     const restart = () => {
       setState(before => ({ ...before, ...nextRound(before, undefined) }));
       void nameDraft(undefined);
     };
     return {
-      opener: openerOf(router),
+      opener,
       nameDraft,
       restart,
       adopt: (id: string) => {
@@ -153,9 +154,10 @@ function openerOf(router: AnyRouter): EntryDraftContext['opener'] {
   return { path: pathname, search: Object.fromEntries(choices.map(([key, value]) => [key, String(value)])) };
 }
 
-/** The address stays where it is in the history, with all that it carries. */
-async function writeDraft(router: AnyRouter, draft: string | undefined): Promise<void> {
+/** The address stays where it is in the history, with all that it carries; that of another screen is none of ours. */
+async function writeDraft(router: AnyRouter, path: string, draft: string | undefined): Promise<void> {
   void queryClient.invalidateQueries({ queryKey: SWITCHER_KEY });
+  if (router.latestLocation.pathname !== path) return;
   await router.navigate({
     to: '.',
     search: (before: object) => ({ ...before, draft }),

@@ -1,10 +1,11 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
+import { RELOAD_ACCOUNTING, refreshAnswers } from '~/runtime/books/query-cache';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
@@ -132,6 +133,42 @@ test('whoever types on after the save key types into the next bill, however long
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
     ]);
+  await expect.element(field('Customer')).toHaveValue('');
+});
+
+test('whoever leaves while a bill is saved stays where he went', async () => {
+  let answer = () => {};
+  const { screen, field, asked, router } = await openSale(async () => {
+    await new Promise<void>(resolve => (answer = resolve));
+    return { body: { data: { invoiceID: 'new' } } };
+  });
+  const restarts = vi.fn();
+  window.addEventListener(RELOAD_ACCOUNTING, restarts);
+  onTestFinished(() => window.removeEventListener(RELOAD_ACCOUNTING, restarts));
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  const last = () => asked.findLastIndex(({ method }) => method === 'POST');
+  await expect.poll(last).toBeGreaterThan(0);
+  void router.navigate({ to: '/transactions/invoice-inward/new' });
+  answer();
+  await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
+  // The screen there asks anew for what the save has changed, and doesn't start over.
+  await expect.poll(() => asked.slice(last()).map(({ path }) => path)).toContain('/api/zarvo/items');
+  expect(restarts).not.toHaveBeenCalled();
+  await expect.element(field('Supp. bill no.')).toBeVisible();
+});
+
+test('whoever types on after the hold key types into the next bill, however long the books take', async () => {
+  const { field, drafts } = await openSale();
+  const stored = lateAnswer();
+  const books = globalThis.fetch;
+  globalThis.fetch = async (url, init) => {
+    if (init?.method === 'PUT') await stored.promise;
+    return books(url, init);
+  };
+  await userEvent.keyboard('{F9}neem{Enter}3{F7}{F9}neem{Enter}45');
+  stored.resolve(undefined);
+  await expect.element(field('Units, line 1')).toHaveValue('45');
+  expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
@@ -147,6 +184,7 @@ test('whoever types before the godowns are known still sells from the one that h
   await expect
     .poll(() => asked.find(({ method }) => method === 'POST')?.body)
     .toMatchObject({ items: [{ quantity: 3, stock_location: 'shop' }] });
+  await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('goods come back at the price of their bill, however late that is known', async () => {
@@ -205,6 +243,23 @@ test('an item that is out of stock says so on the highlighted row too', async ()
   const row = screen.getByRole('option', { name: /^Neem Oil/ });
   const stock = row.getByText('0', { exact: true });
   expect(getComputedStyle(stock.element()).color).toBe(getComputedStyle(row.element()).color);
+});
+
+test('a bill under entry follows what others sell of its batches', async () => {
+  const stocked = (closing_stock: number) => {
+    const dates = { manufacturing_date: '', expiry_date: '' };
+    const batches = [{ id: 'b1', number: 'B1', ...dates, opening_stock: 0, closing_stock }];
+    return stockItem({ sale_price: 118, quantity_on_hand: closing_stock, batches });
+  };
+  const before = ITEMS.splice(0, 1, stocked(50));
+  onTestFinished(() => void ITEMS.splice(0, 1, ...before));
+  const { screen } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  const stock = (units: string) => screen.getByRole('region', { name: 'Bill lines' }).getByText(units);
+  await expect.element(stock('50')).toBeVisible();
+  ITEMS.splice(0, 1, stocked(2));
+  refreshAnswers();
+  await expect.element(stock('2')).toHaveAttribute('title', 'More than the stock on hand');
 });
 
 test('what keeps a bill from being saved stands under it, three sentences at most', async () => {

@@ -54,17 +54,21 @@ export function linesForType(
   });
 }
 
-/** Saved lines know nothing of the batches that their items have by now. */
+/** Gives the lines the batches that their items have by now; the same lines where nothing has changed. */
 export function withMasters(
   lines: readonly BillLine[],
   masters: ReadonlyMap<string, StockItem>,
 ): readonly BillLine[] {
-  return lines.map(line => {
+  const known = lines.map(line => {
     const master = masters.get(line.product_id);
-    return master
-      ? { ...line, batches: master.batches, category_id: line.category_id || master.category }
-      : line;
+    if (!master) return line;
+    const { batches } = master;
+    const category_id = line.category_id || master.category;
+    return line.batches === batches && line.category_id === category_id
+      ? line
+      : { ...line, batches, category_id };
   });
+  return known.every((line, place) => line === lines[place]) ? lines : known;
 }
 
 /** Gives the lines of a return the earlier bills that their goods can come back from. */

@@ -31,7 +31,10 @@ export function useBillSheet({ direction, saved, context }: BillGiven) {
   return { keeper, sheet, bill, batchCopies, restored, isFirstBill };
 }
 
-/** Lines that were written earlier get, once, the batches that their items have by now. */
+/**
+ * Lines know the batches that their items have by now: others buy and sell meanwhile. On a purchase that holds only for
+ * lines that were written earlier, once.
+ */
 export function useKnownMasters(
   sheet: BillSheet,
   masters: ReadonlyMap<string, StockItem>,
@@ -40,8 +43,11 @@ export function useKnownMasters(
   const lacksMasters = useRef(isEarlier);
   useLayoutEffect(() => sheet.know({ masters }), [sheet, masters]);
   useEffect(() => {
-    if (!lacksMasters.current || !masters.size) return;
+    if (!masters.size || (sheet.facts().docType === 'PIN' && !lacksMasters.current)) return;
     lacksMasters.current = false;
-    sheet.fill(old => ({ ...old, lines: withMasters(old.lines, masters) }));
+    sheet.fill(old => {
+      const lines = withMasters(old.lines, masters);
+      return lines === old.lines ? old : { ...old, lines };
+    });
   }, [sheet, masters]);
 }

@@ -77,9 +77,11 @@ export function useSaveBill(given: SaveGiven) {
     },
     idsOf,
     tell: ids => void showBillSavedToast(ids, edit, router),
+    report: ({ length }) => {
+      if (!edit && length && bill.read) reportReadBill(bill.read, bill, names);
+    },
     print: canPrint ? (ids, request) => void printSavedBills(ids, request) : undefined,
     goOn: async ([id = '']) => {
-      if (!edit && id && bill.read) reportReadBill(bill.read, bill, names);
       if (edit) {
         await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id } });
         return false;

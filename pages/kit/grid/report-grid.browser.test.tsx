@@ -159,6 +159,51 @@ test('a total of a hundred crores is never cut', async () => {
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
+test('before columns leave a narrow window, figures give up the room that they have to spare', async () => {
+  await page.viewport(480, 600);
+  const [name, debit] = columns;
+  const figures = ['Apr', 'May', 'June', 'July', 'Aug'].map(title => ({
+    ...debit,
+    key: title,
+    title,
+    cell: () => '1,234.50',
+    longest: () => '1,234.50',
+  }));
+  const screen = await render(<List columns={[{ ...name, width: '6rem' }, ...figures] as typeof columns} />);
+  screen.container.style.fontFamily = 'var(--font)';
+  const grid = screen.getByRole('treegrid');
+  const cut = () =>
+    [...grid.element().querySelectorAll('[role=gridcell]')].filter(
+      cell => cell.scrollWidth > cell.clientWidth,
+    );
+  const box = () => grid.element().parentElement as HTMLElement;
+  await expect.poll(() => box().scrollWidth - box().clientWidth).toBe(0);
+  expect(cut()).toEqual([]);
+  await page.viewport(1280, 720);
+  const figure = screen.getByText('1,234.50').first().element();
+  await expect.poll(() => figure.getBoundingClientRect().width).toBe(128);
+});
+
+test('a group says all it has to say over the empty cells beside it', async () => {
+  const day = 'Saturday: cash 2,734.81, credit 8,467.18';
+  const screen = await render(
+    <List
+      rows={[{ key: day, group: true }]}
+      columns={[
+        { key: 'name', title: 'Day', width: '8rem', cell: row => row.key },
+        { key: 'bill', title: 'Bill', width: '60rem', cell: () => '' },
+        { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
+      ]}
+    />,
+  );
+  const cell = screen.getByRole('gridcell', { name: day }).element();
+  const text = document.createRange();
+  text.selectNodeContents(cell);
+  const { right, top } = text.getBoundingClientRect();
+  expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
+  expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
+});
+
 test('a column held at the right edge shows that others go on beneath it', async () => {
   const wide = columns.map(column => ({ ...column, width: '40rem' }));
   const screen = await render(<List columns={wide} pinnedEnd={1} />);

@@ -15,18 +15,19 @@ const TYPE_AHEAD_MS = 900;
 const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
- * Between the press that saves an entry and the next entry there is no field to type into, nor while a screen opens.
- * Whoever types on means the next one: its first field gets the keys in their order, and as if they had come one after
- * the other. So does a grid that takes no changes while it is saved.
+ * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
+ * the next one: its first field gets the keys in their order, and as if they had come one after the other. So does a
+ * grid that takes no changes while it is saved.
  */
 class KeysAhead {
   #held: KeyPress[] = [];
-  /** The screen that the keys are for. */
   #path = '';
-  /** What has yet to stand: a screen that opens, and entries whose lists have not come. */
-  readonly #awaited = new Set<object>();
   #listening: AbortController | null = null;
   #isPlaying = false;
+  /** The screen that the keys are for hasn't come yet. */
+  #isScreenOnItsWay = false;
+  /** What is chosen from on it hasn't. */
+  #isScreenLoading = false;
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -35,7 +36,7 @@ class KeysAhead {
     const held = this.#isPlaying ? this.#held : [];
     this.drop();
     this.#held = held;
-    this.#path = screenPath(location.pathname);
+    this.#path = location.pathname;
     const listening = new AbortController();
     this.#listening = listening;
     const { signal } = listening;
@@ -45,19 +46,42 @@ class KeysAhead {
   }
 
   /**
-   * Something opens before it can be typed into: Enter would stop at fields that fill themselves a moment later, and
-   * all that follows would go one field astray. Whoever waits already goes on waiting. Gives the way out for a screen
-   * that is left meanwhile.
+   * Whoever has chosen another screen by its keys types on at once, and means its first field. An address may lead on
+   * to another one before any screen has come.
    */
-  waitFor(opening: object): () => void {
-    const waits = this.#listening !== null && this.#isHere();
-    if (!waits) this.hold();
-    this.#awaited.add(opening);
+  holdForRoute(): void {
+    if (!this.#isScreenOnItsWay) this.hold();
+    this.#isScreenOnItsWay = true;
+  }
+
+  /** The other screen stands, with the focus at its start. */
+  arrive(): void {
+    if (!this.#isScreenOnItsWay) return;
+    this.#isScreenOnItsWay = false;
+    this.#path = location.pathname;
+    if (!this.#isScreenLoading) void this.play();
+  }
+
+  /**
+   * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
+   * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
+   * the way out for a screen that is left meanwhile.
+   */
+  holdForScreen(): () => void {
+    const isWaiting = this.#listening !== null;
+    if (!isWaiting) this.hold();
+    this.#isScreenLoading = true;
+    if (isWaiting) return () => undefined;
     const own = this.#listening;
     return () => {
-      this.#awaited.delete(opening);
-      if (!waits && this.#listening === own) this.drop();
+      if (this.#listening === own) this.drop();
     };
+  }
+
+  /** Everything is there that is chosen from. */
+  screenLoaded(): void {
+    this.#isScreenLoading = false;
+    if (!this.#isScreenOnItsWay) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -65,17 +89,17 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isScreenOnItsWay = false;
+    this.#isScreenLoading = false;
     this.#held = [];
-    this.#awaited.clear();
     this.#choice = { text: '', at: 0 };
   }
 
-  /** What was awaited, or the next entry, stands with the focus in its first field. */
-  async play(opened?: object): Promise<void> {
-    if (opened) this.#awaited.delete(opened);
+  /** The next entry stands, with the focus in its first field. */
+  async play(): Promise<void> {
     const listening = this.#listening;
-    if (!listening || this.#isPlaying || this.#awaited.size > 0) return;
-    if (!this.#isHere()) return this.drop();
+    if (!listening || this.#isPlaying) return;
+    if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
@@ -87,10 +111,6 @@ class KeysAhead {
     }
   }
 
-  #isHere(): boolean {
-    return screenPath(location.pathname) === this.#path;
-  }
-
   /** The browser would take the rest of a name for the beginning of another. */
   #isChoosing(): boolean {
     const { text, at } = this.#choice;
@@ -99,7 +119,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (!this.#isHere()) {
+    if (!this.#isScreenOnItsWay && location.pathname !== this.#path) {
       this.drop();
       return;
     }
@@ -123,6 +143,7 @@ class KeysAhead {
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
+    else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
       if (!isLetter) return;
       this.#choice = { text: this.#choice.text + key, at: performance.now() };
@@ -138,16 +159,11 @@ export const keysAhead = new KeysAhead();
 
 /** For an entry that opens, also after a save: `isReady` once all that is chosen from has loaded. */
 export function useKeysAhead(isReady: boolean): void {
-  const [opening] = useState({ isEarly: !isReady });
-  useLayoutEffect(() => (opening.isEarly ? keysAhead.waitFor(opening) : undefined), [opening]);
+  const [opensEarly] = useState(!isReady);
+  useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
   useEffect(() => {
-    if (isReady) void keysAhead.play(opening);
-  }, [isReady, opening]);
-}
-
-/** A change of a screen's choices may end its address with a slash that the link to it lacked. */
-export function screenPath(pathname: string): string {
-  return pathname.replace(/\/$/, '');
+    if (isReady) keysAhead.screenLoaded();
+  }, [isReady]);
 }
 
 /** Chooses the option that begins with the text. */

@@ -265,3 +265,24 @@ test('a press opens the same list, and a second one closes it', async () => {
   await expect.element(category).toHaveValue('Seeds');
   await expect.element(category).toHaveFocus();
 });
+
+function Kinds() {
+  const [kind, setKind] = useState('Sales');
+  const options = ['Sales', 'Sales returns', 'Stock'].map(value => ({ value, label: value }));
+  return <Select aria-label="Kind" value={kind} onValueChange={setKind} options={options} />;
+}
+
+test.each([
+  ['sales', 'Sales'],
+  ['sales r', 'Sales returns'],
+  ['{F2}sales{Tab}', 'Sales'],
+  ['{F2}sales r{Tab}', 'Sales returns'],
+])('a name that begins another one is chosen too where it is typed whole: %s', async (keys, chosen) => {
+  const screen = await render(
+    <form onKeyDown={handleFormKeyDown}>
+      <Kinds />
+    </form>,
+  );
+  await userEvent.keyboard(`{Tab}${keys}`);
+  await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
+});

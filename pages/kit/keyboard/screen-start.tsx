@@ -1,7 +1,7 @@
-import { useRouterState } from '@tanstack/react-router';
+import { useRouter, useRouterState } from '@tanstack/react-router';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
-import { keysAhead, screenPath } from './keys-ahead';
+import { keysAhead } from './keys-ahead';
 import { FOCUSABLE_SELECTOR, focusAndSelect, isLaidOut, mainContent } from './page-elements';
 
 /** The field where the work of a region begins. */
@@ -28,33 +28,43 @@ export function focusMainStart(): void {
   start.focus({ preventScroll: true });
 }
 
-/** Stands once in the frame, and focuses the start of every new screen, which gets what was typed for it meanwhile. */
+/** Stands once in the frame, and focuses the start of every new screen. */
 export function RouteFocus() {
   const path = useRouterState({ select: state => screenPath(state.location.pathname) });
   const idle = useRouterState({
     select: ({ status, resolvedLocation }) => status === 'idle' && resolvedLocation !== undefined,
   });
   const focusedPath = useRef<string | null>(null);
-  const opening = useRef<object | undefined>(undefined);
-  useLayoutEffect(() => {
-    if (idle || focusedPath.current === null || path === focusedPath.current) return;
-    const screen = { path };
-    opening.current = screen;
-    // The address is written only after the router has told of it.
-    queueMicrotask(() => keysAhead.waitFor(screen));
-  }, [idle, path]);
   useEffect(() => {
-    if (!idle) return;
-    if (path !== focusedPath.current) {
-      const first = focusedPath.current === null;
-      focusedPath.current = path;
-      if (first) focusFirstScreen();
-      else focusMainStart();
-    }
-    if (opening.current) void keysAhead.play(opening.current);
-    opening.current = undefined;
+    if (!idle || path === focusedPath.current) return;
+    const first = focusedPath.current === null;
+    focusedPath.current = path;
+    if (first) focusFirstScreen();
+    else focusMainStart();
   }, [idle, path]);
+  useKeysForNextScreen();
   return null;
+}
+
+function useKeysForNextScreen(): void {
+  const router = useRouter();
+  useLayoutEffect(() => {
+    const stopLeaving = router.subscribe('onBeforeLoad', ({ fromLocation, toLocation }) => {
+      if (fromLocation && screenPath(fromLocation.pathname) !== screenPath(toLocation.pathname)) {
+        keysAhead.holdForRoute();
+      }
+    });
+    const stopArriving = router.subscribe('onResolved', () => keysAhead.arrive());
+    return () => {
+      stopLeaving();
+      stopArriving();
+    };
+  }, [router]);
+}
+
+/** A change of a screen's choices may end its address with a slash that the link to it lacked. */
+function screenPath(pathname: string): string {
+  return pathname.replace(/\/$/, '');
 }
 
 /** The page has just loaded: whoever already has the focus keeps it. */

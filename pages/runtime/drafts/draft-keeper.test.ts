@@ -173,6 +173,16 @@ test('the save names a draft of its entry, and comes back under the same id', as
   ]);
 });
 
+test('whoever leaves while the entry is saved leaves no draft of it', async () => {
+  const { books, keeper, type, stored } = openEntry();
+  type('a');
+  await keeper.flush();
+  type('b');
+  const saving = keeper.finishWith({}, async ({ draft }) => books.stored.delete(draft?.id ?? ''));
+  await Promise.resolve();
+  expect([await keeper.flush(), await saving, keeper.error, stored()]).toEqual([true, true, '', undefined]);
+});
+
 test('a save that is refused leaves what was typed last to be kept', async () => {
   const { keeper, type, stored } = openEntry();
   type('a');

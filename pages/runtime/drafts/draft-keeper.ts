@@ -204,9 +204,14 @@ export class EntryDraftKeeper {
       draft,
       books: this.store.year?.access,
     };
-    try {
-      const answer = await this.#alone(send(manner));
+    const finish = async () => {
+      const answer = await send(manner);
+      // Before whoever waits for the save goes on: its draft would be written once more.
       this.#state = { kind: 'finished', leftover, isFailing: false };
+      return answer;
+    };
+    try {
+      const answer = await this.#alone(finish());
       this.#notify();
       return answer;
     } catch (error) {

@@ -135,8 +135,6 @@ export function Screen() {
           </button>
         )
       }
-      // The list gives up its room to the strip, and takes it back.
-      belowRem={action ? 8 : 3}
       below={
         canChange &&
         action && (

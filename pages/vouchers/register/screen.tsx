@@ -124,7 +124,7 @@ export function Screen() {
       markedText={`${keyText('print')} prints these vouchers`}
       onActiveChange={setActive}
       onOpen={({ id }) => {
-        rememberRegister(id, router.history.location.href);
+        rememberRegister(router, id);
         void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId: id } });
       }}
       openLabel="Open voucher"

@@ -72,7 +72,14 @@ export function PrintedReport(props: PrintedReportProps) {
                 place === table.totals.length - 1 && styles.lastTotal,
               )}
             >
-              <LabelledCells table={table} label={total.label} values={total.values} />
+              {total.values.some(Boolean) ? (
+                <LabelledCells table={table} label={total.label} values={total.values} />
+              ) : (
+                // A sentence, such as what the party is to sign.
+                <td colSpan={table.columns.length} className={classNames(styles.text, styles.label)}>
+                  {breakable(total.label)}
+                </td>
+              )}
             </tr>
           ))}
         </tbody>

@@ -183,7 +183,6 @@ export function Screen() {
             />
           )
         }
-        belowRem={priced ? 6 : 3}
         status={
           <DifferenceStatus
             byKind={view.byKind}

@@ -121,6 +121,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
       status={<DealerCounts dealers={section.dealers} />}
       jumpText={({ cells }) => String(cells[section.jump] ?? '')}
       pinned={1}
+      pinnedEnd={section.columns.findLast(({ fixed }) => !fixed)?.key === 'taxable' ? 1 : 0}
       openLabel="Bill"
       {...(section.lines.some(({ invoiceId }) => invoiceId) && {
         onOpen: row => {

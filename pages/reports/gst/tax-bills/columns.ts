@@ -43,7 +43,7 @@ export function lineBillColumns(diff: boolean): ColumnTable<ReportLine, ColumnKe
     sgst: amount('SGST Amt'),
     igstRate: rate('IGST%'),
     igst: amount('IGST Amt'),
-    total: amount('Tot.Amt', '7.5rem', { bold: true, paper: { title: 'Total Amt' } }),
+    total: amount('Tot.Amt', '7.5rem', { bold: true, phone: 'main', paper: { title: 'Total Amt' } }),
     expected: amount('Calc. CGST', '7rem', { shown: diff, summed: false, paper: { exportOnly: true } }),
     difference: figureColumn('Diff.', figure => figure.toFixed(1), {
       width: '5rem',

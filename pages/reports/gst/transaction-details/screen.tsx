@@ -95,6 +95,7 @@ export function Screen() {
       view={view}
       sortKeys={salesPurchaseDetailsSortKeys}
       hideable={salesPurchaseDetailsHideable}
+      pinnedEnd={search.hide.includes('total') ? 0 : 1}
       {...state}
       emptyText={`No ${kind.label.toLowerCase()} for these choices.`}
       status={

@@ -2,12 +2,14 @@ import { useNavigate } from '@tanstack/react-router';
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field, fieldInputClass } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
-import { DateInYear, PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -88,14 +90,17 @@ export function Screen() {
             onValueChange={value => void patch({ mode: value, sel: [], at: '' })}
           />
           {isByDate ? (
-            <DateInYear
-              id="due-dates-on"
-              label="Due on"
-              width="10rem"
-              date={end}
-              period={period}
-              onDate={setDueDate}
-            />
+            // What is bought in the last weeks of the year falls due after it.
+            <Field label="Due on" htmlFor="due-dates-on" width="10rem">
+              <DateInput
+                id="due-dates-on"
+                required
+                className={fieldInputClass}
+                data-enter-advance=""
+                value={end}
+                onChange={({ target }) => target.value && setDueDate(target.value)}
+              />
+            </Field>
           ) : (
             <>
               <AccountPicker

@@ -109,6 +109,7 @@ export function OutstandingStatement({ kind, search, patch, period }: Outstandin
       hideable={outstandingHideable}
       foldable={groupTitle !== undefined}
       pinned={kind === 'book-debits' && !search.hide.includes('date') ? 2 : 1}
+      pinnedEnd={kind === 'detail' && !search.hide.includes('closing') ? 1 : 0}
       onOpen={open}
       openLabel="Ledger"
       jumpLabel="Jump to account"
