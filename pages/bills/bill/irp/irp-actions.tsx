@@ -147,8 +147,9 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   );
 }
 
-function startInOpened({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  if (currentTarget.open) startTyping(currentTarget);
+function startInOpened({ target, currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  // Lists that open within the panel tell of it here, too.
+  if (target === currentTarget && currentTarget.open) startTyping(currentTarget);
 }
 
 function show(panel: HTMLDetailsElement | null): void {
