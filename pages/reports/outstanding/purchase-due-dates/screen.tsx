@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
@@ -16,6 +15,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { toast } from '~/kit/toast/toast';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { purchaseDueDateColumns } from './columns';
 import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './model';
 import {
@@ -32,7 +32,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { mode, account, q, sort, at } = search;
   const patch = useSearchPatch(parsePurchaseDueDateSearch);
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const suppliers = useAccountOptions(purchaseDueDateAccountTypes);
@@ -55,7 +55,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     const invoiceId = row.text.invoice_id;
-    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+    if (invoiceId) openBill(invoiceId);
     else toast.info('This bill is in last year’s books. Open that year to see it.', { id: 'last-year' });
   };
   const setDueDate = (date: string) =>
