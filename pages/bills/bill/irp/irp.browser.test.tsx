@@ -74,7 +74,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
   await userEvent.keyboard('{F4}');
-  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  await expect.element(screen.getByText('Cancel its e-way bill first.').first()).toBeVisible();
   await userEvent.keyboard('{F6}');
   const dialog = screen.getByRole('dialog');
   await expect.element(dialog.getByLabelText('Reason')).toHaveFocus();
