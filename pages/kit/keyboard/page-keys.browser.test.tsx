@@ -13,6 +13,7 @@ import { render } from 'vitest-browser-react';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { Select } from '../fields/select';
+import { TextField } from '../fields/text-field';
 import { KeyLegend } from '../legend/key-legend';
 import { handleFormKeyDown } from './enter-navigation';
 import { registerListState } from './list-states';
@@ -98,6 +99,15 @@ test('arrows go to the nearest field of the next row, and change no number at th
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(screen.getByLabelText('Far below')).toHaveFocus();
   await expect.element(screen.getByLabelText('Number')).toHaveValue(5);
+});
+
+test('an amount stays as typed, whichever arrow is pressed and wherever the mouse wheel turns', async () => {
+  const screen = await render(<TextField label="Amount" type="number" step="0.01" />);
+  const amount = screen.getByLabelText('Amount');
+  await userEvent.type(amount, '1500{ArrowDown}{ArrowDown}');
+  await userEvent.wheel(amount, { direction: 'down' });
+  await userEvent.keyboard('0');
+  await expect.element(amount).toHaveValue(15000);
 });
 
 test('Enter takes the only choice of a select and goes on by itself', async () => {
