@@ -1,5 +1,5 @@
 import { Toast } from '@base-ui/react/toast';
-import { useEffect } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffect } from 'react';
 import { buttonClass } from '../fields/button';
 import { TOAST_HOSTS, type ToastHostName, toastHostShown } from './toast';
 import styles from './toast-host.module.css';
@@ -29,10 +29,25 @@ export function ToastHost({ name, durationMs = 5_000 }: ToastHostProps) {
   );
 }
 
+/** Whoever clicks goes on in the field where he was. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+/** Only the toast goes: the field that gets the focus back keeps it, and no screen goes back. */
+const closeAlone = (event: KeyboardEvent) => {
+  if (event.key === 'Escape') event.stopPropagation();
+};
+
 function Toasts() {
   const { toasts } = Toast.useToastManager();
   return toasts.map(toast => (
-    <Toast.Root key={toast.id} toast={toast} data-toast="" className={styles.toast} swipeDirection={[]}>
+    <Toast.Root
+      key={toast.id}
+      toast={toast}
+      data-toast=""
+      className={styles.toast}
+      swipeDirection={[]}
+      onKeyDown={closeAlone}
+    >
       <span className={styles.sign} data-kind={toast.type} aria-hidden="true">
         {SIGNS[toast.type ?? '']}
       </span>
@@ -40,8 +55,8 @@ function Toasts() {
         <Toast.Title className={styles.sentence} />
         <Toast.Description className={styles.detail} />
       </div>
-      <Toast.Action className={buttonClass('outline', 'small')} />
-      <Toast.Close className={buttonClass('quiet', 'small')} aria-label="Close">
+      <Toast.Action className={buttonClass('outline', 'small')} onMouseDown={keepFocus} />
+      <Toast.Close className={buttonClass('quiet', 'small')} aria-label="Close" onMouseDown={keepFocus}>
         ×
       </Toast.Close>
     </Toast.Root>
