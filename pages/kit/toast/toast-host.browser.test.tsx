@@ -25,3 +25,13 @@ test('what is told of saves stands above everything else that is told, and cover
   expect(bottom()).toBeLessThan(alone);
   expect(innerHeight - alone).toBeGreaterThan(100);
 });
+
+test('the number of a document is not torn at the end of a line', async () => {
+  await render(<ToastHost name="page" />);
+  for (const name of ['Ravi', 'Ravi Kumar', 'Lakshmi Narayana', 'Lakshmi Narayana Rao']) {
+    toast.info(`${name} on Office PC saved sale bill F-5095 · Nallamothu Suresh, Guntur`, { id: 'saved' });
+    const number = page.getByText('F-5095', { exact: true });
+    await expect.element(page.getByText(`${name} on Office PC`)).toBeVisible();
+    expect(number.element().getClientRects()).toHaveLength(1);
+  }
+});
