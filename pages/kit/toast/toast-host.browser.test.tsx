@@ -64,3 +64,13 @@ test('by key or click a toast does what it offers and goes, and the next key is 
   await userEvent.keyboard('3');
   await expect.element(units).toHaveValue('123');
 });
+
+test('the number of a document is not torn at the end of a line', async () => {
+  await render(<ToastHost name="page" />);
+  for (const name of ['Ravi', 'Ravi Kumar', 'Lakshmi Narayana', 'Lakshmi Narayana Rao']) {
+    toast.info(`${name} on Office PC saved sale bill F-5095 · Nallamothu Suresh, Guntur`, { id: 'saved' });
+    const number = page.getByText('F-5095', { exact: true });
+    await expect.element(page.getByText(`${name} on Office PC`)).toBeVisible();
+    expect(number.element().getClientRects()).toHaveLength(1);
+  }
+});
