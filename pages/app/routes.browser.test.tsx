@@ -64,6 +64,17 @@ test('a posting whose voucher is gone is not found', async () => {
   expect(outcome(await openAt(`/transactions/accounting/vouchers/entry/${ID}`))).toBe('notFound');
 });
 
+test('a voucher opened from its posting in a ledger leads back there', async () => {
+  const voucher = 'abc123abc123abd';
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ data: voucher })));
+  const router = await openAt('/reports/financial-reports/ledger?at=7');
+  rememberRegister(router, ID);
+  await router.navigate({ href: `/transactions/accounting/vouchers/entry/${ID}` });
+  expect(router.state.location.pathname).toBe(`/transactions/accounting/vouchers/${voucher}`);
+  returnToRegister(router, voucher);
+  await expect.poll(() => router.history.location.pathname).toBe('/reports/financial-reports/ledger');
+});
+
 test('an address with wrong and unknown values opens the screen with its defaults', async () => {
   const router = await openAt('/accounts/?view=Groups&sort=-balance,-balance,x&q=12&at=%5B1%5D&other=1');
   expect(router.state.matches.at(-1)?.search).toEqual({

@@ -37,6 +37,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
+import { filedThing, sayWhatIsFiled } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -88,8 +89,11 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };
-  const edit = () =>
-    void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+  const edit = () => {
+    const filed = filedThing(invoice);
+    if (filed) sayWhatIsFiled(filed);
+    else void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+  };
   const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
     tellWhenSlow('Printing the bill…', printing).catch((error: unknown) => {

@@ -27,7 +27,8 @@ function leastRem(track: string): number {
 const DIGIT_REM = 0.51;
 const POINT_REM = 0.25;
 const LETTER_REM = 0.6;
-const TITLE_LETTER_REM = 0.42;
+const TITLE_LETTER_REM = 0.38;
+const TITLE_CAPITAL_REM = 0.52;
 const CELL_PADDING_REM = 0.8;
 /** Totals stand in narrower letters. */
 const TOTAL_SHARE = 0.9;
@@ -37,6 +38,13 @@ function figureRem(text: string): number {
     if (/\d/.test(letter)) return sum + DIGIT_REM;
     return sum + (/[.,\s]/.test(letter) ? POINT_REM : LETTER_REM);
   }, 0);
+}
+
+function titleRem(title: string): number {
+  return [...title].reduce(
+    (sum, letter) => sum + (/[A-Z%]/.test(letter) ? TITLE_CAPITAL_REM : TITLE_LETTER_REM),
+    0,
+  );
 }
 
 function totalRem(total: unknown): number {
@@ -51,7 +59,7 @@ export function withRoomFor(track: string, total: unknown): string {
 
 /** The room that a column of figures can't do without, when this is the longest one. */
 export function figureRoomRem(longest: string, title: string, total: unknown): number {
-  const texts = [figureRem(longest), totalRem(total), title.length * TITLE_LETTER_REM];
+  const texts = [figureRem(longest), totalRem(total), titleRem(title)];
   return Math.max(...texts) + CELL_PADDING_REM;
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useScreenKeys } from '../keyboard/screen-keys';
@@ -211,6 +211,13 @@ test('a column held at the right edge shows that others go on beneath it', async
   await expect.poll(edge).not.toBe('none');
   screen.getByRole('treegrid').element().parentElement?.scrollTo(10_000, 0);
   await expect.poll(edge).toBe('none');
+
+  // In a narrow window it would cover them all.
+  const place = () => getComputedStyle(screen.getByText('9.00').element()).right;
+  expect(place()).toBe('0px');
+  await page.viewport(600, 800);
+  onTestFinished(() => page.viewport(1280, 800));
+  await expect.poll(place).toBe('auto');
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

@@ -58,7 +58,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
     particulars: { ...text('Particulars', 'minmax(8rem, 12rem)', particulars), paper: false },
     narration: {
       title: 'Description',
-      width: `minmax(${interest ? 7 : 14}rem, 1fr)`,
+      width: `minmax(${interest ? 11 : 14}rem, 1fr)`,
       fill: true,
       // Bills have no narration: where nothing else says what a posting is about, the other account does.
       text: row => row.narration || (particulars ? '' : row.particulars),

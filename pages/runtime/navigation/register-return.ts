@@ -12,6 +12,11 @@ export function rememberRegister(router: AnyRouter, id: string): void {
   register = { id, href, index: state.__TSR_index };
 }
 
+/** What was opened has turned out to be a part of another record, which is shown in its place. */
+export function passRegisterOn(id: string, shownId: string): void {
+  if (register?.id === id) register = { ...register, id: shownId };
+}
+
 /**
  * Leads from a record to the register that it was opened from; false where that isn't known. The register stands in the
  * history already: going there leaves the step before it where the user expects it.

@@ -6,15 +6,16 @@ import { type ToggleEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
-import type { FocusRule } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { mainDeviceWaitMessage } from '~/runtime/saves/relay-errors';
 import { ControlSignIn } from '~/stores/control-sign-in';
+import { documentNumber, documentWord } from '../model';
 import styles from './irp.module.css';
 import { missingDelivery } from './model';
 import { NO_TRANSPORT, TransportFields } from './transport-fields';
@@ -23,6 +24,9 @@ interface IrpActionsProps {
   invoice: SavedInvoice;
   duties: IrpDuties;
 }
+
+/** What kept the last try from ending; the next one closes it. */
+const PROBLEM_TOAST = 'irp-problem';
 
 type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
 
@@ -49,9 +53,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const generate = async (what: Asked, send: () => Promise<void>) => {
     if (started.current) return;
     setRefused(null);
+    toast.close(PROBLEM_TOAST);
     const problem = what === 'e-invoice' ? '' : transportProblem(transport, delivery);
     if (problem) {
-      toast.error(problem);
+      toast.error(problem, { id: PROBLEM_TOAST });
       return;
     }
     started.current = true;
@@ -59,10 +64,12 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     setRunning(true);
     try {
       await send();
-      reloadAccounting();
+      if (panel.current) reloadAccounting();
+      else tellElsewhere(invoice, what);
     } catch (error) {
-      if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
-      else toast.error(failureText(error, what));
+      if (!panel.current) tellElsewhere(invoice, what, error);
+      else if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
+      else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
       // The e-invoice may have been made although its e-way bill was not.
       refreshAnswers();
@@ -93,13 +100,21 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
   ].filter(action => action !== false);
   const main = actions.at(-1);
-  // What can't be taken back for long has no key outside of here.
-  const isHere: FocusRule = ({ element }) => Boolean(element && panel.current?.contains(element));
-  useScreenKeys({ save: main && { run: main.run, label: main.label, enabled: !running, when: isHere } });
+  const title = panelTitle(duties, hasIrn);
+  const isTouch = useTouchMode();
+  // What can't be taken back for long has no key outside of here: there the key only leads here.
+  const press = () => {
+    if (panel.current?.open && panel.current.contains(document.activeElement)) main?.run();
+    else show(panel.current);
+  };
+  // A phone has no keys, and its bar of buttons would only say again what stands below it.
+  useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
+  /** Enter leads from the transport to what it was typed for. */
+  const hasTransport = Boolean(transport.TransId || transport.VehNo);
 
   return (
-    <details ref={panel} className={styles.panel} onToggle={startTyping}>
-      <summary>{panelTitle(duties, hasIrn)}</summary>
+    <details ref={panel} className={styles.panel} onToggle={startInOpened}>
+      <summary>{title}</summary>
       <ControlSignIn />
       <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
         <fieldset disabled={running} className={styles.fields}>
@@ -119,6 +134,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
                 key={action.label}
                 look={actions.length > 1 && action === main ? 'primary' : 'outline'}
                 onClick={action.run}
+                data-enter-skip={hasTransport && action !== main ? '' : undefined}
                 {...(action === main && shortcutProps('save'))}
               >
                 {action.label} {action === main && <KeyHint job="save" />}
@@ -131,10 +147,19 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   );
 }
 
-function startTyping({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  if (!currentTarget.open) return;
-  currentTarget.querySelector<HTMLElement>('form :is(input, button)')?.focus();
-  currentTarget.scrollIntoView({ block: 'nearest' });
+function startInOpened({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  if (currentTarget.open) startTyping(currentTarget);
+}
+
+function show(panel: HTMLDetailsElement | null): void {
+  if (!panel) return;
+  if (panel.open) startTyping(panel);
+  else panel.open = true;
+}
+
+function startTyping(panel: HTMLDetailsElement): void {
+  panel.querySelector<HTMLElement>('form :is(input, button)')?.focus();
+  panel.scrollIntoView({ block: 'nearest' });
 }
 
 function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string {
@@ -142,15 +167,35 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
   return ewayBill ? 'Generate e-invoice / e-way bill' : 'Generate e-invoice';
 }
 
+/** The portal takes its time: whoever has gone on to the next bill learns what became of this one, and types on. */
+function tellElsewhere(invoice: SavedInvoice, what: Asked, error?: unknown): void {
+  const name = `${documentWord(invoice)} ${documentNumber(invoice)}`;
+  if (error === undefined) {
+    toast.success(`${name} has its ${what}`);
+    refreshAnswers();
+    return;
+  }
+  const isRefused = error instanceof ApiError && error.status === 400;
+  const reasons = isRefused ? refusedFields(error).map(([, reason]) => reason) : [];
+  const sentence = isRefused ? `The ${what} was not generated.` : failureText(error, what);
+  toast.error(sentence, { detail: [name, ...reasons].join(' · ') });
+}
+
+function refusedFields({ data }: ApiError): [field: string, reason: string][] {
+  return Object.entries(isRecord(data) ? data : {}).map(([field, problem]) => [
+    field,
+    isRecord(problem) ? String(problem.message ?? '') : '',
+  ]);
+}
+
 function failureText(error: unknown, what: Asked): string {
-  // Neither a missing sign-in nor a portal that isn't set up is put right by looking at the details.
-  if (error instanceof ApiError && [401, 403, 503].includes(error.status)) return errorMessage(error);
+  // Neither a missing sign-in nor a portal that is away or isn't set up is put right by looking at the details.
+  if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
   const thing = what === 'e-way bill' ? what : 'e-invoice';
   return mainDeviceWaitMessage(error) ?? `Could not generate the ${thing}. Review the details and try again.`;
 }
 
 function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
-  const rows = Object.entries(isRecord(error.data) ? error.data : {});
   return (
     <div role="alert" className={styles.refused}>
       <p>The {what} was not generated. Correct the reported fields and try again.</p>
@@ -162,10 +207,10 @@ function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
           </tr>
         </thead>
         <tbody>
-          {rows.map(([field, problem]) => (
+          {refusedFields(error).map(([field, reason]) => (
             <tr key={field}>
               <td>{field}</td>
-              <td>{isRecord(problem) ? String(problem.message ?? '') : ''}</td>
+              <td>{reason}</td>
             </tr>
           ))}
         </tbody>

@@ -78,6 +78,7 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
             label="A/c Name"
             fieldWidth="24rem"
             data-autofocus={at ? undefined : ''}
+            required
             value={account}
             options={[
               { value: '', label: 'Choose…' },

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
@@ -15,6 +14,7 @@ import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { purchaseDueDateColumns } from './columns';
 import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './model';
 import {
@@ -31,7 +31,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { mode, account, q, sort, at } = search;
   const patch = useSearchPatch(parsePurchaseDueDateSearch);
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const suppliers = useAccountOptions(purchaseDueDateAccountTypes);
@@ -53,7 +53,7 @@ export function Screen() {
 
   const open = (row: ReportRow) => {
     const invoiceId = isGroupRow(row) ? '' : row.text.invoice_id;
-    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+    if (invoiceId) openBill(invoiceId);
   };
   const setDueDate = (date: string) =>
     void patch({ end_date: date, start_date: start && start < date ? start : date });
