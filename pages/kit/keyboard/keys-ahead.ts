@@ -1,3 +1,4 @@
+import { useRouter } from '@tanstack/react-router';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
@@ -24,6 +25,10 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
+  /** Another screen is on its way. */
+  #isLeaving = false;
+  /** The entry that has opened still waits for its lists. */
+  #isFilling = false;
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -47,12 +52,30 @@ class KeysAhead {
    * the way out for a screen that is left meanwhile.
    */
   holdForScreen(): () => void {
-    if (this.#listening) return () => undefined;
+    if (this.#listening) {
+      this.#isFilling = true;
+      return () => undefined;
+    }
     this.hold();
+    this.#isFilling = true;
     const own = this.#listening;
     return () => {
       if (this.#listening === own) this.drop();
     };
+  }
+
+  /** Another screen opens, and whoever types on means that one: the old one is still there for a moment. */
+  leave(): void {
+    this.hold();
+    this.#isLeaving = true;
+  }
+
+  /** The other screen stands. */
+  arrive(): void {
+    if (!this.#isLeaving) return;
+    this.#isLeaving = false;
+    this.#path = location.pathname;
+    if (!this.#isFilling) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -60,6 +83,8 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isLeaving = false;
+    this.#isFilling = false;
     this.#held = [];
     this.#choice = { text: '', at: 0 };
   }
@@ -67,7 +92,8 @@ class KeysAhead {
   /** The next entry stands, with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
-    if (!listening || this.#isPlaying) return;
+    this.#isFilling = false;
+    if (!listening || this.#isPlaying || this.#isLeaving) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
@@ -88,7 +114,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (location.pathname !== this.#path) {
+    if (!this.#isLeaving && location.pathname !== this.#path) {
       this.drop();
       return;
     }
@@ -132,6 +158,19 @@ export function useKeysAhead(isReady: boolean): void {
   useEffect(() => {
     if (isReady) void keysAhead.play();
   }, [isReady]);
+}
+
+/** Stands once around all screens. */
+export function useKeysForNextScreen(): void {
+  const router = useRouter();
+  useEffect(() => {
+    const leave = router.subscribe('onBeforeNavigate', ({ pathChanged }) => pathChanged && keysAhead.leave());
+    const arrive = router.subscribe('onResolved', () => keysAhead.arrive());
+    return () => {
+      leave();
+      arrive();
+    };
+  }, [router]);
 }
 
 /** Chooses the option that begins with the text. */

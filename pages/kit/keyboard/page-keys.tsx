@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
+import { useKeysForNextScreen } from './keys-ahead';
 import { handleRegionKey } from './region-keys';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress } from './select-list';
@@ -7,6 +8,7 @@ import { openSelectByKey, openSelectByPress } from './select-list';
 /** Stands once around all screens: their common keys, and the focus on each new screen. */
 export function PageKeys() {
   useEffect(startPageKeys, []);
+  useKeysForNextScreen();
   return <RouteFocus />;
 }
 
