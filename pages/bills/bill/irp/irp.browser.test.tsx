@@ -51,7 +51,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
   });
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{F3}{F3}{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
   expect(calls).toEqual([]);
   await userEvent.keyboard('37AAAAA0000A1Z5');
@@ -74,7 +74,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
   await userEvent.keyboard('{F4}');
-  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  await expect.element(screen.getByText('Cancel its e-way bill first.').first()).toBeVisible();
   await userEvent.keyboard('{F6}');
   const dialog = screen.getByRole('dialog');
   await expect.element(dialog.getByLabelText('Reason')).toHaveFocus();
@@ -95,7 +95,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 });
 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
-  const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: 'Tenali' };
+  const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: '' };
   const failures = [
     { status: 502, message: 'The e-invoice portal has not answered.' },
     { status: 503, message: 'The e-invoice portal is not set up.' },
@@ -106,7 +106,12 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
   );
   await userEvent.click(screen.getByText('Generate e-way bill').first());
   await userEvent.fill(screen.getByLabelText('Delivery PIN code'), '5222a01');
-  await expect.element(screen.getByLabelText('Delivery place')).not.toBeInTheDocument();
+  const place = screen.getByRole('combobox', { name: 'Delivery place' });
+  await userEvent.click(place);
+  await userEvent.keyboard('T');
+  await expect.element(screen.getByText(/^No saved match/)).toBeVisible();
+  await userEvent.keyboard('enali');
+  await expect.element(place).toHaveValue('Tenali');
   await userEvent.fill(screen.getByLabelText('Transporter ID'), '37A');
   await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
   await expect.element(screen.getByText('Transporter Name is required.').first()).toBeVisible();
@@ -116,7 +121,8 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
     await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
     await expect.element(screen.getByText(message).first()).toBeVisible();
   }
-  expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } });
+  const given = { TransId: '37A', ToPincode: '522201', ToPlace: 'Tenali' };
+  expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: given });
 });
 
 test('whoever has left the bill learns what became of it, and types on', async () => {
