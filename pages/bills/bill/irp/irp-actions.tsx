@@ -113,7 +113,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     const isHurried = performance.now() - pressedAt.current < HURRIED_MS;
     pressedAt.current = performance.now();
     if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
-    else if (!isHurried) next?.run();
+    else if (hasTransport || !isHurried) next?.run();
   };
   // A phone has no keys, and its bar of buttons would only say again what stands below it.
   useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });

@@ -52,7 +52,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
   });
-  await userEvent.keyboard('{F3}{F3}{F3}');
+  await userEvent.keyboard('{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
   expect(calls).toEqual([]);
   await userEvent.keyboard('37AAAAA0000A1Z5');
