@@ -112,6 +112,13 @@ test('a cash bill is typed and saved by keys alone', async () => {
   expect(await accessibilityFaults('main')).toEqual([]);
 });
 
+test('whoever types on after the menu types into the bill that opens', async () => {
+  const { field } = await open('/transactions');
+  await expect.element(page.getByRole('heading', { name: 'Transactions' })).toBeVisible();
+  await userEvent.keyboard('{Alt>}1{/Alt}fn{F9}neem{Enter}3');
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+});
+
 test('whoever types on after the save key types into the next bill, however long the save takes', async () => {
   let answer = () => {};
   const { screen, field, asked } = await openSale(async () => {
