@@ -25,8 +25,8 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
-  /** Another screen is on its way. */
-  #isLeaving = false;
+  /** Another screen: wanted by the user while this one's entry is kept, then opening. */
+  #next: 'none' | 'wanted' | 'opening' = 'none';
   /** The entry that has opened still waits for its lists. */
   #isFilling = false;
   /** What was typed at the select that has the focus, and when last. */
@@ -64,16 +64,22 @@ class KeysAhead {
     };
   }
 
-  /** Another screen opens, and whoever types on means that one: the old one is still there for a moment. */
+  /** The user leaves for another screen, which opens once the entry of this one is kept. */
   leave(): void {
     this.hold();
-    this.#isLeaving = true;
+    this.#next = 'wanted';
   }
 
-  /** The other screen stands. */
+  /** Another screen opens, and whoever types on means that one: the old one is still there for a moment. */
+  open(): void {
+    if (this.#next !== 'wanted') this.hold();
+    this.#next = 'opening';
+  }
+
+  /** The screen stands; it may be another address of the old one. */
   arrive(): void {
-    if (!this.#isLeaving) return;
-    this.#isLeaving = false;
+    if (this.#next !== 'opening') return;
+    this.#next = 'none';
     this.#path = location.pathname;
     if (!this.#isFilling) void this.play();
   }
@@ -83,7 +89,7 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
-    this.#isLeaving = false;
+    this.#next = 'none';
     this.#isFilling = false;
     this.#held = [];
     this.#choice = { text: '', at: 0 };
@@ -93,7 +99,7 @@ class KeysAhead {
   async play(): Promise<void> {
     const listening = this.#listening;
     this.#isFilling = false;
-    if (!listening || this.#isPlaying || this.#isLeaving) return;
+    if (!listening || this.#isPlaying || this.#next !== 'none') return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
@@ -114,7 +120,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (!this.#isLeaving && location.pathname !== this.#path) {
+    if (this.#next === 'none' && location.pathname !== this.#path) {
       this.drop();
       return;
     }
@@ -164,10 +170,10 @@ export function useKeysAhead(isReady: boolean): void {
 export function useKeysForNextScreen(): void {
   const router = useRouter();
   useEffect(() => {
-    const leave = router.subscribe('onBeforeNavigate', ({ pathChanged }) => pathChanged && keysAhead.leave());
+    const open = router.subscribe('onBeforeNavigate', ({ pathChanged }) => pathChanged && keysAhead.open());
     const arrive = router.subscribe('onResolved', () => keysAhead.arrive());
     return () => {
-      leave();
+      open();
       arrive();
     };
   }, [router]);
