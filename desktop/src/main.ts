@@ -13,9 +13,10 @@ const resources = fileURLToPath(new URL('..', import.meta.url));
 
 try {
   const settings = readSettings();
-  console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
   const { userData } = settings;
   const start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
+  // Not before: even a line to the terminal would hold up the window.
+  console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
   if (start) {
     // The rest of the program is read while the browser starts.
     const [{ startApplication }, { browserPlatform }] = await Promise.all([

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type BooksAnswer, closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
 
@@ -11,6 +12,8 @@ afterEach(closeApp);
 const press = (keys: string) => userEvent.keyboard(keys);
 const ALT = (key: string) => `{Alt>}${key}{/Alt}`;
 const ALT_SHIFT = (key: string) => `{Alt>}{Shift>}${key}{/Shift}{/Alt}`;
+
+const noAccounts: BooksAnswer = ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined);
 
 /** Home, with the focus on its first favourite. */
 async function openHome(options?: Parameters<typeof openApp>[1]) {
@@ -42,7 +45,19 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toHaveFocus();
   await press(ALT('0'));
   await expect.poll(path).toBe('/status');
+  await press(`${ALT('1')}f{Enter}`);
+  await expect.poll(path).toContain('/transactions/invoice-outward/new');
   await page.viewport(1280, 800);
+});
+
+test('whoever types on while the next screen loads finds each key there', async () => {
+  const { screen, path } = await openHome({ answer: noAccounts });
+  await press('2');
+  await expect.element(screen.getByRole('menu', { name: 'Setup Accounts' })).toHaveFocus();
+  // The menu's first entry, and a name to find there.
+  await press('anal');
+  await expect.poll(path).toContain('/accounts');
+  await expect.element(screen.getByLabelText('Find', { exact: true })).toHaveValue('nal');
 });
 
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {
@@ -219,6 +234,30 @@ test('a new company is led from step to step until it finishes', async () => {
   await press(ALT_SHIFT('s'));
   await expect.poll(path).toBe('/');
   await expect.element(screen.getByRole('link', { name: /^A New Bill/ })).toHaveFocus();
+});
+
+test.each([
+  ['/accounts/add', 'Account name'],
+  ['/transactions/accounting/new?type=journal', 'Narration, row 1'],
+])('%s: after a pause of editing the keys go on in the same field', async (address, label) => {
+  const { screen } = await openApp(address, { answer: noAccounts });
+  const field = screen.getByLabelText(label, { exact: true });
+  await userEvent.type(field, 'Ravi');
+  const session = activeSession();
+  if (!session) throw new Error('No books are open');
+  setActiveSession({ ...session, writeAllowed: false });
+  await expect.element(field).toBeDisabled();
+  await expect.element(field).not.toHaveFocus();
+  setActiveSession(session);
+  await expect.element(field).toHaveFocus();
+});
+
+test('the keys of Home go on when a pause of editing takes away the entry they stood at', async () => {
+  const { screen } = await openHome();
+  const session = activeSession();
+  if (!session) throw new Error('No books are open');
+  setActiveSession({ ...session, writeAllowed: false });
+  await expect.element(screen.getByRole('link', { name: /^A View Bills/ })).toHaveFocus();
 });
 
 test('the screens start over when the books are read anew', async () => {

@@ -2,7 +2,7 @@ import { createMemoryHistory } from '@tanstack/react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ApiError } from '~/runtime/books/api-error';
-import { registerHrefFor, rememberRegister } from '~/runtime/navigation/register-return';
+import { rememberRegister, returnToRegister } from '~/runtime/navigation/register-return';
 import { AppStockItemsRoute } from '~/stock/items/route';
 import { closeApp, openApp } from '~/testing/open-app';
 import { createAppRouter } from './router';
@@ -62,6 +62,17 @@ test.each([
 test('a posting whose voucher is gone is not found', async () => {
   vi.stubGlobal('fetch', async () => new Response('{"message":"Gone"}', { status: 404 }));
   expect(outcome(await openAt(`/transactions/accounting/vouchers/entry/${ID}`))).toBe('notFound');
+});
+
+test('a voucher opened from its posting in a ledger leads back there', async () => {
+  const voucher = 'abc123abc123abd';
+  vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ data: voucher })));
+  const router = await openAt('/reports/financial-reports/ledger?at=7');
+  rememberRegister(router, ID);
+  await router.navigate({ href: `/transactions/accounting/vouchers/entry/${ID}` });
+  expect(router.state.location.pathname).toBe(`/transactions/accounting/vouchers/${voucher}`);
+  returnToRegister(router, voucher);
+  await expect.poll(() => router.history.location.pathname).toBe('/reports/financial-reports/ledger');
 });
 
 test('an address with wrong and unknown values opens the screen with its defaults', async () => {
@@ -132,11 +143,11 @@ test('below a backup’s address every link keeps it, and the way back to a regi
   await router.load();
   expect(outcome(router)).toBe('/accounts/');
   expect(router.buildLocation({ to: '/stock/items' }).publicHref).toBe('/app/b1/stock/items');
-  rememberRegister(ID);
+  rememberRegister(router, ID);
   await router.navigate({ to: '/accounts/$accountId', params: { accountId: ID } });
   expect(location.pathname).toBe(`/app/b1/accounts/${ID}`);
-  await router.navigate({ href: registerHrefFor(ID) ?? '' });
-  expect(location.pathname + location.search).toBe('/app/b1/accounts/?q=urea');
+  returnToRegister(router, ID);
+  await expect.poll(() => location.pathname + location.search).toBe('/app/b1/accounts/?q=urea');
   router.history.destroy();
   history.replaceState(null, '', start);
 });

@@ -1,4 +1,5 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect } from 'react';
+import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
@@ -44,6 +45,7 @@ export function EntryFrame(props: EntryFrameProps) {
   }, []);
   useKeysAhead(!props.loading);
   const readOnly = isReadOnlyRuntime(useRuntime());
+  useFocusKept(readOnly);
   if (loadError) {
     return (
       <p role="alert" className={styles.failure}>

@@ -10,7 +10,7 @@ import {
 import { FieldButton } from '~/kit/fields/field-button';
 import { CloseIcon } from '~/kit/fields/icons';
 import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
-import { capMinmaxWidth, sumColumnWidths } from '~/kit/grid/column-tracks';
+import { capMinmaxWidth, narrowingBy, sumColumnWidths } from '~/kit/grid/column-tracks';
 import { type ColumnOption, ColumnsChooser } from '~/kit/grid/columns-chooser';
 import { useFillHeight } from '~/kit/grid/fill-height';
 import { classNames } from '~/kit/theme/class-names';
@@ -24,6 +24,8 @@ const ROW_HEIGHT_PX = 26;
 const PHONE_ROW_HEIGHT_PX = 36;
 const NUMBER_TRACK = '1.75rem';
 const TOOL_TRACK = '1.5rem';
+/** Cells keep so much of their width when a window is too narrow for them all. */
+const NARROW_SHARE = 0.86;
 
 export interface EntryColumn {
   readonly key: string;
@@ -54,7 +56,9 @@ export function useGridLayout<Column extends EntryColumn>(
   const rowHeight = Math.round((phone ? PHONE_ROW_HEIGHT_PX : ROW_HEIGHT_PX) * useCompactScale());
   return useMemo(() => {
     const placed = phone ? movePhoneLateColumnsLast(columns) : columns;
-    const widths = placed.map(({ width }) => (phone ? capMinmaxWidth(width) : width));
+    const widths = placed.map(({ width }) =>
+      phone ? capMinmaxWidth(width) : narrowingBy(width, NARROW_SHARE),
+    );
     const tracks = [NUMBER_TRACK, ...widths, TOOL_TRACK];
     const pinned = placed.findIndex(({ key }) => key === mainColumn) + 1;
     return {

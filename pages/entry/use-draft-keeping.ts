@@ -112,7 +112,7 @@ export function useDraftKeeping(
     shouldBlockFn: async ({ current, next, action }) => {
       if (current.pathname === next.pathname) return false;
       // However long it takes to keep the entry, whoever types on means the next screen.
-      keysAhead.leave();
+      keysAhead.holdWhileKept();
       const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');
       if (stays) keysAhead.drop();
       return stays;

@@ -1,4 +1,5 @@
 import {
+  Children,
   type KeyboardEvent,
   type ReactNode,
   type RefObject,
@@ -38,12 +39,14 @@ export function HomeList({ name, list, onKeyDown, children }: HomeListProps) {
   };
   useLayoutEffect(keepOneStop);
 
+  const count = Children.count(children);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row with the focus may go, such as "New Bill" in a pause
   useEffect(() => {
     // The rows may come later than the page, which then has the focus on its heading.
     const focused = focusedElement();
     if (isTouchMode() || (focused && !focused.matches('[data-page-heading]'))) return;
     rows.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus({ preventScroll: true });
-  }, [rows]);
+  }, [rows, count]);
 
   const pressKey = (event: KeyboardEvent) => {
     onKeyDown?.(event);

@@ -77,7 +77,7 @@ export class HostSharedState {
 
   async #initialize(): Promise<void> {
     void this.name();
-    await makeFolder(this.root);
+    makeFolder(this.root);
     await removeLeftOneShotFiles(this.root);
     await this.vault.open();
   }

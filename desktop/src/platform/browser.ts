@@ -1,6 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Readable, Writable } from 'node:stream';
 import { makeFolder } from './folders';
@@ -91,7 +90,7 @@ export class Browser {
 }
 
 export async function startBrowser(start: BrowserStart): Promise<Browser> {
-  await prepareProfile(start.profile, start.preferences ?? {});
+  prepareProfile(start.profile, start.preferences ?? {});
   const child = spawn(
     start.binary,
     [
@@ -122,11 +121,11 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
   throw new Error(`The browser ${start.binary} could not be started: ${reason}`);
 }
 
-async function prepareProfile(profile: string, preferences: object): Promise<void> {
+function prepareProfile(profile: string, preferences: object): void {
   const folder = join(profile, 'Default');
-  await makeFolder(folder);
+  makeFolder(folder);
   const file = join(folder, 'Preferences');
-  if (!existsSync(file)) await writeFile(file, JSON.stringify(preferences), { mode: 0o600 });
+  if (!existsSync(file)) writeFileSync(file, JSON.stringify(preferences), { mode: 0o600 });
 }
 
 function lastLine(text: string): string {

@@ -1,4 +1,4 @@
-import { access, constants, mkdir } from 'node:fs/promises';
+import { accessSync, constants, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -12,11 +12,11 @@ export function userDataFolder(
   return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Zarvo');
 }
 
-/** Makes a folder for its owner alone, or says that it can't be used. */
-export async function makeFolder(folder: string): Promise<void> {
+/** Makes a folder for its owner alone, or says that it can't be used. At a start, each turn of waiting would count. */
+export function makeFolder(folder: string): void {
   try {
-    await mkdir(folder, { recursive: true, mode: 0o700 });
-    await access(folder, constants.W_OK);
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    accessSync(folder, constants.W_OK);
   } catch {
     throw new Error(`The folder ${folder} cannot be written`);
   }

@@ -50,7 +50,7 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
     environment = process.env,
   } = options;
   let window: AppWindow | undefined;
-  await makeFolder(userData);
+  makeFolder(userData);
   const page = hostPage(options.title, readLook(userData));
   const [instance, server] = await Promise.all([
     holdInstance(userData, () => window?.toFront()),

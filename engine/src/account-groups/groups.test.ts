@@ -47,7 +47,7 @@ test('accounts follow their group when it is renamed, and keep it from being del
 
 test.each([
   [{ name: ' ' }, 'Enter a group name.'],
-  [{ name: 'sundry DEBTORS' }, 'already a group'],
+  [{ name: 'sundry  DEBTORS' }, 'already a group'],
   [{ name: 'Loans', classification: 'other' }, 'Choose the type'],
   [{ name: 'Loans', schedule_number: 100 }, 'from 0 to 99'],
 ])('refuses a group with %o', async (changes, sentence) => {

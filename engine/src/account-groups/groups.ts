@@ -3,10 +3,10 @@ import type {
   AccountGroupFields,
   GroupedAccount,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
-import { type BooksDatabase, row, rows, value } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizePlace } from '@zarvo/values/ledger-name';
-import { knownGroup } from '../accounts/account-group';
+import { groupNameForm, knownGroup } from '../accounts/account-group';
 import type { Change } from '../change';
 
 const CLASSIFICATIONS = ['', 'asset', 'liability', 'income', 'expense'];
@@ -63,8 +63,8 @@ function checkGroup(database: BooksDatabase, group: AccountGroupFields, saved?: 
   if (!CLASSIFICATIONS.includes(group.classification) && group.classification !== saved?.classification) {
     throw new Refusal(400, 'Choose the type of this group.');
   }
-  const sql = 'SELECT 1 FROM account_groups WHERE name = ? COLLATE NOCASE AND id <> ?';
-  if (row(database, sql, group.name, saved?.id ?? '')) {
+  const others = values<string>(database, 'SELECT name FROM account_groups WHERE id <> ?', saved?.id ?? '');
+  if (others.some(name => groupNameForm(name) === groupNameForm(group.name))) {
     throw new Refusal(400, `There is already a group called ${group.name}.`);
   }
 }

@@ -10,9 +10,13 @@ export function knownGroup(database: BooksDatabase, typed: string, saved: string
   const name = typed.trim();
   if (!name || name === saved) return name;
   const listed = values<string>(database, 'SELECT name FROM account_groups');
-  const nameForm = (text: string) => singleSpaced(text).toLowerCase();
-  const same = [...listed, saved].filter(other => nameForm(other) === nameForm(name));
+  const same = [...listed, saved].filter(other => groupNameForm(other) === groupNameForm(name));
   const known = same.find(other => other === name) ?? same[0];
   if (known === undefined) throw new Refusal(400, `${name} is not an account group.`);
   return known;
+}
+
+/** What names of groups are told apart by. */
+export function groupNameForm(name: string): string {
+  return singleSpaced(name).toLowerCase();
 }

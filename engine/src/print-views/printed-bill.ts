@@ -10,6 +10,7 @@ import {
 } from '@zarvo/bill-model/document-types';
 import { einvoiceActive, formatIrpTime } from '@zarvo/bill-model/irp';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { stateName } from '@zarvo/values/states';
 import type { Company } from '../company/particulars';
@@ -170,15 +171,9 @@ function partyBlock(label: string, party: SavedParty): Block {
     ),
   ];
   return stack([
-    textBlock(`${label}: ${withoutPlace(party)}`, PARTY_WIDTH, 'strong'),
+    textBlock(`${label}: ${nameWithoutPlace(party.name, party.place)}`, PARTY_WIDTH, 'strong'),
     linesBlock(details.filter(Boolean).flatMap(text => wrapText(text, PARTY_WIDTH))),
   ]);
-}
-
-/** The name in the accounts often ends with the town, which follows in the address. */
-function withoutPlace({ name, place }: SavedParty): string {
-  const end = `, ${place}`;
-  return place && name.toLowerCase().endsWith(end.toLowerCase()) ? name.slice(0, -end.length) : name;
 }
 
 function stateText(code: string): string {

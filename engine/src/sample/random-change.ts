@@ -1,9 +1,16 @@
+import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import type { StockSourceType } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { Change } from '../change';
+import { listMovements } from '../goods-movements/list-movements';
+import { removeMovement, updateMovement } from '../goods-movements/save-movement';
+import { mergeItems } from '../items/merge-items';
+import { readLots } from '../opening-stock/read-lots';
+import { replaceLots } from '../opening-stock/save-lots';
 import type { InvoiceType } from '../schema/invoice-type';
-import { removeAdjustment } from '../stock-adjustments/save-adjustment';
+import { listAdjustments } from '../stock-adjustments/list-adjustments';
+import { removeAdjustment, updateAdjustment } from '../stock-adjustments/save-adjustment';
 import { saveAllocation } from '../stock-pools/allocations';
 import { listGodowns, saveGodown } from '../stock-pools/godowns';
 import { saveTransfer } from '../stock-pools/transfers';
@@ -78,8 +85,54 @@ const DEEDS = {
   saveGoodsEntry(change, masters, random, date) {
     saveGoodsEntry(change, random, masters, date);
   },
+  changeGoodsEntry(change, masters, random, date) {
+    const saved = anyOf(random, listMovements(change.database, { product: '' }));
+    const item = masters.items.find(({ id }) => id === saved?.product);
+    if (!saved || !item) return;
+    updateMovement(change, saved.id, {
+      ...saved,
+      stock_batch: random.chance(0.5) ? saved.stock_batch : random.pick(item.batches).id,
+      movement_date: random.chance(0.5) ? saved.movement_date : date,
+      quantity_change: random.between(1, 40),
+    });
+  },
+  deleteGoodsEntry(change, _masters, random) {
+    const saved = anyOf(random, listMovements(change.database, { product: '' }));
+    if (saved) removeMovement(change, saved.id);
+  },
+  changeOpening(change, masters, random) {
+    const item = random.pick(masters.items);
+    const lots: OpeningLotFields[] = readLots(change.database, item.id).lots.map(lot => ({
+      ...lot,
+      quantity: random.chance(0.5) ? lot.quantity : random.between(1, 60),
+    }));
+    if (random.chance(0.3)) lots.pop();
+    if (random.chance(0.3)) {
+      const batch = random.chance(0.5) ? `N${random.between(1, 9)}` : '';
+      lots.push({ stock_batch: '', batch, manufactured: '', expiry: '', quantity: random.between(1, 60) });
+    }
+    replaceLots(change, item.id, lots);
+  },
+  mergeItems(change, masters, random) {
+    const [from, into] = [random.pick(masters.items), random.pick(masters.items)];
+    mergeItems(change, { from: from.id, into: into.id });
+  },
   saveAdjustment(change, masters, random, date) {
     saveAdjustment(change, random, masters, date);
+  },
+  changeAdjustment(change, masters, random, date) {
+    const saved = anyOf(random, listAdjustments(change.database, { product: '' }));
+    const item = random.chance(0.3)
+      ? random.pick(masters.items)
+      : masters.items.find(({ id }) => id === saved?.product);
+    if (!saved || !item) return;
+    updateAdjustment(change, saved.id, {
+      ...saved,
+      product: item.id,
+      stock_batch: random.chance(0.2) ? '' : random.pick(item.batches).id,
+      adjustment_date: date,
+      quantity_change: random.pick([-8, -2, 3]),
+    });
   },
   deleteAdjustment(change, _masters, random) {
     const saved = anyRow<{ id: string }>(change.database, random, 'SELECT id FROM stock_adjustments');
@@ -142,6 +195,10 @@ export function changeBooks(database: BooksDatabase, masters: Masters, random: R
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
   }
+}
+
+function anyOf<T>(random: Random, list: readonly T[]): T | undefined {
+  return list.length ? random.pick(list) : undefined;
 }
 
 function anyVoucher(database: BooksDatabase, random: Random) {

@@ -15,6 +15,12 @@ export function builtLedgerName(account: NamedAccount): string {
   return titled && city ? `${titled}, ${city}` : titled;
 }
 
+/** Such a name often ends with the town: where this stands beside it, it needn't be said twice. */
+export function nameWithoutPlace(name: string, place: string): string {
+  const ending = `, ${place.toUpperCase()}`;
+  return place && name.toUpperCase().endsWith(ending) ? name.slice(0, -ending.length).trim() : name;
+}
+
 /** Places and areas are kept and compared in capitals, single-spaced. */
 export function normalizePlace(text: string): string {
   return singleSpaced(text).toUpperCase();

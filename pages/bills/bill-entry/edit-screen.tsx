@@ -1,6 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { useEffect, useState } from 'react';
 import { DocumentPage } from '~/kit/document/document-page';
+import { filedReason, sayWhyKept } from '../filed-bill';
 import { NoteEntry } from '../note-entry/note-entry';
 import { savedBillQuery } from '../saved-bill-query';
 import { BillEntry } from './bill-entry';
@@ -12,11 +16,26 @@ export function Screen() {
   const query = useQuery(savedBillQuery(invoiceId));
   return (
     <DocumentPage what="bill" query={query} newest>
-      {bill => {
-        const type = bill.invoice_type;
-        if (!isBillType(type)) return <NoteEntry key={bill.id} saved={bill} />;
-        return <BillEntry key={bill.id} saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
-      }}
+      {bill => <EditBill key={bill.id} bill={bill} />}
     </DocumentPage>
   );
+}
+
+function EditBill({ bill }: { bill: SavedInvoice }) {
+  // As it was opened: what is filed only later takes no entry from under the user's hands.
+  const [reason] = useState(() => filedReason(bill));
+  const type = bill.invoice_type;
+  if (reason) return <BackToFiled id={bill.id} reason={reason} />;
+  if (!isBillType(type)) return <NoteEntry saved={bill} />;
+  return <BillEntry saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
+}
+
+/** Nobody types for what the books would refuse. */
+function BackToFiled({ id, reason }: { id: string; reason: string }) {
+  const navigate = useNavigate();
+  useEffect(() => {
+    sayWhyKept(reason);
+    void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id }, replace: true });
+  }, [navigate, id, reason]);
+  return null;
 }

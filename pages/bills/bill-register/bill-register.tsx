@@ -72,7 +72,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   const canEdit = !changed && !readOnly;
 
   const open = ({ id }: { id: string }) => {
-    rememberRegister(id, router.history.location.href);
+    rememberRegister(router, id);
     const to = changed ? '/transactions/altered-invoices/$invoiceId' : '/transactions/invoices/$invoiceId';
     void navigate({ to, params: { invoiceId: id } });
   };

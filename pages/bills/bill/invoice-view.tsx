@@ -32,11 +32,12 @@ import { ewbPrintViewUrl, printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
+import { filedReason, sayWhyKept } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -84,13 +85,15 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const listed = { invoice_types: invoiceListTypes(type) };
 
   const goBack = () => {
-    const register = registerHrefFor(id);
-    if (register) router.history.push(register);
-    else if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
+    if (returnToRegister(router, id)) return;
+    if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };
-  const edit = () =>
-    void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+  const edit = () => {
+    const reason = filedReason(invoice);
+    if (reason) sayWhyKept(reason);
+    else void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+  };
   const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
     tellWhenSlow('Printing the bill…', printing).catch((error: unknown) => {

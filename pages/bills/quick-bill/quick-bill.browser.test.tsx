@@ -1,6 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { queryClient } from '~/runtime/books/query-cache';
+import { itemMastersQuery } from '~/stock/stock-queries';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, openApp } from '~/testing/open-app';
 
@@ -23,9 +25,14 @@ const SERIES = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't
 
 async function openQuickBill(address: string, refusals: string[] = [], books = [SERIES]) {
   const setup = { items: ['i1', 'i2'], shown: [], book: '', printer: '', layout: '', copies: 0 };
+  const reading = { fails: false };
   const open = await openApp(address, {
     answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/items') return { body: ITEMS };
+      if (path === '/api/zarvo/items') {
+        return reading.fails
+          ? { status: 502, body: { message: 'The main device is away.' } }
+          : { body: ITEMS };
+      }
       if (path === '/api/zarvo/accounts') return { body: [] };
       if (path === '/api/zarvo/quick-bill') {
         if (method === 'PUT') Object.assign(setup, body);
@@ -47,7 +54,7 @@ async function openQuickBill(address: string, refusals: string[] = [], books = [
     },
   });
   const bills = () => open.asked.filter(({ path }) => path === '/api/zarvo/outward-invoice');
-  return { ...open, bills, setup };
+  return { ...open, bills, setup, reading };
 }
 
 test('units and the save key make a cash bill; the next customer’s number is typed at once', async () => {
@@ -63,7 +70,10 @@ test('units and the save key make a cash bill; the next customer’s number is t
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await expect.element(neem).toHaveValue('2');
-  await userEvent.keyboard('{F3}7{Enter}');
+  // From the last field Enter leads to the button that saves.
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Save', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Enter}7{Enter}');
   await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
   await expect.element(neem).toHaveValue('7');
   await expect.element(screen.getByText('Stock 5 · 2 short')).toBeVisible();
@@ -75,6 +85,18 @@ test('units and the save key make a cash bill; the next customer’s number is t
       { id: 'i2', quantity: 2, included_unit_price: 270 },
     ],
   });
+});
+
+test('items that can’t be read anew take no bill from the screen', async () => {
+  const { screen, reading } = await openQuickBill('/transactions/quick-bill');
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('3');
+  reading.fails = true;
+  await queryClient.invalidateQueries();
+  expect(queryClient.getQueryState(itemMastersQuery.queryKey)?.status).toBe('error');
+  await userEvent.keyboard('1');
+  await expect.element(neem).toHaveValue('31');
 });
 
 test('on credit the bill asks for a saved account, also where the set-up hides it', async () => {

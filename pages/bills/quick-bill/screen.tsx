@@ -103,9 +103,12 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
           })}
         </ul>
       ) : (
-        <p>
+        <p className={styles.empty}>
           No items are set up for the quick bill yet.{' '}
-          <Link to="/transactions/quick-bill/setup">Set up the quick bill</Link>.
+          <Link to="/transactions/quick-bill/setup" data-autofocus="">
+            Set up the quick bill
+          </Link>
+          .
         </p>
       )}
     </EntryFrame>

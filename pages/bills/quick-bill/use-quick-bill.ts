@@ -48,7 +48,8 @@ export function useQuickBill() {
     today,
     selfDetails: company?.map.get('self_details_id') ?? '',
     isLoaded: queries.every(({ data }) => data !== undefined),
-    error: queries.find(({ error }) => error)?.error,
+    // What was read before still serves when reading it again fails.
+    error: queries.find(({ error, data }) => error && !data)?.error,
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     changeUnits: (product: string, units: number) =>
       setTyped(before => ({ ...before, units: new Map(before.units).set(product, units) })),

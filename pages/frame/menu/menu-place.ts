@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { MenuPad } from '~/runtime/menu/menu-pad';
+import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
 import { OPEN_MENU_EVENT, type OpenMenuRequest } from './open-menu';
 
 /** Where an open menu stands: `action` is a place in the entry's own menu while that is open. */
@@ -11,6 +11,15 @@ export interface MenuPlace {
 
 export function startOf(pad: number): MenuPlace {
   return { pad, entry: 0, action: null };
+}
+
+/** Where an entry's own menu opens: at New Entries, which most come for, wherever its letter stands. */
+export function startOfActions(entry: MenuEntry | undefined): number | null {
+  if (!entry?.actions) return null;
+  return Math.max(
+    0,
+    entry.actions.findIndex(({ write }) => write),
+  );
 }
 
 /**
@@ -44,7 +53,7 @@ export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: (
     const pad = pads.findIndex(({ key }) => key === padKey);
     const entries = pads[pad]?.entries ?? [];
     const entry = entries.findIndex(({ key }) => key === entryKey);
-    if (pad >= 0) show({ pad, entry: Math.max(0, entry), action: entries[entry]?.actions ? 0 : null });
+    if (pad >= 0) show({ pad, entry: Math.max(0, entry), action: startOfActions(entries[entry]) });
   });
   useEffect(() => {
     const listener = ({ detail }: CustomEvent<OpenMenuRequest>) => showRequested(detail);

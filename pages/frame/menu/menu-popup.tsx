@@ -13,7 +13,7 @@ import { classNames } from '~/kit/theme/class-names';
 import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
 import { menuTarget } from '~/runtime/menu/menu-search';
 import { AddressLink } from '../address-link';
-import { type MenuPlace, startOf } from './menu-place';
+import { type MenuPlace, startOf, startOfActions } from './menu-place';
 import styles from './menu-popup.module.css';
 import { placeMenu, placeSubmenu } from './popup-placement';
 import { SteadyText } from './steady-text';
@@ -64,8 +64,9 @@ export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: Menu
 
   const standOn = (row: number) =>
     onShow(actions ? { ...place, action: row } : { ...place, entry: row, action: null });
+  const showActions = (row: number) => onShow({ ...place, entry: row, action: startOfActions(entries[row]) });
   const open = (row: number) => {
-    if (!actions && entries[row]?.actions) onShow({ ...place, entry: row, action: 0 });
+    if (!actions && entries[row]?.actions) showActions(row);
     else document.getElementById(rowId(row, actions !== null))?.click();
   };
   const pressKey = (event: KeyboardEvent) => {
@@ -110,14 +111,8 @@ export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: Menu
           active={index === on}
           open={index === on && !submenu && actions !== null}
           ruled={Boolean(row.group) && index > 0}
-          onPoint={() =>
-            onShow(
-              submenu
-                ? { ...place, action: index }
-                : { ...place, entry: index, action: row.actions ? 0 : null },
-            )
-          }
-          onOpen={() => onShow({ ...place, entry: index, action: 0 })}
+          onPoint={() => (submenu ? onShow({ ...place, action: index }) : showActions(index))}
+          onOpen={() => showActions(index)}
           onChoose={() => onClose({ focusBack: false })}
         />
       ))}

@@ -105,6 +105,10 @@ test('a filter takes several values at once, and Escape keeps them', async () =>
   await expect.element(screen.getByText('All selected')).toBeVisible();
   await userEvent.keyboard('{Enter}{ArrowDown}{Enter}{ArrowDown}{Enter}{Enter}');
   await expect.element(screen.getByRole('dialog').getByText('2 selected')).toBeVisible();
+  await userEvent.keyboard('supp{Enter}');
+  await expect.element(screen.getByRole('dialog').getByText('3 selected')).toBeVisible();
+  await userEvent.keyboard('cust{Enter}');
+  await expect.element(screen.getByRole('dialog').getByText('2 selected')).toBeVisible();
   expect(await accessibilityFaults()).toEqual([]);
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('button', { name: 'Types: 2 selected' })).toHaveFocus();

@@ -169,7 +169,7 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
         {!rows.length && <p className={styles.empty}>{props.emptyText ?? 'Nothing here yet.'}</p>}
       </div>
       {onAdd && !readOnly && (
-        <Button onClick={add}>
+        <Button className={styles.add} onClick={add}>
           <PlusIcon /> {props.addLabel ?? 'Add row'}
         </Button>
       )}

@@ -8,7 +8,6 @@ interface NumberRowProps<Key extends string> {
   keys: readonly Key[];
   values: Readonly<Record<Key, number>>;
   max: number;
-  step?: number;
   /** What a screen reader calls the field at this place, from 1. */
   nameOf: (place: number) => string;
   onValueChange: (key: Key, value: number) => void;
@@ -16,7 +15,7 @@ interface NumberRowProps<Key extends string> {
 
 /** Numbers that belong together, such as the ends of ranges, under one label. */
 export function NumberRow<Key extends string>(props: NumberRowProps<Key>) {
-  const { label, keys, values, max, step, nameOf, onValueChange } = props;
+  const { label, keys, values, max, nameOf, onValueChange } = props;
   const id = useId();
   return (
     <Field label={label} htmlFor={`${id}-0`}>
@@ -27,7 +26,6 @@ export function NumberRow<Key extends string>(props: NumberRowProps<Key>) {
             id={`${id}-${place}`}
             aria-label={nameOf(place + 1)}
             max={max}
-            step={step}
             value={values[key]}
             onValueChange={value => onValueChange(key, value)}
           />

@@ -88,6 +88,11 @@ function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLBu
   const search = useRef<HTMLInputElement>(null);
   const searchId = useId();
   const findLabel = `Find ${label.toLowerCase()}`;
+  const choose = (option: PickOption) => {
+    // What is typed next looks for the next one.
+    search.current?.select();
+    onChange(toggleValue(value, option.value));
+  };
   return (
     <DialogContent initialFocus={search} finalFocus={props.button} className={styles.dialog}>
       <DialogHeader className={styles.header}>
@@ -103,7 +108,7 @@ function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLBu
       <VirtualizedPicker
         options={options}
         selectedValues={value}
-        onSelect={option => onChange(toggleValue(value, option.value))}
+        onSelect={choose}
         searchInputRef={search}
         searchInputId={searchId}
         searchPlaceholder="Find by name…"

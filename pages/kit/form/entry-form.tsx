@@ -13,7 +13,7 @@ import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
-import { useFocusAfterSaving } from './focus-after-saving';
+import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
 
 interface EntryFormProps {
   /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
@@ -65,6 +65,7 @@ export function EntryForm(props: EntryFormProps) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
+  useFocusKept(readOnly);
 
   useEffect(() => {
     // The screen had to load something first, and found no field to begin at.

@@ -16,18 +16,21 @@ export function useFocusAfterSaving(saving: boolean) {
   };
 }
 
-/** Where fields are disabled by themselves while they are saved: the focus comes back, unless it has gone elsewhere. */
-export function useFocusKept(saving: boolean): void {
+/**
+ * Where fields are disabled by themselves, while they are saved or editing is paused: the focus comes back, unless it
+ * has gone elsewhere.
+ */
+export function useFocusKept(disabled: boolean): void {
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
-    if (saving) {
+    if (disabled) {
       before.current = focusedElement();
       return;
     }
     const field = before.current;
     before.current = null;
     if (field instanceof HTMLElement && !focusedElement()) focusAndSelect(field);
-  }, [saving]);
+  }, [disabled]);
 }
 
 /** A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to. */

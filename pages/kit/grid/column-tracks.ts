@@ -11,24 +11,66 @@ export function isStretching(track: string): boolean {
 }
 
 /** A stretching track counts by its least width. */
+export function leastWidthRem(tracks: readonly string[]): number {
+  return tracks.reduce((sum, track) => sum + leastRem(track), 0);
+}
+
 export function sumColumnWidths(tracks: readonly string[]): string {
-  const rem = tracks.reduce((sum, track) => sum + leastRem(track), 0);
-  return `${Number(rem.toFixed(4))}rem`;
+  return `${Number(leastWidthRem(tracks).toFixed(4))}rem`;
 }
 
 function leastRem(track: string): number {
   return Number.parseFloat(LEAST_REM.exec(track)?.[1] ?? track) || 0;
 }
 
-/** What a digit of a total takes, and what stands around it. */
-const TOTAL_DIGIT_REM = 0.4;
+/** What letters take in bold, in which they are widest. */
+const DIGIT_REM = 0.51;
+const POINT_REM = 0.25;
+const LETTER_REM = 0.6;
+const TITLE_LETTER_REM = 0.38;
+const TITLE_CAPITAL_REM = 0.52;
 const CELL_PADDING_REM = 0.8;
+/** Totals stand in narrower letters. */
+const TOTAL_SHARE = 0.9;
+
+function figureRem(text: string): number {
+  return [...text].reduce((sum, letter) => {
+    if (/\d/.test(letter)) return sum + DIGIT_REM;
+    return sum + (/[.,\s]/.test(letter) ? POINT_REM : LETTER_REM);
+  }, 0);
+}
+
+function titleRem(title: string): number {
+  return [...title].reduce(
+    (sum, letter) => sum + (/[A-Z%]/.test(letter) ? TITLE_CAPITAL_REM : TITLE_LETTER_REM),
+    0,
+  );
+}
+
+function totalRem(total: unknown): number {
+  return typeof total === 'string' ? figureRem(total) * TOTAL_SHARE : 0;
+}
 
 /** A sum may be longer than all that it is made of, and is never cut. */
 export function withRoomFor(track: string, total: unknown): string {
-  if (typeof total !== 'string' || isStretching(track)) return track;
-  const needed = total.length * TOTAL_DIGIT_REM + CELL_PADDING_REM;
-  return needed > leastRem(track) ? `${Number(needed.toFixed(2))}rem` : track;
+  const needed = totalRem(total) + CELL_PADDING_REM;
+  return !isStretching(track) && needed > leastRem(track) ? `${Number(needed.toFixed(2))}rem` : track;
+}
+
+/** The room that a column of figures can't do without, when this is the longest one. */
+export function figureRoomRem(longest: string, title: string, total: unknown): number {
+  const texts = [figureRem(longest), totalRem(total), titleRem(title)];
+  return Math.max(...texts) + CELL_PADDING_REM;
+}
+
+/** Gives up what the column has beyond this room, as far as the others need it. */
+export function narrowing(track: string, roomRem: number): string {
+  return roomRem < leastRem(track) ? `minmax(${Number(roomRem.toFixed(2))}rem, ${track})` : track;
+}
+
+/** The same for a column whose longest text isn't known: it keeps this share of its width. */
+export function narrowingBy(track: string, share: number): string {
+  return isStretching(track) ? track : narrowing(track, leastRem(track) * share);
 }
 
 /** Holds the first `count` tracks at the left edge while the table scrolls sideways. */

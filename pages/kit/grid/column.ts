@@ -8,6 +8,8 @@ export interface ReportGridColumn<Row> {
   width: string;
   /** A figure: at the right, with digits of one width. */
   numeric?: boolean | undefined;
+  /** The longest text of a figure's column, asked only where a window is too narrow for all columns. */
+  longest?: (() => string) | undefined;
   sortable?: boolean | undefined;
   total?: ReactNode;
   /** A narrow column for a status sign. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useScreenKeys } from '../keyboard/screen-keys';
@@ -159,6 +159,51 @@ test('a total of a hundred crores is never cut', async () => {
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 
+test('before columns leave a narrow window, figures give up the room that they have to spare', async () => {
+  await page.viewport(480, 600);
+  const [name, debit] = columns;
+  const figures = ['Apr', 'May', 'June', 'July', 'Aug'].map(title => ({
+    ...debit,
+    key: title,
+    title,
+    cell: () => '1,234.50',
+    longest: () => '1,234.50',
+  }));
+  const screen = await render(<List columns={[{ ...name, width: '6rem' }, ...figures] as typeof columns} />);
+  screen.container.style.fontFamily = 'var(--font)';
+  const grid = screen.getByRole('treegrid');
+  const cut = () =>
+    [...grid.element().querySelectorAll('[role=gridcell]')].filter(
+      cell => cell.scrollWidth > cell.clientWidth,
+    );
+  const box = () => grid.element().parentElement as HTMLElement;
+  await expect.poll(() => box().scrollWidth - box().clientWidth).toBe(0);
+  expect(cut()).toEqual([]);
+  await page.viewport(1280, 720);
+  const figure = screen.getByText('1,234.50').first().element();
+  await expect.poll(() => figure.getBoundingClientRect().width).toBe(128);
+});
+
+test('a group says all it has to say over the empty cells beside it', async () => {
+  const day = 'Saturday: cash 2,734.81, credit 8,467.18';
+  const screen = await render(
+    <List
+      rows={[{ key: day, group: true }]}
+      columns={[
+        { key: 'name', title: 'Day', width: '8rem', cell: row => row.key },
+        { key: 'bill', title: 'Bill', width: '60rem', cell: () => '' },
+        { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
+      ]}
+    />,
+  );
+  const cell = screen.getByRole('gridcell', { name: day }).element();
+  const text = document.createRange();
+  text.selectNodeContents(cell);
+  const { right, top } = text.getBoundingClientRect();
+  expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
+  expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
+});
+
 test('a column held at the right edge shows that others go on beneath it', async () => {
   const wide = columns.map(column => ({ ...column, width: '40rem' }));
   const screen = await render(<List columns={wide} pinnedEnd={1} />);
@@ -166,6 +211,13 @@ test('a column held at the right edge shows that others go on beneath it', async
   await expect.poll(edge).not.toBe('none');
   screen.getByRole('treegrid').element().parentElement?.scrollTo(10_000, 0);
   await expect.poll(edge).toBe('none');
+
+  // In a narrow window it would cover them all.
+  const place = () => getComputedStyle(screen.getByText('9.00').element()).right;
+  expect(place()).toBe('0px');
+  await page.viewport(600, 800);
+  onTestFinished(() => page.viewport(1280, 800));
+  await expect.poll(place).toBe('auto');
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

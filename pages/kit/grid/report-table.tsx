@@ -2,14 +2,25 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type MouseEvent,
+  type RefObject,
   useId,
   useImperativeHandle,
+  useLayoutEffect,
   useMemo,
   useRef,
+  useState,
 } from 'react';
-import { useCompactScale } from '~/runtime/appearance/text-size';
+import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
-import { stickyLeftStyles, stickyRightStyles, sumColumnWidths, withRoomFor } from './column-tracks';
+import {
+  figureRoomRem,
+  leastWidthRem,
+  narrowing,
+  stickyLeftStyles,
+  stickyRightStyles,
+  sumColumnWidths,
+  withRoomFor,
+} from './column-tracks';
 import { useColumnWidths } from './column-widths';
 import { EmptyList } from './empty-list';
 import { useFillHeight } from './fill-height';
@@ -48,10 +59,13 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
     [inTree, rows, isGroup, groupLevel],
   );
-  const { tracks, layout, leading } = useMemo(
+  const usual = useMemo(
     () => tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd),
     [id, columns, marks, inTree, widths, pinned, pinnedEnd],
   );
+  const isNarrow = useIsNarrower(box, leastWidthRem(usual.tracks) * 16 * useTextScale());
+  const { layout, leading } = usual;
+  const tracks = useNarrowTracks(usual, isNarrow, widths);
 
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
   const height = useFillHeight(box, belowRem, share);
@@ -84,9 +98,19 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     const row = rowAt(event)?.row;
     if (row !== undefined && !(list.canFold && isGroup?.(row))) onOpen?.(row);
   };
+  /** With large text the page is higher than the window, and the box itself may be out of sight. */
+  const showInWindow = () => {
+    const { scrollHeight, clientHeight } = document.documentElement;
+    if (scrollHeight <= clientHeight) return;
+    requestAnimationFrame(() => {
+      const current = grid.current?.getAttribute('aria-activedescendant');
+      if (current) document.getElementById(current)?.scrollIntoView({ block: 'nearest' });
+    });
+  };
   const pressKey = (event: KeyboardEvent) => {
     const view = box.current;
     const pageRows = view ? Math.max(1, Math.floor(rowsHeight(view) / rowHeight) - 1) : 1;
+    showInWindow();
     list.handleKey(event, pageRows, key => view !== null && scrollSideways(view, key));
   };
 
@@ -120,6 +144,10 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         className={styles.rows}
         style={{ height: list.rows.length ? list.rows.length * rowHeight : undefined }}
         onKeyDown={pressKey}
+        onFocus={({ currentTarget }) => {
+          // A press of the pointer must not move what it is about.
+          if (currentTarget.matches(':focus-visible')) showInWindow();
+        }}
         onMouseDown={press}
         onClick={click}
         onDoubleClick={doubleClick}
@@ -145,6 +173,46 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
       {showTotals && <TotalsRow layout={layout} label={props.totalsLabel ?? 'Total'} />}
     </div>
   );
+}
+
+/** Whether the element has less room than that. */
+function useIsNarrower(element: RefObject<HTMLElement | null>, widthPx: number): boolean {
+  const [isNarrower, setIsNarrower] = useState(false);
+  useLayoutEffect(() => {
+    const measured = element.current;
+    if (!measured) return;
+    const measure = () => setIsNarrower(measured.clientWidth < widthPx);
+    measure();
+    const size = new ResizeObserver(measure);
+    size.observe(measured);
+    return () => size.disconnect();
+  }, [element, widthPx]);
+  return isNarrower;
+}
+
+/**
+ * Before a column leaves a narrow window, figures give up the room that they don't need. Those held at an edge keep
+ * theirs, and so does what the user has set.
+ */
+function useNarrowTracks<Row>(
+  { tracks, layout }: { tracks: readonly string[]; layout: TableLayout<Row> },
+  isNarrow: boolean,
+  widths: Readonly<Record<string, number>>,
+): readonly string[] {
+  // Columns that got narrower with every letter of a search would never stand still.
+  const [rooms] = useState(() => new Map<string, number>());
+  return useMemo(() => {
+    if (!isNarrow) return tracks;
+    const { columns, marks, sticky } = layout;
+    return tracks.map((track, place) => {
+      const column = columns[place - Number(marks)];
+      if (!column?.longest || sticky[place] || widths[column.key]) return track;
+      const { key, title, total, longest } = column;
+      const room = Math.max(figureRoomRem(longest(), title, total), rooms.get(key) ?? 0);
+      rooms.set(key, room);
+      return narrowing(track, room);
+    });
+  }, [tracks, layout, isNarrow, widths, rooms]);
 }
 
 function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: string }) {

@@ -38,6 +38,8 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
     0,
     columns.findIndex(column => column.holdsLabels),
   );
+  const next = columns[labelPlace + 1];
+  const runsOn = kind !== 'line' && next !== undefined && !next.numeric && !next.cell(row);
   const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
   return (
     <div
@@ -61,7 +63,11 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
           key={column.key}
           role="gridcell"
           aria-describedby={headerId(id, column.key)}
-          className={classNames(cellClass(column), column.cellClass?.(row))}
+          className={classNames(
+            cellClass(column),
+            runsOn && place === labelPlace && styles.runsOn,
+            column.cellClass?.(row),
+          )}
           style={sticky[place + Number(marks)]}
         >
           {place === labelPlace && foldable && <FoldMark open={kind === 'open'} />}

@@ -75,6 +75,7 @@ export function focusField(field: HTMLElement): void {
 function isUnchosenSelect(element: Element): boolean {
   return (
     element instanceof HTMLSelectElement &&
+    element !== advancing &&
     !element.disabled &&
     element.value === '' &&
     !mayStayEmpty(element) &&
@@ -111,9 +112,9 @@ function armSelect(select: HTMLSelectElement): void {
   select.addEventListener('blur', disarm, { signal });
   select.addEventListener(
     CHOSEN_EVENT,
-    () => {
+    event => {
       disarm();
-      if (select.value) queueMicrotask(() => advance(select));
+      if (event instanceof CustomEvent && event.detail) queueMicrotask(() => advance(select));
     },
     { signal },
   );

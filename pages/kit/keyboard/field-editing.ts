@@ -41,7 +41,13 @@ export function startDateFieldEditing(element: Element | null): void {
 export function handleFieldKey(event: KeyboardEvent): boolean {
   const { key, target } = event;
   if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey) return false;
-  if (!(target instanceof Element) || !acceptsFieldKeys(target)) return false;
+  if (!(target instanceof Element)) return false;
+  if (target.matches('[type=number]') && (key === 'ArrowUp' || key === 'ArrowDown')) {
+    // The browser would count what was typed up or down by its last decimal.
+    event.preventDefault();
+    return true;
+  }
+  if (!acceptsFieldKeys(target)) return false;
   if (target instanceof HTMLSelectElement) {
     if (key !== 'F2' || event.shiftKey) return false;
     event.preventDefault();

@@ -1,4 +1,3 @@
-import { useRouter } from '@tanstack/react-router';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
@@ -25,10 +24,12 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
-  /** Another screen: wanted by the user while this one's entry is kept, then opening. */
-  #next: 'none' | 'wanted' | 'opening' = 'none';
-  /** The entry that has opened still waits for its lists. */
-  #isFilling = false;
+  /** The user leaves for another screen, and the entry on this one is kept first. */
+  #isEntryKept = false;
+  /** The screen that the keys are for hasn't come yet. */
+  #isScreenOnItsWay = false;
+  /** What is chosen from on it hasn't. */
+  #isScreenLoading = false;
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -47,41 +48,49 @@ class KeysAhead {
   }
 
   /**
+   * Whoever has chosen another screen by its keys types on at once, and means its first field. An address may lead on
+   * to another one before any screen has come.
+   */
+  holdForRoute(): void {
+    if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
+    this.#isEntryKept = false;
+    this.#isScreenOnItsWay = true;
+  }
+
+  /** The other screen comes once the entry on this one is kept; keys meant for it must not save the entry. */
+  holdWhileKept(): void {
+    this.hold();
+    this.#isEntryKept = true;
+  }
+
+  /** The other screen stands, with the focus at its start. */
+  arrive(): void {
+    if (!this.#isScreenOnItsWay) return;
+    this.#isScreenOnItsWay = false;
+    this.#path = location.pathname;
+    if (!this.#isScreenLoading) void this.play();
+  }
+
+  /**
    * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
    * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
    * the way out for a screen that is left meanwhile.
    */
   holdForScreen(): () => void {
-    if (this.#listening) {
-      this.#isFilling = true;
-      return () => undefined;
-    }
-    this.hold();
-    this.#isFilling = true;
+    const isWaiting = this.#listening !== null;
+    if (!isWaiting) this.hold();
+    this.#isScreenLoading = true;
+    if (isWaiting) return () => undefined;
     const own = this.#listening;
     return () => {
       if (this.#listening === own) this.drop();
     };
   }
 
-  /** The user leaves for another screen, which opens once the entry of this one is kept. */
-  leave(): void {
-    this.hold();
-    this.#next = 'wanted';
-  }
-
-  /** Another screen opens, and whoever types on means that one: the old one is still there for a moment. */
-  open(): void {
-    if (this.#next !== 'wanted') this.hold();
-    this.#next = 'opening';
-  }
-
-  /** The screen stands; it may be another address of the old one. */
-  arrive(): void {
-    if (this.#next !== 'opening') return;
-    this.#next = 'none';
-    this.#path = location.pathname;
-    if (!this.#isFilling) void this.play();
+  /** Everything is there that is chosen from. */
+  screenLoaded(): void {
+    this.#isScreenLoading = false;
+    if (!this.#isScreenOnItsWay) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -89,8 +98,9 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
-    this.#next = 'none';
-    this.#isFilling = false;
+    this.#isEntryKept = false;
+    this.#isScreenOnItsWay = false;
+    this.#isScreenLoading = false;
     this.#held = [];
     this.#choice = { text: '', at: 0 };
   }
@@ -98,8 +108,7 @@ class KeysAhead {
   /** The next entry stands, with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
-    this.#isFilling = false;
-    if (!listening || this.#isPlaying || this.#next !== 'none') return;
+    if (!listening || this.#isPlaying) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
@@ -120,7 +129,7 @@ class KeysAhead {
 
   #take(event: KeyboardEvent): void {
     // Whoever has gone to another screen types there.
-    if (this.#next === 'none' && location.pathname !== this.#path) {
+    if (!this.#isScreenOnItsWay && location.pathname !== this.#path) {
       this.drop();
       return;
     }
@@ -144,6 +153,7 @@ class KeysAhead {
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
+    else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
       if (!isLetter) return;
       this.#choice = { text: this.#choice.text + key, at: performance.now() };
@@ -162,21 +172,8 @@ export function useKeysAhead(isReady: boolean): void {
   const [opensEarly] = useState(!isReady);
   useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
   useEffect(() => {
-    if (isReady) void keysAhead.play();
+    if (isReady) keysAhead.screenLoaded();
   }, [isReady]);
-}
-
-/** Stands once around all screens. */
-export function useKeysForNextScreen(): void {
-  const router = useRouter();
-  useEffect(() => {
-    const open = router.subscribe('onBeforeNavigate', ({ pathChanged }) => pathChanged && keysAhead.open());
-    const arrive = router.subscribe('onResolved', () => keysAhead.arrive());
-    return () => {
-      open();
-      arrive();
-    };
-  }, [router]);
 }
 
 /** Chooses the option that begins with the text. */

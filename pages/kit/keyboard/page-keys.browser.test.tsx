@@ -13,6 +13,7 @@ import { render } from 'vitest-browser-react';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { Select } from '../fields/select';
+import { TextField } from '../fields/text-field';
 import { KeyLegend } from '../legend/key-legend';
 import { handleFormKeyDown } from './enter-navigation';
 import { registerListState } from './list-states';
@@ -98,6 +99,15 @@ test('arrows go to the nearest field of the next row, and change no number at th
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(screen.getByLabelText('Far below')).toHaveFocus();
   await expect.element(screen.getByLabelText('Number')).toHaveValue(5);
+});
+
+test('an amount stays as typed, whichever arrow is pressed and wherever the mouse wheel turns', async () => {
+  const screen = await render(<TextField label="Amount" type="number" step="0.01" />);
+  const amount = screen.getByLabelText('Amount');
+  await userEvent.type(amount, '1500{ArrowDown}{ArrowDown}');
+  await userEvent.wheel(amount, { direction: 'down' });
+  await userEvent.keyboard('0');
+  await expect.element(amount).toHaveValue(15000);
 });
 
 test('Enter takes the only choice of a select and goes on by itself', async () => {
@@ -210,8 +220,9 @@ test('every new screen gets the focus at its start; other choices on the same on
   await expect.element(screen.getByLabelText('From')).toHaveFocus();
 });
 
-function Choices() {
+function Choices({ inAddress = false }) {
   const [category, setCategory] = useState('');
+  const setLater = (value: string) => void setTimeout(() => setCategory(value));
   return (
     <form onKeyDown={handleFormKeyDown}>
       <input aria-label="Name" />
@@ -219,7 +230,7 @@ function Choices() {
         aria-label="Category"
         required
         value={category}
-        onValueChange={setCategory}
+        onValueChange={inAddress ? setLater : setCategory}
         options={['', 'Seeds', 'Pesticides', 'Bio pesticides'].map(value => ({ value, label: value }))}
       />
       <input aria-label="HSN" />
@@ -244,6 +255,13 @@ test.each([
   },
 );
 
+test('a choice goes on to the next field also where the screen takes it up a moment later', async () => {
+  const screen = await render(<Choices inAddress />);
+  await userEvent.keyboard('{Tab}neem{Enter}{ArrowDown}{Enter}3808');
+  await expect.element(screen.getByLabelText('HSN')).toHaveValue('3808');
+  await expect.element(screen.getByLabelText('Category')).toHaveValue('Seeds');
+});
+
 test('a press opens the same list, and a second one closes it', async () => {
   const screen = await render(<Choices />);
   const category = screen.getByLabelText('Category');
@@ -256,4 +274,25 @@ test('a press opens the same list, and a second one closes it', async () => {
   await userEvent.click(screen.getByRole('listbox').getByText('Seeds'));
   await expect.element(category).toHaveValue('Seeds');
   await expect.element(category).toHaveFocus();
+});
+
+function Kinds() {
+  const [kind, setKind] = useState('Sales');
+  const options = ['Sales', 'Sales returns', 'Stock'].map(value => ({ value, label: value }));
+  return <Select aria-label="Kind" value={kind} onValueChange={setKind} options={options} />;
+}
+
+test.each([
+  ['sales', 'Sales'],
+  ['sales r', 'Sales returns'],
+  ['{F2}sales{Tab}', 'Sales'],
+  ['{F2}sales r{Tab}', 'Sales returns'],
+])('a name that begins another one is chosen too where it is typed whole: %s', async (keys, chosen) => {
+  const screen = await render(
+    <form onKeyDown={handleFormKeyDown}>
+      <Kinds />
+    </form>,
+  );
+  await userEvent.keyboard(`{Tab}${keys}`);
+  await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
 });

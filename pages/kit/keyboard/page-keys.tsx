@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
-import { useKeysForNextScreen } from './keys-ahead';
 import { handleRegionKey } from './region-keys';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress } from './select-list';
@@ -8,7 +7,6 @@ import { openSelectByKey, openSelectByPress } from './select-list';
 /** Stands once around all screens: their common keys, and the focus on each new screen. */
 export function PageKeys() {
   useEffect(startPageKeys, []);
-  useKeysForNextScreen();
   return <RouteFocus />;
 }
 

@@ -1,6 +1,7 @@
-import { useRouterState } from '@tanstack/react-router';
-import { useEffect, useRef } from 'react';
+import { useRouter, useRouterState } from '@tanstack/react-router';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { keysAhead } from './keys-ahead';
 import { FOCUSABLE_SELECTOR, focusAndSelect, isLaidOut, mainContent } from './page-elements';
 
 /** The field where the work of a region begins. */
@@ -41,7 +42,25 @@ export function RouteFocus() {
     if (first) focusFirstScreen();
     else focusMainStart();
   }, [idle, path]);
+  useKeysForNextScreen();
   return null;
+}
+
+function useKeysForNextScreen(): void {
+  const router = useRouter();
+  useLayoutEffect(() => {
+    const stopLeaving = router.subscribe('onBeforeLoad', ({ fromLocation, toLocation }) => {
+      // The first screen may not have settled yet when another one is chosen.
+      if (!fromLocation || screenPath(fromLocation.pathname) !== screenPath(toLocation.pathname)) {
+        keysAhead.holdForRoute();
+      }
+    });
+    const stopArriving = router.subscribe('onResolved', () => keysAhead.arrive());
+    return () => {
+      stopLeaving();
+      stopArriving();
+    };
+  }, [router]);
 }
 
 /** A change of a screen's choices may end its address with a slash that the link to it lacked. */

@@ -9,14 +9,18 @@ import { TypeAhead } from './type-ahead';
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
 // does. So the list is drawn here; the select keeps the focus, the value and everything else.
 
-/** Tells a select that a choice was made in its list, be it the one that it had. */
+/**
+ * Tells a select that a choice was made in its list, be it the one that it had. The `detail` is its value: a screen
+ * that keeps it in its address shows it in the select only later.
+ */
 export const CHOSEN_EVENT = 'zarvo:chosen';
 
 const LIST_ID = 'select-list';
 const PAGE_ROWS = 10;
 
 let shown: SelectList | null = null;
-let lastLetterAt = Number.NEGATIVE_INFINITY;
+/** What is being typed into a select whose list is closed. */
+let typed = { into: null as HTMLSelectElement | null, text: '', at: Number.NEGATIVE_INFINITY };
 
 /** Shows the options of a select to choose from; on a phone in its own way. */
 export function showSelectList(select: HTMLSelectElement): void {
@@ -43,12 +47,29 @@ export function openSelectByKey(event: KeyboardEvent): void {
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event) || isTouchMode()) return;
   const writes = [...key].length === 1 && !hasModifier(event);
   // A blank between two words goes on with the name that is being typed.
-  const opens =
-    key === ' ' ? writes && !TypeAhead.goesOn(lastLetterAt, timeStamp) : altKey && isUpOrDown(key);
-  if (writes && !opens) lastLetterAt = timeStamp;
-  if (!opens) return;
-  event.preventDefault();
-  showSelectList(target);
+  const goesOn = typed.into === target && TypeAhead.goesOn(typed.at, timeStamp);
+  if (key === ' ' ? writes && !goesOn : altKey && isUpOrDown(key)) {
+    event.preventDefault();
+    showSelectList(target);
+  } else if (writes) {
+    typed = { into: target, text: (goesOn ? typed.text : '') + key.toLowerCase(), at: timeStamp };
+    if (chooseByText(target, typed.text)) event.preventDefault();
+  }
+}
+
+/**
+ * Chooses the option that the text names. The browser would go from "Sales" to "Sales returns" where somebody types
+ * "sales"; a first letter, and one that is pressed again and again, are its own.
+ */
+function chooseByText(select: HTMLSelectElement, text: string): boolean {
+  if (new Set(text).size < 2) return false;
+  const found = [...select.options].filter(
+    ({ label, disabled }) => !disabled && label.toLowerCase().startsWith(text),
+  );
+  const whole = found.find(({ label }) => label.length === text.length);
+  const option = whole ?? found.find(({ selected }) => selected) ?? found[0];
+  if (option) chooseOption(select, option);
+  return true;
 }
 
 export function openSelectByPress(event: MouseEvent): void {
@@ -187,11 +208,16 @@ class SelectList {
   }
 
   #take(row: number): void {
-    if (!this.#options[row]) return;
+    const option = this.#options[row];
+    if (!option) return;
     this.close();
     this.#choose(row);
-    this.#select.dispatchEvent(new Event(CHOSEN_EVENT));
+    tellChoice(this.#select, option.value);
   }
+}
+
+function tellChoice(select: HTMLSelectElement, detail: string): void {
+  select.dispatchEvent(new CustomEvent(CHOSEN_EVENT, { detail }));
 }
 
 function choicesOf(select: HTMLSelectElement): HTMLOptionElement[] {
@@ -223,7 +249,7 @@ function drawOption(option: HTMLOptionElement, index: number): HTMLElement {
 }
 
 function showPhonePicker(select: HTMLSelectElement): void {
-  select.addEventListener('change', () => select.dispatchEvent(new Event(CHOSEN_EVENT)), { once: true });
+  select.addEventListener('change', () => tellChoice(select, select.value), { once: true });
   try {
     select.showPicker();
   } catch {

@@ -25,18 +25,17 @@ export class TypeAhead {
   ): number {
     this.#text = (this.isTyping(now) ? this.#text : '') + character.toLowerCase();
     this.#typedAt = now;
+    const text = this.#text;
     // A first letter leads on from the current row, further ones may keep it.
-    return findFrom(rows, this.#text.length === 1 ? current + 1 : Math.max(0, current), textOf, this.#text);
+    const start = text.length === 1 ? current + 1 : Math.max(0, current);
+    const whole = findFrom(rows, start, row => textOf(row).toLowerCase() === text);
+    return whole >= 0
+      ? whole
+      : findFrom(rows, start, row => textOf(row).slice(0, text.length).toLowerCase() === text);
   }
 }
 
-function findFrom<Row>(
-  rows: readonly Row[],
-  start: number,
-  textOf: (row: Row) => string,
-  text: string,
-): number {
-  const matches = (row: Row) => textOf(row).slice(0, text.length).toLowerCase() === text;
+function findFrom<Row>(rows: readonly Row[], start: number, matches: (row: Row) => boolean): number {
   for (let step = 0; step < rows.length; step += 1) {
     const index = (start + step) % rows.length;
     const row = rows[index];

@@ -18,13 +18,14 @@ interface CategorySelectProps {
 }
 
 export function CategorySelect({ id, value, categories, all, autoFocus, onChange }: CategorySelectProps) {
-  const without = all ? [{ value: '', label: '* All' }] : value ? [] : [{ value: '', label: '…' }];
+  const without = all ? [{ value: '', label: '* All' }] : value ? [] : [{ value: '', label: 'Choose…' }];
   return (
     <SelectField
       id={id}
       label="Category"
       fieldWidth="13rem"
       data-autofocus={autoFocus ? '' : undefined}
+      required={!all}
       value={value}
       options={[
         ...without,

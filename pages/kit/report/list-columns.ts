@@ -193,6 +193,7 @@ export function gridColumns<Line extends ListLine>(
       cellClass: row =>
         key === labelKey && isGroupRow(row) && row.level ? styles.inner : cellClass(key, column, row),
       ...screenForm(column, rows),
+      longest: 'figure' in column && !column.cell ? () => longestFigure(key, column, rows) : undefined,
       total: key === labelKey ? totalLabel : totalText(key, column, totals),
     };
   });
@@ -290,6 +291,26 @@ function screenForm<Line extends ListLine>(column: ListColumn<Line>, rows: reado
   }
   if ('text' in column) return { width: column.width, tick: column.tick };
   return { width: column.width ?? FIGURE_WIDTH, numeric: true };
+}
+
+/** No text of the column is longer; to write them all would take too long. */
+function longestFigure<Line extends ListLine>(
+  key: string,
+  { figure, format, ofSums }: FigureColumn<Line>,
+  rows: readonly ReportRow<Line>[],
+): string {
+  let least = 0;
+  let most = 0;
+  let isWhole = true;
+  for (const row of rows) {
+    const value = isGroupRow(row) ? (ofSums?.(row.figures) ?? row.figures[key] ?? 0) : figure(row, key);
+    least = Math.min(least, value);
+    most = Math.max(most, value);
+    isWhole &&= Number.isInteger(value);
+  }
+  // Of 1,000 and 7.125 neither is the longest: that is 1,000.888.
+  const ends = [least, most].map(end => (isWhole ? end : Math.trunc(end) + Math.sign(end) * 0.888));
+  return ends.map(format).reduce((one, other) => (other.length > one.length ? other : one));
 }
 
 export function printTextColumn<Row>(

@@ -48,6 +48,19 @@ export function useReportAnswer<Answer>(
   };
 }
 
+/**
+ * The state of a report that is about one thing out of a list: before it is chosen nothing is waited for, but a list
+ * that couldn't be read is told.
+ */
+export function stateWithChoice(
+  state: AnswerState,
+  chosen: string,
+  { error, refetch }: { error: Error | null; refetch: () => unknown },
+): AnswerState {
+  if (chosen) return state;
+  return { ...state, loading: false, ...(!state.error && { error, retry: () => void refetch() }) };
+}
+
 /** Asks while a screen is first drawn, which takes longer than most answers: `useQuery` alone would ask after that. */
 function useAskedEarly(query: AnswerQuery<unknown> | undefined, ready: boolean): void {
   const client = useQueryClient();

@@ -13,6 +13,7 @@ import type { LegendKey } from '../legend/legend-items';
 import { ErrorLine } from '../screen/error-line';
 import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
+import { classNames } from '../theme/class-names';
 import { FindField } from './find-field';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
 import { printedReports, type ReportPapers } from './list-prints';
@@ -100,7 +101,6 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
   rowClass?: ((line: Line) => string | undefined) | undefined;
-  belowRem?: number;
   /** Gets the line that the cursor stands on; none on a group. */
   onActiveChange?: (line: Line | undefined) => void;
   /** How many columns stay in place at the left, up to the item without it, and at the right. */
@@ -286,7 +286,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         }
         rowClass={row => (isGroupRow(row) ? undefined : props.rowClass?.(row))}
         emptyText={isUnread ? '' : emptyText}
-        belowRem={props.belowRem ?? 3}
+        belowRem={3}
         onActiveChange={row => props.onActiveChange?.(row && !isGroupRow(row) ? row : undefined)}
         pinned={
           props.pinned ??
@@ -299,7 +299,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         gridRef={grid}
       />
       {props.below}
-      <div className={styles.status}>
+      <div className={classNames(styles.status, !props.below && styles.inSight)}>
         {isAnswered &&
           (props.status ?? (
             <span>
@@ -319,6 +319,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <KeyLegend
         keys={[
           'move',
+          // Enter passes a filter of several choices.
+          'list',
           props.jumpLabel ? ['jump', props.jumpLabel] : 'jump',
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),
           ...(marking

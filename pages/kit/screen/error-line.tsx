@@ -1,5 +1,6 @@
 import { errorMessage } from '~/runtime/books/api-error';
 import { Button } from '../fields/button';
+import { focusMainStart } from '../keyboard/screen-start';
 import styles from './error-line.module.css';
 
 interface ErrorLineProps {
@@ -10,11 +11,16 @@ interface ErrorLineProps {
 /** Says above a list why it could not be read. */
 export function ErrorLine({ error, onRetry }: ErrorLineProps) {
   if (!error) return null;
+  const retry = () => {
+    // The button goes with the message, and would take the focus along.
+    focusMainStart();
+    onRetry?.();
+  };
   return (
     <p role="alert" className={styles.error}>
       {errorMessage(error)}
       {onRetry && (
-        <Button size="small" onClick={onRetry}>
+        <Button size="small" onClick={retry}>
           Retry
         </Button>
       )}

@@ -1,4 +1,5 @@
 import { QueryClientProvider, useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
@@ -6,6 +7,7 @@ import { announceDataChanged } from '~/runtime/books/data-changes';
 import { queryClient } from '~/runtime/books/query-cache';
 import { startPageKeys } from '../keyboard/page-keys';
 import '../theme/tokens.css';
+import { ErrorLine } from './error-line';
 import { HEADER_RESIZE_EVENT, useViewportListHeight } from './list-height';
 import { useLiveRefresh } from './live-refresh';
 import { WorkbenchHeader } from './workbench-header';
@@ -43,6 +45,24 @@ test('help opens when Tab reaches it, lets the next one pass, and Escape closes 
   await expect.element(help).not.toBeInTheDocument();
   await expect.element(trigger).toHaveFocus();
   stop();
+});
+
+function Unread() {
+  const [error, setError] = useState<Error | null>(new Error('The engine is busy.'));
+  return (
+    <main id="main-content">
+      <input aria-label="As on" data-autofocus="" />
+      <ErrorLine error={error} onRetry={() => setError(null)} />
+    </main>
+  );
+}
+
+test('Retry goes with its message and leaves the focus where the screen begins', async () => {
+  const screen = await render(<Unread />);
+  screen.getByRole('button', { name: 'Retry' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('As on')).toHaveFocus();
 });
 
 const ask = vi.fn(async () => 'rows');

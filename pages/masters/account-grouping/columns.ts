@@ -13,12 +13,19 @@ export function groupingColumns(
     { key: 'name', title: 'A/c name', width: 'minmax(16rem, 1.6fr)', value: ({ name }) => name },
     { key: 'city', title: 'City', width: 'minmax(8rem, 0.7fr)', value: ({ city }) => city },
     ...(withType
-      ? [{ key: 'type', title: 'A/c type', width: '10rem', value: ({ typeName }: GroupingRow) => typeName }]
+      ? [
+          {
+            key: 'type',
+            title: 'A/c type',
+            width: 'minmax(7.5rem, 10rem)',
+            value: ({ typeName }: GroupingRow) => typeName,
+          },
+        ]
       : []),
     {
       key: 'group',
       title: 'Group',
-      width: '12rem',
+      width: 'minmax(9rem, 12rem)',
       edit: 'text',
       maxLength: MAX_LENGTH,
       value: ({ group }) => group,

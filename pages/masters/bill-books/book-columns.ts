@@ -46,7 +46,7 @@ export function bookColumns(
     {
       key: 'description',
       title: 'Description',
-      width: 'minmax(11rem, 1.2fr)',
+      width: 'minmax(10.75rem, 1.2fr)',
       edit: 'text',
       maxLength: 100,
       value: ({ description }) => description,
@@ -56,7 +56,7 @@ export function bookColumns(
     {
       key: 'account',
       title: 'Posting A/c',
-      width: 'minmax(9rem, 1fr)',
+      width: 'minmax(8rem, 1fr)',
       edit: 'select',
       value: ({ account }) => account,
       options: ({ invoice_type, account, account_name }) =>
@@ -67,7 +67,7 @@ export function bookColumns(
     {
       key: 'cash_account',
       title: 'Cash A/c',
-      width: '9rem',
+      width: 'minmax(7rem, 9rem)',
       edit: 'select',
       value: ({ cash_account }) => cash_account,
       options: ({ cash_account, cash_account_name }) =>
@@ -78,7 +78,7 @@ export function bookColumns(
     {
       key: 'item_categories',
       title: 'Category',
-      width: '9rem',
+      width: 'minmax(8rem, 9rem)',
       edit: 'select',
       value: ({ item_categories }) => categoryValue(item_categories, categories),
       options: ({ item_categories }) => categoryOptions(item_categories, categories),
@@ -88,7 +88,7 @@ export function bookColumns(
     {
       key: 'trade_channel',
       title: 'W/R',
-      width: '6.5rem',
+      width: 'minmax(5.5rem, 6.5rem)',
       edit: 'select',
       value: ({ trade_channel }) => trade_channel,
       options: () => CHANNELS,
@@ -100,7 +100,7 @@ export function bookColumns(
     {
       key: 'series',
       title: 'Series',
-      width: '8rem',
+      width: 'minmax(6rem, 8rem)',
       edit: 'text',
       maxLength: 30,
       value: ({ series }) => series,
@@ -110,7 +110,7 @@ export function bookColumns(
     {
       key: 'start_number',
       title: 'Start no.',
-      width: '5.5rem',
+      width: 'minmax(5rem, 5.5rem)',
       numeric: true,
       edit: 'number',
       value: ({ start_number }) => (start_number ? String(start_number) : ''),
@@ -123,7 +123,7 @@ export function bookColumns(
     {
       key: 'documents',
       title: 'Bills',
-      width: '4.5rem',
+      width: 'minmax(4rem, 4.5rem)',
       numeric: true,
       value: row => (isNewRow(row) ? 'new' : formatCount(row.documents)),
     },

@@ -26,7 +26,7 @@ export function seriesColumns(
     {
       key: 'book',
       title: vouchers ? 'Voucher book' : 'Bill book',
-      width: 'minmax(14rem, 1fr)',
+      width: 'minmax(13rem, 1fr)',
       edit: 'select',
       value: bookOf,
       editable: isNewRow,

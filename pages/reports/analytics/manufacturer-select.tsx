@@ -3,8 +3,13 @@ import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/
 import { SelectField } from '~/kit/fields/select';
 import { booksQuery } from '~/runtime/books/call-books';
 
+/** The companies that an analysis can be about. */
+export const useManufacturers = () => useQuery(booksQuery(getExtraOptions));
+
 interface ManufacturerSelectProps {
   id: string;
+  /** What `useManufacturers` answers. */
+  manufacturers: Pick<ReturnType<typeof useManufacturers>, 'data' | 'isPending'>;
   /** The company's name. */
   value: string;
   autoFocus: boolean;
@@ -12,8 +17,9 @@ interface ManufacturerSelectProps {
 }
 
 /** The one company whose goods an analysis is about. */
-export function ManufacturerSelect({ id, value, autoFocus, onChange }: ManufacturerSelectProps) {
-  const { data, isPending } = useQuery(booksQuery(getExtraOptions));
+export function ManufacturerSelect(props: ManufacturerSelectProps) {
+  const { id, manufacturers, value, autoFocus, onChange } = props;
+  const { data, isPending } = manufacturers;
   const companies = data?.data.manufacturers ?? [];
   return (
     <SelectField
@@ -21,6 +27,7 @@ export function ManufacturerSelect({ id, value, autoFocus, onChange }: Manufactu
       label="Company"
       fieldWidth="19rem"
       data-autofocus={autoFocus ? '' : undefined}
+      required
       value={value}
       options={[
         ...(companies.includes(value)

@@ -11,7 +11,7 @@ const ADDRESS =
   '/reports/special-reports/rate-difference?party=p1&at=l1&start_date=2026-04-01&end_date=2026-06-30';
 
 /** A sale of 2 units at 118 with its GST, whose agreed price the books keep. */
-async function openStatement() {
+async function openStatement(saved: Promise<void> = Promise.resolve()) {
   const row: RateDifferenceRow = {
     ...{ line_id: 'l1', invoice_id: 'i1', invoice_number: 'P-1', invoice_date: '2026-05-02' },
     ...{ date: '2026-05-02', kind: 'SIN', account_id: 'p1', product_id: 'u', product_name: 'Urea 45kg' },
@@ -38,8 +38,10 @@ async function openStatement() {
         isRefused = false;
         return { status: 409, body: { message: 'The price was changed meanwhile. Refresh the report.' } };
       }
-      row.agreed_rate = change.agreed_price;
-      return {};
+      return saved.then(() => {
+        row.agreed_rate = change.agreed_price;
+        return {};
+      });
     },
   });
   await expect.element(app.screen.getByText('Running Balance 250.00 Cr')).toBeVisible();
@@ -72,4 +74,30 @@ test('an agreed price is typed, saved and becomes a prepared credit note', async
     ...{ invoice_type: 'CNI', credit_account: 'p1', invoice_date: '2026-06-30' },
     items: [{ rate_difference_source: 'l1', taxable_amount: 30.51, cgst_amount: 2.75, net_amount: 36 }],
   });
+});
+
+test('a price typed while another is saved waits for the next save', async () => {
+  let finish = () => {};
+  const { screen } = await openStatement(
+    new Promise(resolve => {
+      finish = resolve;
+    }),
+  );
+  await userEvent.keyboard('{F4}100{Enter}{F3}');
+  await expect.element(screen.getByText(/Refresh the report/)).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  await userEvent.keyboard('{F4}{Control>}a{/Control}90{Enter}');
+  finish();
+  await expect.element(screen.getByText('1 actual prices saved.')).toBeVisible();
+  await expect.element(screen.getByText('1 prices not saved')).toBeVisible();
+});
+
+test('the price of a line is typed only beside the lines of its party', async () => {
+  const { screen, router } = await openStatement();
+  await userEvent.keyboard('{F4}');
+  const form = screen.getByRole('form', { name: 'Actual price' });
+  await expect.element(form).toBeVisible();
+  await router.navigate({ to: '.', search: current => ({ ...current, party: 'p2' }) });
+  await expect.element(form).not.toBeInTheDocument();
 });

@@ -1,9 +1,17 @@
 import { monthPeriodWithin } from '@zarvo/values/months';
 import { expect, test } from 'vitest';
+import { phoneCardLayout } from '~/kit/grid/card-layout';
+import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
+import type { ListLine } from '~/kit/report/report-view';
+import { einvoiceColumns } from './einvoice-export/columns';
 import { buildHsnStockLines } from './hsn-stock/model';
+import { gstMonthColumns } from './monthly-totals/columns';
 import { buildGstMonthRows, monthLabel } from './monthly-totals/model';
+import { invoiceSeriesColumns } from './series-status/columns';
+import { lineBillColumns } from './tax-bills/columns';
 import { buildLineBills } from './tax-bills/model';
 import { gstr3bDetailsDefaults, parseGstr3bDetailsSearch } from './tax-bills/route';
+import { gstr3bColumns } from './tax-summary/columns';
 import { buildGstr3bModel } from './tax-summary/model';
 import { buildTdsTcsLines, tdsTcsTax } from './tds-tcs/model';
 import { parseTdsTcsSearch } from './tds-tcs/route';
@@ -116,4 +124,19 @@ test('the statement leaves out parties below an amount, and rates that are none'
 test('details hide their optional columns until the address says otherwise', () => {
   expect(parseSalesPurchaseDetailsSearch({}).hide).toHaveLength(5);
   expect(parseSalesPurchaseDetailsSearch({ hide: [] }).hide).toEqual([]);
+});
+
+test.each([
+  ['GSTR-3B', gstr3bColumns, 2, 'Total Tax'],
+  ['its bills', lineBillColumns(false), 3, 'Tot.Amt'],
+  ['the months', gstMonthColumns, 1, 'Inward GST, Outward GST'],
+  ['the series', invoiceSeriesColumns, 1, 'Missing, Issued'],
+  ['the lines of e-invoices', einvoiceColumns, 2, 'Item total'],
+])('on a phone, a line of %s shows its main figures', (_, table, pinned, shown) => {
+  const columns = gridColumns(table as ColumnTable<ListLine>, { hide: [] }, [], [], {
+    totals: undefined,
+    totalLabel: '',
+  });
+  const { lead } = phoneCardLayout(columns, pinned, 0);
+  expect(lead.map(({ title }) => title).join(', ')).toBe(shown);
 });

@@ -23,14 +23,7 @@ export function RateFields({
 }: RateFieldsProps) {
   return (
     <>
-      <NumberField
-        label={label}
-        fieldWidth="8.5rem"
-        max={99.99}
-        step={0.01}
-        value={rate}
-        onValueChange={onRate}
-      />
+      <NumberField label={label} fieldWidth="8.5rem" max={99.99} value={rate} onValueChange={onRate} />
       <NumberField
         label={daysLabel}
         fieldWidth="8.5rem"

@@ -40,11 +40,12 @@ export function readAccountLedger(id: string, entries: readonly AccountLedgerEnt
 
 export function readMultiLedger({ entries, accounts }: MultiLedger): LedgerAccount[] {
   const postings = new Map<string, LedgerRow[]>(accounts.map(({ account_id }) => [account_id, []]));
+  const idOf = postingIds();
   for (const entry of entries) {
     const { account_id: account, voucher_number, voucher_reference } = entry;
-    const rows = postings.get(account);
-    const id = `${account}:${rows?.length}`;
-    rows?.push({ id, ...balancedPosting(account, entry), ref: voucher_number || voucher_reference });
+    const id = idOf(entry);
+    const ref = voucher_number || voucher_reference;
+    postings.get(account)?.push({ id, ...balancedPosting(account, entry), ref });
   }
   return accounts.map(account => ({
     ...totalsOf(account),
@@ -55,14 +56,26 @@ export function readMultiLedger({ entries, accounts }: MultiLedger): LedgerAccou
 
 /** The parts of a ledger show no opening; where one counts, the running balance begins with it. */
 export function readPartLedger(answer: PartLedger): LedgerAccount {
+  const idOf = postingIds();
   return {
     ...totalsOf(answer),
     opening: null,
-    postings: answer.entries.map((entry, place) => ({
-      id: String(place),
+    postings: answer.entries.map(entry => ({
+      id: idOf(entry),
       ...balancedPosting(answer.account_id, entry),
       ref: entry.invoice_no || entry.voucher_reference,
     })),
+  };
+}
+
+/** By their documents: the cursor stays on its line while other tabs add some above it. */
+function postingIds(): (entry: LedgerEntry) => string {
+  const seen = new Map<string, number>();
+  return ({ invoice_id, cash_book_id, date, narration }) => {
+    const document = invoice_id || cash_book_id || `${date} ${narration}`;
+    const times = (seen.get(document) ?? 0) + 1;
+    seen.set(document, times);
+    return times > 1 ? `${document}:${times}` : document;
   };
 }
 

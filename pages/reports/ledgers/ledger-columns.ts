@@ -49,13 +49,16 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
       text: row => formatDate(row.date),
       paper: { kind: 'code' },
     },
-    company: { ...text('Company / year', '9rem', company), paper: { title: 'Company', minEm: 6, maxEm: 10 } },
+    company: {
+      ...text('Company / year', 'minmax(5rem, 9rem)', company),
+      paper: { title: 'Company', minEm: 6, maxEm: 10 },
+    },
     type: text('Type', '3.25rem', type),
-    ref: text('Ref.No.', '7.5rem', ref),
+    ref: text('Ref.No.', 'minmax(5.75rem, 7.5rem)', ref),
     particulars: { ...text('Particulars', 'minmax(8rem, 12rem)', particulars), paper: false },
     narration: {
       title: 'Description',
-      width: interest ? 'minmax(10rem, 1fr)' : 'minmax(14rem, 1fr)',
+      width: `minmax(${interest ? 11 : 14}rem, 1fr)`,
       fill: true,
       // Bills have no narration: where nothing else says what a posting is about, the other account does.
       text: row => row.narration || (particulars ? '' : row.particulars),
@@ -85,6 +88,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
       format: figure => (figure ? formatBalance(figure) : ''),
       formatTotal: formatBalance,
       shown: interest ?? false,
+      phone: 'main',
     },
   };
 }

@@ -15,6 +15,8 @@ export interface LedgerPaper extends LedgerColumns {
   descriptionTitle?: string;
   /** Begins every account on a new page. */
   pagePerAccount?: boolean;
+  /** The totals begin with the openings, unless a statement sums up its postings alone. */
+  openings?: boolean;
 }
 
 /** A ledger as it is printed, but for its title and the lines that say what it is about. */
@@ -64,7 +66,7 @@ function paperTable(paper: LedgerPaper, hide: readonly string[]): ColumnTable<Le
 /** The totals under a printed ledger; without a balance column the closing stands on its side. */
 export function ledgerTotals(
   { totals, withOpenings, closing }: LedgerView,
-  { balance = true, openings = true }: { balance?: boolean; openings?: boolean } = {},
+  { balance = true, openings = true }: Pick<LedgerPaper, 'balance' | 'openings'> = {},
 ): PrintTotal[] {
   const { debit = 0, credit = 0 } = openings ? withOpenings : totals;
   const sums = { debit: formatAmountOrBlank(debit), credit: formatAmountOrBlank(credit) };

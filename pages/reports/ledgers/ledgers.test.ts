@@ -124,6 +124,11 @@ test('many ledgers in one answer fall apart by account', () => {
     { id: 'a', name: 'A', opening: -5, closing: -6, postings: [{ ref: 'R-1', balance: -6, posting: 'p1' }] },
     { id: 'b', postings: [] },
   ]);
+
+  // The cursor stays on a posting when another tab adds one above it.
+  const added = { ...entry('a', 2), cash_book_id: 'p0' };
+  const [later] = readMultiLedger({ accounts: [totals('a', 8)], entries: [added, entry('a', 1)] });
+  expect(later?.postings[1]?.id).toBe(read[0]?.postings[0]?.id);
 });
 
 test.each([

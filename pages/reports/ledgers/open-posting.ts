@@ -1,5 +1,6 @@
-import { useNavigate } from '@tanstack/react-router';
+import { useRouter } from '@tanstack/react-router';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { rememberRegister } from '~/runtime/navigation/register-return';
 
 interface OpenedPosting {
   /** A bill's id, or else that of a voucher's posting. */
@@ -7,15 +8,16 @@ interface OpenedPosting {
   posting?: string;
 }
 
-/** Leads from a posting to the document behind it, where there is one to show. */
+/** Leads from a posting to the document behind it, where there is one to show, and back to its row. */
 export function useOpenPosting(): (row: OpenedPosting) => void {
-  const navigate = useNavigate();
+  const router = useRouter();
   const openBill = useOpenBill();
   return ({ invoice, posting }) => {
     if (invoice) openBill(invoice);
     else if (posting) {
       const params = { voucherEntryId: posting };
-      void navigate({ to: '/transactions/accounting/vouchers/entry/$voucherEntryId', params });
+      rememberRegister(router, posting);
+      void router.navigate({ to: '/transactions/accounting/vouchers/entry/$voucherEntryId', params });
     }
   };
 }

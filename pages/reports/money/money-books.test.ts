@@ -1,8 +1,11 @@
 import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import { expect, test } from 'vitest';
+import { phoneCardLayout } from '~/kit/grid/card-layout';
+import { gridColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
 import { runAtOnce } from '~/kit/report/print/steps';
+import { cashBreakupColumns } from './cash-balance-breakup/columns';
 import { readCashBalanceBreakup } from './cash-balance-breakup/model';
 import { type MoneyBookSource, readFourColumnDayBook } from './money-book/answers';
 import { moneyBookColumns, moneyBookPaper } from './money-book/columns';
@@ -125,6 +128,14 @@ test('a month of the breakup covers no day outside the period', () => {
     ['May - 2025', '2025-05-01', '2025-05-31', -1],
     ['June - 2025', '2025-06-01', '2025-06-10', -1],
   ]);
+});
+
+test('a phone shows the closing balance of each day', () => {
+  const columns = gridColumns(cashBreakupColumns('day'), { hide: [] }, [], [], {
+    totals: undefined,
+    totalLabel: '',
+  });
+  expect(phoneCardLayout(columns, 1, 0).lead.map(({ title }) => title)).toEqual(['Cl.Balance']);
 });
 
 test.each([

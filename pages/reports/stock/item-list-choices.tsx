@@ -110,7 +110,7 @@ export function useOpenGroup(items: readonly StockItem[]): (item: string) => voi
   return id => {
     const group = items.find(item => item.id === id)?.group;
     if (!group) return;
-    rememberRegister(group, router.history.location.href);
+    rememberRegister(router, group);
     void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search: { item: id } });
   };
 }

@@ -32,6 +32,8 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
     ...screen
   } = props;
   const { lines, rows } = screen.view;
+  const endsWithClosing =
+    Object.keys(screen.table).at(-1) === 'closing' && !screen.search.hide.includes('closing');
   const navigate = useNavigate();
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return onOpenGroup?.(row);
@@ -51,6 +53,7 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
           <span>Quantities in units</span>
         </>
       }
+      pinnedEnd={endsWithClosing ? 1 : 0}
       rowClass={stockLineClass}
       onOpen={open}
       jumpLabel="Jump to item"

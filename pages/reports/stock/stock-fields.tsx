@@ -78,6 +78,7 @@ export function GroupSelect({ id, groups, autoFocus, value, onChange }: GroupSel
       label="Group"
       fieldWidth="19rem"
       data-autofocus={autoFocus ? '' : undefined}
+      required
       value={value}
       options={[
         ...(value ? [] : [{ value: '', label: groups.isPending ? 'Loading…' : 'Choose a group' }]),

@@ -2,7 +2,7 @@ import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stoc
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { columnsOf } from '~/testing/columns-of';
 import { type Asked, openApp } from '~/testing/open-app';
 
@@ -71,12 +71,33 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
 
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
-  expect(registerHrefFor('bill1')).toMatch(/ledger\?.*at=r1/);
-  router.history.back();
+  returnToRegister(router, 'bill1');
   await expect.element(ledger).toHaveFocus();
+  expect(search()).toMatchObject({ at: 'r1' });
   router.history.back();
   await expect.element(statement).toHaveFocus();
   expect(search()).toMatchObject({ at: 'neem' });
+});
+
+test('product families are numbered where they stand alone', async () => {
+  await openApp('/reports/stock-reports/group-statement', { answer });
+  const families = page.getByRole('grid', { name: 'Group Wise Stock Statement' });
+  await expect.element(families.getByRole('row').nth(1)).toHaveTextContent(/^2\s*Neem \(1\)/);
+});
+
+test('the list follows the marks that are set down a long one', async () => {
+  const rows = Array.from({ length: 90 }, (_, place) => row(`Item ${place + 10}`, 'Agro'));
+  const { router } = await openApp('/reports/stock-reports/department-stock', {
+    answer: asked => (asked.path.endsWith('/extended') ? { body: { data: { rows } } } : answer(asked)),
+  });
+  await expect.element(page.getByText('Item 10')).toBeVisible();
+  await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{PageDown}{PageDown}');
+  for (let count = 1; count <= 5; count += 1) {
+    await userEvent.keyboard('{F2}');
+    await expect.poll(() => router.state.location.search).toMatchObject({ sel: { length: count } });
+  }
+  const current = document.activeElement?.getAttribute('aria-activedescendant') ?? '';
+  await expect.element(document.getElementById(current)).toBeInViewport();
 });
 
 test('a number on its way stays in its field, and counts once it reads as one', async () => {

@@ -1,5 +1,5 @@
 import { hashKey, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
-import { activeSession } from '../session/active-session';
+import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
 import { sharesRows } from './last-answer';
@@ -64,6 +64,15 @@ export function refreshAnswers(): void {
     void queryClient.invalidateQueries();
   });
 }
+
+let isPaused = false;
+onRuntimeChange(() => {
+  const session = activeSession();
+  const wasPaused = isPaused;
+  isPaused = session?.writeAllowed === false;
+  // What could not be read during the pause is there again, and others may have gone on.
+  if (session && wasPaused && !isPaused) refreshAnswers();
+});
 
 /** For several saves in a row: what is on the screen is asked for once, after the last one. */
 export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): Promise<Outcome> {

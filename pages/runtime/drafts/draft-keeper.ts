@@ -2,7 +2,7 @@ import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/ent
 import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
-import { newRequestId } from '../books/write-headers';
+import { newRequestId, REQUEST_ID } from '../books/write-headers';
 import { isUncertainRelayError } from '../saves/relay-errors';
 import { type DraftStore, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
 import { stableStringify } from './stable-json';
@@ -18,7 +18,6 @@ export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books'>;
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
-const REQUEST_ID = 'X-Zarvo-Request-ID';
 export const NOT_KEPT =
   'The unfinished entry could not be kept in Drafts. Keep this window open until the entry is saved.';
 const NOT_REMOVED =

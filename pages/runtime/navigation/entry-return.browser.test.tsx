@@ -1,7 +1,6 @@
 import { createBrowserHistory, createRootRoute, createRoute, createRouter } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type EntryReturn, entryPathWithDraft, returnToEntry } from './entry-return';
-import { registerHrefFor, rememberRegister } from './register-return';
 
 const start = location.href;
 
@@ -74,10 +73,4 @@ test.each([
   [{ path: '/bill', search: { type: 'PR' } }, 'new', '/bill?type=PR&draft=new'],
 ])('%o with the draft %s is %s', (opener, draft, path) => {
   expect(entryPathWithDraft(opener, draft)).toBe(path);
-});
-
-test('a record leads back only to the register it was opened from', () => {
-  rememberRegister('bill1', '/transactions/invoices/?q=ram');
-  expect(registerHrefFor('bill1')).toBe('/transactions/invoices/?q=ram');
-  expect(registerHrefFor('bill2')).toBeUndefined();
 });

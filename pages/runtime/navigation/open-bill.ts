@@ -10,7 +10,7 @@ const PLACES = {
 export function useOpenBill(place: keyof typeof PLACES = 'view'): (invoiceId: string) => void {
   const router = useRouter();
   return invoiceId => {
-    rememberRegister(invoiceId, router.history.location.href);
+    rememberRegister(router, invoiceId);
     void router.navigate({ to: PLACES[place], params: { invoiceId } });
   };
 }

@@ -1,11 +1,44 @@
+import type { AnyRouter, RouterHistory } from '@tanstack/react-router';
+
 /** Where a record was opened from, so that its Back leads to the same filters, sort and cursor. */
-let register: { id: string; href: string } | null = null;
+let register: { id: string; href: string; index: number } | null = null;
+/** The browser takes a moment to go back. */
+let isReturning = false;
 
 /** A register calls this just before it opens the record `id`. */
-export function rememberRegister(id: string, href = location.pathname + location.search): void {
-  register = { id, href };
+export function rememberRegister(router: AnyRouter, id: string): void {
+  const history: RouterHistory = router.history;
+  const { href, state } = history.location;
+  register = { id, href, index: state.__TSR_index };
 }
 
-export function registerHrefFor(id: string): string | undefined {
-  return register?.id === id ? register.href : undefined;
+/** What was opened has turned out to be a part of another record, which is shown in its place. */
+export function passRegisterOn(id: string, shownId: string): void {
+  if (register?.id === id) register = { ...register, id: shownId };
+}
+
+/**
+ * Leads from a record to the register that it was opened from; false where that isn't known. The register stands in the
+ * history already: going there leaves the step before it where the user expects it.
+ */
+export function returnToRegister(router: AnyRouter, id: string): boolean {
+  if (register?.id !== id) return false;
+  if (isReturning) return true;
+  const { href, index } = register;
+  const history: RouterHistory = router.history;
+  const steps = index - history.location.state.__TSR_index;
+  // An address that came from outside the application has no place in its history.
+  if (!(steps < 0)) {
+    history.push(href);
+    return true;
+  }
+  isReturning = true;
+  const stop = history.subscribe(() => {
+    stop();
+    isReturning = false;
+    // Another page may have taken its place meanwhile.
+    if (history.location.href !== href) history.push(href);
+  });
+  history.go(steps);
+  return true;
 }

@@ -17,7 +17,7 @@ import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
-import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -145,13 +145,13 @@ export function GroupEditor(props: GroupEditorProps) {
     setSaving(false);
   };
   const leave = () => {
-    const register = group && registerHrefFor(group.id);
     if (form.isTouched && !warned) {
       setWarned(true);
       refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
     } else if (entry) returnToEntry(router, entry);
-    else if (register) void router.navigate({ href: register });
-    else void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
+    else if (!group || !returnToRegister(router, group.id)) {
+      void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
+    }
   };
 
   const backLabel = entry ? 'Back to bill' : 'Group list';

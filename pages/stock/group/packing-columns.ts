@@ -22,18 +22,18 @@ export function packingColumns(
     {
       key: 'name',
       title: 'Item (bills print)',
-      width: 'minmax(10rem, 1fr)',
+      width: 'minmax(9.5rem, 1fr)',
       value: row =>
         row.packing_label || row.saved
           ? titleCaseItemName(normalizeStockName(groupName), row.packing_label)
           : '',
     },
-    textColumn('sku', 'Code', 'Item code', '7rem'),
+    textColumn('sku', 'Code', 'Item code', 'minmax(5rem, 7rem)'),
     {
       key: 'pieces_per_case',
       title: 'Per case',
       label: 'Packs per case',
-      width: '4.5rem',
+      width: 'minmax(4.25rem, 4.5rem)',
       numeric: true,
       edit: 'number',
       editable: isKept,
@@ -45,7 +45,7 @@ export function packingColumns(
         return { ...row, pieces_per_case: count };
       },
     },
-    textColumn('register_page', 'Reg. page', 'Register page', '5.5rem'),
+    textColumn('register_page', 'Reg. page', 'Register page', 'minmax(4.5rem, 5.5rem)'),
     moneyColumn('purchase_price', 'Pur. price', 'Purchase price'),
     moneyColumn('sale_price', 'S.Pr incl', 'Sale price with GST'),
     moneyColumn('alternate_sale_price', 'S.Pr excl', 'Sale price before GST'),
@@ -55,7 +55,7 @@ export function packingColumns(
       key: 'opening_stock',
       title: 'Op. stock',
       label: 'Opening stock',
-      width: '5.5rem',
+      width: 'minmax(4.5rem, 5.5rem)',
       numeric: true,
       value: ({ saved }) => quantityText(saved?.opening_stock),
     },
@@ -63,7 +63,7 @@ export function packingColumns(
       key: 'quantity_on_hand',
       title: 'On hand',
       label: 'Stock on hand',
-      width: '5.5rem',
+      width: 'minmax(4.5rem, 5.5rem)',
       numeric: true,
       value: ({ saved }) => quantityText(saved?.quantity_on_hand),
       cellClass: ({ saved }) => ((saved?.quantity_on_hand ?? 0) < 0 ? styles.shortStock : styles.stock),
@@ -81,7 +81,7 @@ function packingColumn(
   return {
     key: 'packing_label',
     title: 'Packing',
-    width: '7rem',
+    width: 'minmax(5.5rem, 7rem)',
     edit: 'select',
     editable: isKept,
     value: ({ packing_label: label }) => find(label)?.value ?? label,
@@ -130,7 +130,7 @@ function moneyColumn(
     key,
     title,
     label,
-    width: '6.25rem',
+    width: 'minmax(5rem, 6.25rem)',
     numeric: true,
     edit: 'number',
     editable: isKept,

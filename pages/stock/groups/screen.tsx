@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useNavigate } from '@tanstack/react-router';
+import { useNavigate, useRouter } from '@tanstack/react-router';
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import {
   listStockGroups,
@@ -49,6 +49,7 @@ export function Screen() {
   const { company, technical, q, sort } = search;
   const patch = useSearchPatch(readSearch);
   const navigate = useNavigate();
+  const router = useRouter();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { answer, state } = useReportAnswer(booksQuery(listStockGroups), true);
   const { data: groups } = answer ?? NO_GROUPS;
@@ -67,7 +68,7 @@ export function Screen() {
 
   const add = () => void navigate({ to: '/stock/groups/$groupId', params: { groupId: 'new' } });
   const open = ({ id }: ReportRow) => {
-    rememberRegister(id);
+    rememberRegister(router, id);
     void navigate({ to: '/stock/groups/$groupId', params: { groupId: id } });
   };
   const remove = async ({ id, name }: StockGroup) => {

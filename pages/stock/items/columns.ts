@@ -19,8 +19,8 @@ export const itemColumns: readonly Column[] = [
   editedColumn('alternate_sale_price', 'S.Pr excl', '6rem', optionalAmount),
   editedColumn('mrp', 'M.R.P.', '5.5rem', formatReportAmount),
   figureColumn('gst_rate', 'GST %', '4rem'),
-  shownColumn('company_name', 'Company', '8rem'),
-  shownColumn('technical_name', 'Technical name', '12rem'),
+  shownColumn('company_name', 'Company', 'minmax(5.5rem, 8rem)'),
+  shownColumn('technical_name', 'Technical name', 'minmax(8rem, 12rem)'),
   {
     ...figureColumn('quantity_on_hand', 'On hand', '5rem'),
     cellClass: ({ item }) => (item.quantity_on_hand < 0 ? styles.short : undefined),

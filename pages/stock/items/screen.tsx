@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useNavigate } from '@tanstack/react-router';
+import { useNavigate, useRouter } from '@tanstack/react-router';
 import { type StockItem, saveItem } from '@zarvo/native-contract/books/items/items';
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -47,6 +47,7 @@ export function Screen() {
   const q = useDeferredValue(typed);
   const patch = useSearchPatch(parseStockItemsSearch);
   const navigate = useNavigate();
+  const router = useRouter();
   const phone = usePhoneLayout();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: items = NO_ITEMS, error, isPending, refetch } = useQuery(itemMastersQuery);
@@ -106,7 +107,7 @@ export function Screen() {
     if (item) {
       // The way back then leads to this item.
       await patch({ q, at: item.id });
-      rememberRegister(groupId);
+      rememberRegister(router, groupId);
     }
     await navigate({
       to: '/stock/groups/$groupId',

@@ -72,5 +72,5 @@ test.each([
   ],
   [[change('changed', 'accounts_master', 1), change('created', 'invoice_master', 1)], '/accounts/abc'],
 ])('Enter opens the first record that is still there', (changes, address) => {
-  expect(changedRecord(changes)).toBe(address);
+  expect(changedRecord(changes)?.to ?? null).toBe(address);
 });

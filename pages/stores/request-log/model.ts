@@ -106,11 +106,11 @@ const SCREENS: Readonly<Record<string, string>> = {
 };
 
 /** The address of the document or account that a request made or changed; null when none is left to be opened. */
-export function changedRecord(changes: readonly RequestChange[]): string | null {
+export function changedRecord(changes: readonly RequestChange[]): { id: string; to: string } | null {
   for (const { op, table, ids } of changes) {
     const [id = '#'] = ids;
     const screen = SCREENS[table];
-    if (screen && op !== 'deleted' && !id.startsWith('#')) return screen + id;
+    if (screen && op !== 'deleted' && !id.startsWith('#')) return { id, to: screen + id };
   }
   return null;
 }

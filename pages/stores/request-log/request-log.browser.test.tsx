@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { calendarDate } from '~/runtime/working-date';
 import { openApp } from '~/testing/open-app';
 
@@ -47,4 +48,6 @@ test('lists all of today, tells what went through the main device, and Enter ope
   await expect.element(page.getByText('1 of 501 requests')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => router.state.location.pathname).toBe(`/transactions/invoices/${BILL}`);
+  expect(returnToRegister(router, BILL)).toBe(true);
+  await expect.poll(() => router.state.location.search).toMatchObject({ q: 'office', at: '501' });
 });

@@ -1,4 +1,4 @@
-import { useNavigate } from '@tanstack/react-router';
+import { useRouter } from '@tanstack/react-router';
 import type { RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
@@ -8,6 +8,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { rememberRegister } from '~/runtime/navigation/register-return';
 import { calendarDate } from '~/runtime/working-date';
 import { requestLogColumns, requestLogPaper } from './columns';
 import { actionText, changedRecord, readRequestLog, requestCount, requestMatcher } from './model';
@@ -19,7 +20,7 @@ const NO_REQUESTS: RequestLogRow[] = [];
 export function Screen() {
   const search = Route.useSearch();
   const patch = useSearchPatch(parseRequestLogSearch);
-  const navigate = useNavigate();
+  const router = useRouter();
   const { start_date: start = '', end_date: end = '', q } = search;
   const isComplete = Boolean(start && end);
   const beginToday = useEffectEvent(() => {
@@ -41,7 +42,9 @@ export function Screen() {
 
   const open = (row: ReportRow<RequestLogRow>) => {
     const record = isGroupRow(row) ? null : changedRecord(row.changes);
-    if (record) void navigate({ to: record });
+    if (!record) return;
+    rememberRegister(router, record.id);
+    void router.navigate({ to: record.to });
   };
 
   return (

@@ -19,19 +19,22 @@ export function chequeColumns(view: ChequeView): ColumnTable<ChequeLine, ChequeC
   const statusDate = (cheque: ChequeLine['cheque']) =>
     formatDate(cheque.cleared_date || cheque.cancelled_date);
   return {
-    cheque_number: text('Chq.No', '8rem', cheque => cheque.cheque_number, { paper: { kind: 'code' } }),
-    cheque_date: text('Chq.Date', '6.25rem', cheque => formatDate(cheque.cheque_date), { phone: 'late' }),
-    issued_date: text('Issued', '6.25rem', cheque => formatDate(cheque.issued_date), {
+    cheque_number: text('Chq.No', '7rem', cheque => cheque.cheque_number, { paper: { kind: 'code' } }),
+    cheque_date: text('Chq.Date', '5.75rem', cheque => formatDate(cheque.cheque_date), { phone: 'late' }),
+    issued_date: text('Issued', '5.75rem', cheque => formatDate(cheque.issued_date), {
       paper: { title: 'I.Date' },
     }),
     payee: text('Payee', 'minmax(14rem, 1fr)', cheque => cheque.payee_name, {
       fill: true,
       paper: { title: 'Name' },
     }),
-    bank: text('Bank', '12rem', cheque => cheque.bank_name, { phone: 'late', paper: { maxEm: 14 } }),
+    bank: text('Bank', 'minmax(8rem, 12rem)', cheque => cheque.bank_name, {
+      phone: 'late',
+      paper: { maxEm: 14 },
+    }),
     amount: {
       title: 'Amount',
-      width: '9rem',
+      width: '8rem',
       figure: ({ cheque }) => cheque.amount,
       format: formatFixedAmount,
       phone: 'main',
@@ -44,7 +47,7 @@ export function chequeColumns(view: ChequeView): ColumnTable<ChequeLine, ChequeC
         exportValue: ({ cheque }) => chequeStatusLabels[cheque.status],
       },
     }),
-    status_date: text('On', '6.25rem', statusDate, {
+    status_date: text('On', '5.75rem', statusDate, {
       phone: 'late',
       paper: showsStatus(view) && { exportOnly: true },
     }),

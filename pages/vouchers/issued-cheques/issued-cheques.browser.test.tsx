@@ -2,6 +2,7 @@ import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/i
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -38,4 +39,17 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await userEvent.keyboard('{Escape}');
   await expect.element(list).toHaveFocus();
   await expect.element(screen.getByLabelText('Action', { exact: true })).not.toBeInTheDocument();
+});
+
+test('on a phone, nothing covers the button that saves a new cheque', async () => {
+  await holdPhone();
+  const { screen } = await openApp('/transactions/accounting/issued-cheques', {
+    answer: ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined),
+  });
+  await screen.getByRole('button', { name: 'Issue cheque' }).click();
+  const save = screen.getByRole('button', { name: 'Save', exact: true });
+  await expect.element(save).toBeVisible();
+  const { left, top, bottom } = save.element().getBoundingClientRect();
+  const shown = [top + 2, bottom - 2].map(y => document.elementFromPoint(left + 10, y));
+  expect(shown).toEqual([save.element(), save.element()]);
 });

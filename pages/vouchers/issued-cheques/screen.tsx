@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type IssuedCheque,
   listIssuedCheques,
@@ -15,6 +14,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import type { ChequeAction } from './cheque-action';
@@ -44,7 +44,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { view: shown, status, bank, payee, from, to, from_no, to_no, as_of } = search;
   const patch = useSearchPatch(parseIssuedChequesSearch);
-  const navigate = useNavigate();
+  const openVoucher = useOpenVoucher();
   const { options: banks } = useAccountOptions(BANK);
   const { options: payees, loading } = useAccountOptions();
   usePaperWaits(loading);
@@ -80,8 +80,7 @@ export function Screen() {
     if (cheque.status === 'pending') {
       if (canChange) (shown === 'clearance' ? change : edit)(cheque);
     } else if (cheque.payment_voucher) {
-      const params = { voucherId: cheque.payment_voucher };
-      void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params });
+      openVoucher(cheque.payment_voucher);
     }
   };
   const nameOf = (id: string) => payees.find(({ value }) => value === id)?.label ?? '';
@@ -135,8 +134,6 @@ export function Screen() {
           </button>
         )
       }
-      // The list gives up its room to the strip, and takes it back.
-      belowRem={action ? 8 : 3}
       below={
         canChange &&
         action && (

@@ -1,4 +1,5 @@
 import { createRoute, notFound, redirect } from '@tanstack/react-router';
+import { passRegisterOn } from '~/runtime/navigation/register-return';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { recordGuard } from '~/runtime/routes/record-guard';
 
@@ -11,6 +12,7 @@ export const AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute = createR
     const { voucherOfPosting } = await import('./voucher-of-posting');
     const voucherId = await voucherOfPosting(params.voucherEntryId);
     if (!voucherId) throw notFound();
+    passRegisterOn(params.voucherEntryId, voucherId);
     throw redirect({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId } });
   },
 });

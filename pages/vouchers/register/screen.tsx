@@ -1,4 +1,4 @@
-import { Link, useNavigate, useRouter } from '@tanstack/react-router';
+import { Link, useNavigate } from '@tanstack/react-router';
 import { isBillType } from '@zarvo/bill-model/bill-line';
 import {
   readVoucherRegister,
@@ -22,7 +22,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ExportButton } from '~/kit/report/tools';
 import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { rememberRegister } from '~/runtime/navigation/register-return';
+import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { printSlips } from '../print-slips';
@@ -47,7 +47,7 @@ export function Screen() {
   const { voucher_type: types, mode, q, sel, at } = search;
   const patch = useSearchPatch(parseVoucherRegisterSearch);
   const navigate = useNavigate();
-  const router = useRouter();
+  const openVoucher = useOpenVoucher();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -124,8 +124,7 @@ export function Screen() {
       markedText={`${keyText('print')} prints these vouchers`}
       onActiveChange={setActive}
       onOpen={({ id }) => {
-        rememberRegister(id, router.history.location.href);
-        void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId: id } });
+        openVoucher(id);
       }}
       openLabel="Open voucher"
       jumpText={({ number }) => number}

@@ -31,7 +31,7 @@ import { toast } from '~/kit/toast/toast';
 import { track } from '~/runtime/analytics/events';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
-import { registerHrefFor } from '~/runtime/navigation/register-return';
+import { returnToRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { printSlips } from '../print-slips';
@@ -72,9 +72,8 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
   const listed = { voucher_type: voucherListTypes(type, adjustment) };
 
   const goBack = () => {
-    const register = registerHrefFor(id);
-    if (register) router.history.push(register);
-    else void navigate({ to: '/transactions/accounting/vouchers', search: { ...listed, at: id } });
+    if (returnToRegister(router, id)) return;
+    void navigate({ to: '/transactions/accounting/vouchers', search: { ...listed, at: id } });
   };
   const edit = () =>
     void navigate({ to: '/transactions/accounting/vouchers/$voucherId/edit', params: { voucherId: id } });

@@ -43,6 +43,7 @@ const DEALER_BILL: Record<keyof DealerBill, string> = {
   ...BILL,
   invoice_date: 'invoice_date',
   party_id: "coalesce(party_account, '')",
+  area: 'party_place',
   gstin: 'party_gstin',
   amount: 'bill_amount / 100.0',
 };

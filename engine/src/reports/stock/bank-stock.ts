@@ -1,8 +1,11 @@
 import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { units } from '../../figures/amounts';
+import { rupees, units, worth } from '../../figures/amounts';
 import { lastPurchaseRates } from './last-purchase-rates';
 import { type ItemStock, stockOfItems } from './stock-rows';
+
+/** In thousandths. */
+const ONE_UNIT = 1000;
 
 interface BankStockChoice {
   end_date: string;
@@ -14,10 +17,14 @@ export function bankStock(database: BooksDatabase, choice: BankStockChoice): Ban
   return bankRows(database, choice, ({ purchase_price }) => purchase_price);
 }
 
-/** The same at what each item last cost with GST. */
+/** The same at what each item last cost with GST, which its purchase price is kept without. */
 export function bankStockAtCost(database: BooksDatabase, choice: BankStockChoice): BankStockRow[] {
   const rates = lastPurchaseRates(database, choice.end_date);
-  return bankRows(database, choice, ({ id, purchase_price }) => rates.get(id) ?? purchase_price);
+  return bankRows(
+    database,
+    choice,
+    ({ id, purchase_price, gst_rate }) => rates.get(id) ?? rupees(worth(purchase_price, ONE_UNIT, gst_rate)),
+  );
 }
 
 function bankRows(

@@ -1,5 +1,6 @@
 import type { RegisterEntry } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { formatDate } from '@zarvo/values/format';
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import type { RegisterMove } from './register-moves';
 
 export const TEXTS = [
@@ -41,7 +42,9 @@ export function insecticideTexts(moves: readonly RegisterMove[], summary: boolea
   const kind = first?.kind;
   const isReceipt = kind === 'purchases' || kind === 'sales_returns';
   const buyer = ({ number, party, place }: RegisterMove) =>
-    kind === 'sales' && summary ? number : [number, party, place].filter(Boolean).join(', ');
+    kind === 'sales' && summary
+      ? number
+      : [number, nameWithoutPlace(party, place), place].filter(Boolean).join(', ');
   return {
     ...bookTexts(isReceipt ? moves : []),
     ...batches(moves),

@@ -24,7 +24,10 @@ async function register() {
   moveStock(change, { kind: 'opening_balance', id: item.id });
   const numbers: string[] = [];
   const save = async (type: 'SIN' | 'PIN' | 'PR', date: string, units: number) => {
-    const id = await page.save(await page.plainBill(type, date, units));
+    const bill = await page.plainBill(type, date, units);
+    // As the list of accounts names it.
+    bill.draft.party.name += `, ${bill.draft.party.place}`;
+    const id = await page.save(bill);
     const { document } = await books
       .read(`invoice/${id}`)
       .then(answer => ({ document: answer.data ?? answer }));
@@ -99,8 +102,8 @@ test('each register has its own rows for the same days, and a reason for all tha
     expect.stringMatching(`^02.15.${returned}..${back}, .+.Purchase return$`),
   ]);
   expect((await told('appendix_b')).slice(3, 5)).toEqual([
-    expect.stringMatching(`^01.21.${sold[0]}..${sale}`),
-    expect.stringMatching(`^01.18.${sold[1]}..${secondSale}`),
+    expect.stringMatching(`^01.21.${sold[0]}..${sale}, [^,]+, [^,]+$`),
+    expect.stringMatching(`^01.18.${sold[1]}..${secondSale}, [^,]+, [^,]+$`),
   ]);
   const seeds = seedStock(database, { start_date: '2025-06-01', end_date: '2025-06-30' });
   const damaged = [...seeds].find(row => row.item_id === item.id)?.entries.find(row => row.outward === 1);

@@ -167,7 +167,7 @@ test('goods that nobody sold show no profit, and damaged ones a loss', async () 
   const price = async (variant: string, day: string) =>
     (await ofItem(`extended?variant=${variant}&start_date=${day}&end_date=${day}`))[0]?.rate;
   expect(await price('bank', '2025-06-02')).toBe(115);
-  expect(await price('bank_old', '2025-06-01')).toBe(115);
+  expect(await price('bank_old', '2025-06-01')).toBeCloseTo(1.15 * withGst, 2);
   expect(await price('bank_old', '2025-06-02')).toBeCloseTo(rate, 1);
 });
 

@@ -12,6 +12,7 @@ import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { pageHeading } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -133,6 +134,12 @@ function CancelForm({ id, target, running, onRunning, onClose, onCancelled }: Ca
             options={REASONS}
             value={reason}
             onValueChange={value => setReason(value as IrpCancelReason)}
+            onKeyDown={event => {
+              const next = event.currentTarget.form?.elements.namedItem('remark');
+              if (!isPlainEnter(event) || !(next instanceof HTMLElement)) return;
+              event.preventDefault();
+              next.focus();
+            }}
           />
           <TextField
             label="Remark"

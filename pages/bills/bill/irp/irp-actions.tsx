@@ -6,15 +6,16 @@ import { type ToggleEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
-import type { FocusRule } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { mainDeviceWaitMessage } from '~/runtime/saves/relay-errors';
 import { ControlSignIn } from '~/stores/control-sign-in';
+import { documentNumber, documentWord } from '../model';
 import styles from './irp.module.css';
 import { missingDelivery } from './model';
 import { NO_TRANSPORT, TransportFields } from './transport-fields';
@@ -23,6 +24,12 @@ interface IrpActionsProps {
   invoice: SavedInvoice;
   duties: IrpDuties;
 }
+
+/** Whoever presses the save key of a changed bill a few times over files nothing with it. */
+const HURRIED_MS = 500;
+
+/** What kept the last try from ending; the next one closes it. */
+const PROBLEM_TOAST = 'irp-problem';
 
 type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
 
@@ -38,6 +45,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   /** Two quick presses come before the buttons are drawn disabled. */
   const started = useRef(false);
   const panel = useRef<HTMLDetailsElement>(null);
+  const pressedAt = useRef(Number.NEGATIVE_INFINITY);
   const focusAfterRunning = useFocusAfterSaving(running);
   const missing = missingDelivery(invoice);
   const asksPlace = duties.ewayBill && !duties.eInvoice;
@@ -49,9 +57,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const generate = async (what: Asked, send: () => Promise<void>) => {
     if (started.current) return;
     setRefused(null);
+    toast.close(PROBLEM_TOAST);
     const problem = what === 'e-invoice' ? '' : transportProblem(transport, delivery);
     if (problem) {
-      toast.error(problem);
+      toast.error(problem, { id: PROBLEM_TOAST });
       return;
     }
     started.current = true;
@@ -59,10 +68,12 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     setRunning(true);
     try {
       await send();
-      reloadAccounting();
+      if (panel.current) reloadAccounting();
+      else tellElsewhere(invoice, what);
     } catch (error) {
-      if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
-      else toast.error(failureText(error, what));
+      if (!panel.current) tellElsewhere(invoice, what, error);
+      else if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
+      else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
       // The e-invoice may have been made although its e-way bill was not.
       refreshAnswers();
@@ -93,13 +104,23 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
   ].filter(action => action !== false);
   const main = actions.at(-1);
-  // What can't be taken back for long has no key outside of here.
-  const isHere: FocusRule = ({ element }) => Boolean(element && panel.current?.contains(element));
-  useScreenKeys({ save: main && { run: main.run, label: main.label, enabled: !running, when: isHere } });
+  /** Most bills need no e-way bill: it comes by key, and by Enter, once its transport is typed. */
+  const hasTransport = Object.values(transport).some(Boolean);
+  const next = hasTransport ? main : actions[0];
+  const title = panelTitle(duties, hasIrn);
+  const isTouch = useTouchMode();
+  const press = () => {
+    const isHurried = performance.now() - pressedAt.current < HURRIED_MS;
+    pressedAt.current = performance.now();
+    if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
+    else if (!isHurried) next?.run();
+  };
+  // A phone has no keys, and its bar of buttons would only say again what stands below it.
+  useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
 
   return (
-    <details ref={panel} className={styles.panel} onToggle={startTyping}>
-      <summary>{panelTitle(duties, hasIrn)}</summary>
+    <details ref={panel} className={styles.panel} onToggle={startInOpened}>
+      <summary>{title}</summary>
       <ControlSignIn />
       <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
         <fieldset disabled={running} className={styles.fields}>
@@ -119,9 +140,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
                 key={action.label}
                 look={actions.length > 1 && action === main ? 'primary' : 'outline'}
                 onClick={action.run}
-                {...(action === main && shortcutProps('save'))}
+                data-enter-skip={hasTransport && action !== next ? '' : undefined}
+                {...(action === next && shortcutProps('save'))}
               >
-                {action.label} {action === main && <KeyHint job="save" />}
+                {action.label} {action === next && <KeyHint job="save" />}
               </Button>
             ))}
           </div>
@@ -131,10 +153,20 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   );
 }
 
-function startTyping({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  if (!currentTarget.open) return;
-  currentTarget.querySelector<HTMLElement>('form :is(input, button)')?.focus();
-  currentTarget.scrollIntoView({ block: 'nearest' });
+function startInOpened({ target, currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  // Lists that open within the panel tell of it here, too.
+  if (target === currentTarget && currentTarget.open) startTyping(currentTarget);
+}
+
+function show(panel: HTMLDetailsElement | null): void {
+  if (!panel) return;
+  if (panel.open) startTyping(panel);
+  else panel.open = true;
+}
+
+function startTyping(panel: HTMLDetailsElement): void {
+  panel.querySelector<HTMLElement>('form :is(input, button)')?.focus();
+  panel.scrollIntoView({ block: 'nearest' });
 }
 
 function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string {
@@ -142,15 +174,35 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
   return ewayBill ? 'Generate e-invoice / e-way bill' : 'Generate e-invoice';
 }
 
+/** The portal takes its time: whoever has gone on to the next bill learns what became of this one, and types on. */
+function tellElsewhere(invoice: SavedInvoice, what: Asked, error?: unknown): void {
+  const name = `${documentWord(invoice)} ${documentNumber(invoice)}`;
+  if (error === undefined) {
+    toast.success(`${name} has its ${what}`);
+    refreshAnswers();
+    return;
+  }
+  const isRefused = error instanceof ApiError && error.status === 400;
+  const reasons = isRefused ? refusedFields(error).map(([, reason]) => reason) : [];
+  const sentence = isRefused ? `The ${what} was not generated.` : failureText(error, what);
+  toast.error(sentence, { detail: [name, ...reasons].join(' · ') });
+}
+
+function refusedFields({ data }: ApiError): [field: string, reason: string][] {
+  return Object.entries(isRecord(data) ? data : {}).map(([field, problem]) => [
+    field,
+    isRecord(problem) ? String(problem.message ?? '') : '',
+  ]);
+}
+
 function failureText(error: unknown, what: Asked): string {
-  // Neither a missing sign-in nor a portal that isn't set up is put right by looking at the details.
-  if (error instanceof ApiError && [401, 403, 503].includes(error.status)) return errorMessage(error);
+  // Neither a missing sign-in nor a portal that is away or isn't set up is put right by looking at the details.
+  if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
   const thing = what === 'e-way bill' ? what : 'e-invoice';
   return mainDeviceWaitMessage(error) ?? `Could not generate the ${thing}. Review the details and try again.`;
 }
 
 function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
-  const rows = Object.entries(isRecord(error.data) ? error.data : {});
   return (
     <div role="alert" className={styles.refused}>
       <p>The {what} was not generated. Correct the reported fields and try again.</p>
@@ -162,10 +214,10 @@ function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
           </tr>
         </thead>
         <tbody>
-          {rows.map(([field, problem]) => (
+          {refusedFields(error).map(([field, reason]) => (
             <tr key={field}>
               <td>{field}</td>
-              <td>{isRecord(problem) ? String(problem.message ?? '') : ''}</td>
+              <td>{reason}</td>
             </tr>
           ))}
         </tbody>

@@ -15,11 +15,12 @@ const EWAY = {
 };
 
 type PortalCall = { path: string; body: unknown };
+type PortalReply = IrnDetails | { status: number; message: string; data?: object };
 
 /** A bill whose portal answers by `answer`: what it then has, or its refusal. */
 async function openBill(
   fields: Partial<SavedInvoice>,
-  answer: (call: PortalCall) => IrnDetails | { status: number; message: string; data?: object },
+  answer: (call: PortalCall) => PortalReply | Promise<PortalReply>,
 ) {
   const calls: PortalCall[] = [];
   let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
@@ -31,10 +32,11 @@ async function openBill(
       if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;
       const call = { path: path.split('/').at(-1) ?? '', body };
       calls.push(call);
-      const answered = answer(call);
-      if ('status' in answered) return { status: answered.status as number, body: answered };
-      saved = { ...saved, irn_details: answered };
-      return {};
+      return Promise.resolve(answer(call)).then(answered => {
+        if ('status' in answered) return { status: answered.status as number, body: answered };
+        saved = { ...saved, irn_details: answered };
+        return {};
+      });
     },
   });
   await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
@@ -49,10 +51,9 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
   });
-  const panel = screen.getByText('Generate e-invoice / e-way bill');
-  panel.element().closest('summary')?.focus();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{F3}{F3}{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
+  expect(calls).toEqual([]);
   await userEvent.keyboard('37AAAAA0000A1Z5');
   await expect
     .element(screen.getByRole('textbox', { name: 'Transporter Name' }))
@@ -72,6 +73,8 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   });
 
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByText('Cancel its e-way bill first.').first()).toBeVisible();
   await userEvent.keyboard('{F6}');
   const dialog = screen.getByRole('dialog');
   await expect.element(dialog.getByLabelText('Reason')).toHaveFocus();
@@ -86,26 +89,65 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await userEvent.keyboard('{F6}');
   await expect.element(dialog.getByText(/never takes this bill number again/)).toBeVisible();
   await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
-  await userEvent.fill(dialog.getByLabelText('Remark'), 'Entered twice');
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Enter}Entered twice{F3}');
   await expect.element(screen.getByText('E-invoice cancelled', { exact: true }).first()).toBeVisible();
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
 });
 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
-  const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: 'Tenali' };
-  const { screen, calls } = await openBill({ party_details, net_amount: 60_000 }, () => {
-    return { status: 503, message: 'The e-invoice portal is not set up.' };
-  });
+  const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: '' };
+  const failures = [
+    { status: 502, message: 'The e-invoice portal has not answered.' },
+    { status: 503, message: 'The e-invoice portal is not set up.' },
+  ];
+  const { screen, calls } = await openBill(
+    { party_details, net_amount: 60_000 },
+    () => failures.shift() ?? {},
+  );
   await userEvent.click(screen.getByText('Generate e-way bill').first());
   await userEvent.fill(screen.getByLabelText('Delivery PIN code'), '5222a01');
-  await expect.element(screen.getByLabelText('Delivery place')).not.toBeInTheDocument();
+  const place = screen.getByRole('combobox', { name: 'Delivery place' });
+  await userEvent.click(place);
+  await userEvent.keyboard('T');
+  await expect.element(screen.getByText(/^No saved match/)).toBeVisible();
+  await userEvent.keyboard('enali');
+  await expect.element(place).toHaveValue('Tenali');
   await userEvent.fill(screen.getByLabelText('Transporter ID'), '37A');
   await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
   await expect.element(screen.getByText('Transporter Name is required.').first()).toBeVisible();
   expect(calls).toEqual([]);
   await userEvent.fill(screen.getByRole('textbox', { name: 'Transporter Name' }), 'Ramesh');
-  await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
-  await expect.element(screen.getByText('The e-invoice portal is not set up.').first()).toBeVisible();
-  expect(calls).toMatchObject([{ path: 'generate-ewb', body: { TransId: '37A', ToPincode: '522201' } }]);
+  for (const { message } of [...failures]) {
+    await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
+    await expect.element(screen.getByText(message).first()).toBeVisible();
+  }
+  const given = { TransId: '37A', ToPincode: '522201', ToPlace: 'Tenali' };
+  expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: given });
+});
+
+test('whoever has left the bill learns what became of it, and types on', async () => {
+  let answer = (_: PortalReply) => {};
+  const { screen, router } = await openBill({}, () => new Promise(resolve => (answer = resolve)));
+  const leave = async () => {
+    await userEvent.keyboard('{F3}');
+    await userEvent.click(screen.getByRole('button', { name: 'Generate e-invoice', exact: true }));
+    await expect.element(screen.getByText('Generating document…')).toBeVisible();
+    await router.navigate({ to: '/transactions/invoices', search: {} });
+    await userEvent.click(screen.getByRole('searchbox', { name: 'Find' }));
+  };
+  await leave();
+  answer({ status: 400, message: 'Refused', data: { 'DocDtls.Dt': { message: 'It is too old.' } } });
+  await expect.element(screen.getByText('Sale A45 · It is too old.').first()).toBeVisible();
+
+  await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: ID } });
+  await leave();
+  answer(IRN);
+  await expect.element(screen.getByText('Sale A45 has its e-invoice').first()).toBeVisible();
+  await userEvent.keyboard('ravi');
+  await expect.element(screen.getByRole('searchbox', { name: 'Find' })).toHaveValue('ravi');
+
+  const there = { params: { invoiceId: ID } };
+  await router.navigate({ to: '/transactions/invoices/$invoiceId/edit', ...there });
+  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  expect(router.state.location.pathname).toBe(`/transactions/invoices/${ID}`);
 });

@@ -59,6 +59,31 @@ test.each([
   await expect.element(stored).toHaveTextContent(date);
 });
 
+/** The address takes a choice a moment later, when the focus has gone on. */
+function Month() {
+  const [to, setTo] = useState('2025-04-30');
+  const moveTo = async (date: string) => {
+    await Promise.resolve();
+    setTo(date);
+  };
+  return (
+    <form onKeyDown={handleFormKeyDown}>
+      <DateInput aria-label="From" value="2025-04-01" onChange={() => void moveTo('2025-07-31')} />
+      <DateInput aria-label="To" value={to} onChange={({ target }) => setTo(target.value)} />
+      <button type="button">Go</button>
+    </form>
+  );
+}
+
+test('a date that the one before it has moved is typed over from its day', async () => {
+  const screen = await render(<Month />);
+  screen.getByRole('combobox', { name: 'From' }).element().focus();
+  await userEvent.keyboard('01072025{Enter}');
+  await expect.element(screen.getByRole('combobox', { name: 'To' })).toHaveValue('31-07-2025');
+  await userEvent.keyboard('15062025{Enter}');
+  await expect.element(screen.getByRole('combobox', { name: 'To' })).toHaveValue('15-06-2025');
+});
+
 test('a required date cannot be emptied', async () => {
   const { stored } = await open({ start: '2024-03-05', required: true });
   await userEvent.keyboard('{Backspace}{Tab}');

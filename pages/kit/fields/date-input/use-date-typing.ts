@@ -6,6 +6,7 @@ import {
   type MouseEvent,
   type PointerEvent,
   type RefObject,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -40,8 +41,17 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   const pressed = useRef(false);
   /** The year was typed or stepped to, not only left standing beside a new day. */
   const choseYear = useRef(false);
+  /** The value that the field knows of: its own, or the last one that it was given. */
+  const known = useRef(value);
   const text = pending ?? formatDate(value);
   const reference = () => value || workingDate();
+
+  // One field may change the next, which has the focus by then: the browser would leave the caret at its end, in the year.
+  useLayoutEffect(() => {
+    if (value === known.current) return;
+    known.current = value;
+    if (pending === null && document.activeElement === input.current) input.current?.select();
+  }, [value, pending, input]);
 
   function drop(): void {
     kept.current = null;
@@ -62,7 +72,9 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   }
 
   function accept(date: string): void {
-    if (date !== value) onDate(date);
+    if (date === value) return;
+    known.current = date;
+    onDate(date);
   }
 
   function currentEdit(): DateEdit & { selectsSeveral: boolean } {

@@ -37,6 +37,15 @@ test('no word is torn while there is room', () => {
   expect(widths.kind).toBeGreaterThan('fertilisers'.length * 0.58);
 });
 
+test('a column that has room for its texts holds them on one line', () => {
+  const text = '37-Andhra Pradesh';
+  const { widths } = fitPrintColumns([name, column('place', { kind: 'text' }, text, text)], {
+    family: 'x',
+    advance: 0.6,
+  });
+  expect((widths.place ?? 0) - 0.7).toBeGreaterThan(text.length * 0.6);
+});
+
 test('with a print font every character has its width', () => {
   const amount = column('a', { kind: 'figure' }, '1,000.00');
   const { widths } = fitPrintColumns([amount], { family: 'x', advance: 0.5 });

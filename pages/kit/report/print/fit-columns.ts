@@ -30,6 +30,8 @@ const POINT_MM = 25.4 / 72;
 const PORTRAIT_SIZES = [9, 8.5, 8, 7.5, 7];
 const LANDSCAPE_SIZES = [9, 8.5, 8, 7.5, 7, 6.5, 6];
 const CELL_SPACING = 0.7;
+/** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
+const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
 
 export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: PrintFont): PrintFit {
@@ -110,7 +112,7 @@ function textColumn(
     for (const word of value.split(/\s+/)) longestWord = Math.max(longestWord, widthOf(word, false) * 1.02);
   }
   const word = Math.max(least, Math.min(most, longestWord + CELL_SPACING));
-  const wanted = Math.max(word, Math.min(most, percentile + CELL_SPACING));
+  const wanted = Math.max(word, Math.min(most, percentile + CELL_SPACING + TEXT_SLACK));
   return {
     column,
     least,

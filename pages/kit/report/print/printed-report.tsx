@@ -72,7 +72,13 @@ export function PrintedReport(props: PrintedReportProps) {
                 place === table.totals.length - 1 && styles.lastTotal,
               )}
             >
-              <LabelledCells table={table} label={total.label} values={total.values} />
+              <LabelledCells
+                table={table}
+                label={total.label}
+                values={total.values}
+                // A sentence, such as what the party is to sign.
+                alone={!total.values.some(Boolean)}
+              />
             </tr>
           ))}
         </tbody>
@@ -146,13 +152,15 @@ interface LabelledCellsProps {
   table: PrintedTable;
   label: string;
   values: readonly string[];
+  /** There is nothing but the label: it has the room of the figures, too. */
+  alone?: boolean;
 }
 
 /** The cells of a group or a total: the label runs on over the texts after it, up to the next figure. */
-function LabelledCells({ table: { columns, labelColumn }, label, values }: LabelledCellsProps) {
+function LabelledCells({ table: { columns, labelColumn }, label, values, alone }: LabelledCellsProps) {
   const start = Math.max(0, labelColumn);
   const figure = columns.findIndex((column, index) => index > start && column.kind === 'figure');
-  const end = figure < 0 ? columns.length : figure;
+  const end = alone || figure < 0 ? columns.length : figure;
   return columns.map(({ key, kind, ruleBefore }, index) => {
     if (index > start && index < end) return null;
     const look = classNames(styles[kind], ruleBefore && styles.ruled);

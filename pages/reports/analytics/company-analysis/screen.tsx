@@ -5,12 +5,12 @@ import {
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { ManufacturerSelect } from '../manufacturer-select';
+import { ManufacturerSelect, useManufacturers } from '../manufacturer-select';
 import { companyAnalysisPaper, companyAnalysisTable } from './columns';
 import { buildCompanyAnalysisView, type CompanyAnalysisSummary } from './model';
 import {
@@ -33,6 +33,7 @@ export function Screen() {
   const patch = useSearchPatch(parseCompanyAnalysisSearch);
   const company = useCompanyInfo().data;
   const year = { start: company?.fyStartDate ?? '', end: company?.fyEndDate ?? '' };
+  const manufacturers = useManufacturers();
   const { answer, state } = useReportAnswer(
     booksQuery(getCompanyAnalysis, {
       query: { start_date: year.start, end_date: year.end, manufacturer: mfr, tax_basis: tax },
@@ -53,6 +54,7 @@ export function Screen() {
         <>
           <ManufacturerSelect
             id="cmpanl-company"
+            manufacturers={manufacturers}
             autoFocus
             value={mfr}
             onChange={value => void patch({ mfr: value })}
@@ -74,8 +76,7 @@ export function Screen() {
       sortKeys={NOT_SORTED}
       hideable={companyAnalysisFigureKeys}
       markable={false}
-      {...state}
-      loading={mfr !== '' && state.loading}
+      {...stateWithChoice(state, mfr, manufacturers)}
       printable={mfr !== ''}
       emptyText={mfr ? 'Nothing recorded for this company.' : 'Choose a company.'}
       totalLabel="Total"

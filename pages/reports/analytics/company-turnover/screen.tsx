@@ -10,7 +10,7 @@ import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { rowsInParts } from '~/kit/report/ask-in-parts';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -18,7 +18,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { NamesSelect } from '~/reports/stock/stock-fields';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
-import { ManufacturerSelect } from '../manufacturer-select';
+import { ManufacturerSelect, useManufacturers } from '../manufacturer-select';
 import { companyTurnoverColumns, companyTurnoverPaper, NO_SALES } from './columns';
 import { buildCompanyTurnoverView } from './model';
 import {
@@ -42,6 +42,7 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const choice = { manufacturer: mfr, ...saleBillFilterParams(search) };
+  const manufacturers = useManufacturers();
   const { answer, state } = useReportAnswer(
     rowsInParts([getCompanyTurnover.path, choice], { start_date: start, end_date: end }, part =>
       booksQuery(getCompanyTurnover, { query: { ...part, ...choice } }),
@@ -78,6 +79,7 @@ export function Screen() {
         <>
           <ManufacturerSelect
             id="cmpturn-company"
+            manufacturers={manufacturers}
             autoFocus={!at}
             value={mfr}
             onChange={value => void patch({ mfr: value, party: [], sel: [], at: '' })}
@@ -110,8 +112,7 @@ export function Screen() {
       view={view}
       sortKeys={details ? companyTurnoverFigureKeys : companyTurnoverSortKeys}
       hideable={companyTurnoverOptionalColumns}
-      {...state}
-      loading={mfr !== '' && state.loading}
+      {...stateWithChoice(state, mfr, manufacturers)}
       emptyText={mfr ? NO_SALES : 'Choose a company.'}
       totalLabel={`Total · ${count}`}
       status={

@@ -38,7 +38,7 @@ export function extraDiscountColumns(
     place: textColumn('Area Name', '10rem', { paper: { exportOnly: true } }),
     gross: figure('Gross Amt', 'Gross Amt.'),
     net: figure('Net Amt', 'Net Amount'),
-    discount: { ...figure('Discount'), bold: true },
+    discount: { ...figure('Discount'), bold: true, phone: 'main' },
     extra: { ...figure('Extra Disc'), bold: true, shown: hasExtra },
   };
 }

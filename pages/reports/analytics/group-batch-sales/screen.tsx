@@ -9,7 +9,7 @@ import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { rowsInParts } from '~/kit/report/ask-in-parts';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -88,8 +88,7 @@ export function Screen() {
       view={view}
       sortKeys={groupBatchSalesSortKeys}
       hideable={groupBatchSalesOptionalColumns}
-      {...state}
-      loading={group !== '' && state.loading}
+      {...stateWithChoice(state, group, groups)}
       emptyText={group ? 'No sales for these choices.' : 'Choose a group.'}
       status={
         <>

@@ -1,3 +1,4 @@
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -8,7 +9,6 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { nameWithoutPlace } from '~/reports/stock/name-without-place';
 import { capitals, type JoinedTurnover, partyKey, type TurnoverParty } from './joined-turnover';
 import { type GroupTurnoverSearch, groupTurnoverSortKeys } from './route';
 

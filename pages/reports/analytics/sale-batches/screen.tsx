@@ -19,6 +19,8 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { reportSearchDefaults } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
+import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
+import { useRuntime } from '~/runtime/session/runtime-provider';
 import { buildSaleBatches, type SaleBatchLine, saleBatchLines } from './model';
 import { parseSaleBatchesSearch, AppSettingsSaleBatchesRoute as Route } from './route';
 import styles from './screen.module.css';
@@ -58,7 +60,8 @@ export function Screen() {
   const search = Route.useSearch();
   const { order, batch, q, at } = search;
   const patch = useSearchPatch(readListSearch);
-  const editBill = useOpenBill('edit');
+  const readOnly = isReadOnlyRuntime(useRuntime());
+  const openBill = useOpenBill(readOnly ? 'view' : 'edit');
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { info, loading } = useStockItems();
@@ -120,9 +123,9 @@ export function Screen() {
         </>
       }
       onOpen={row => {
-        if (!isGroupRow(row)) editBill(row.billId);
+        if (!isGroupRow(row)) openBill(row.billId);
       }}
-      openLabel="Edit the bill"
+      openLabel={readOnly ? 'Open the bill' : 'Edit the bill'}
       jumpText={line => (order === 'item' ? line.name : (line.text.bill ?? ''))}
       jumpLabel={order === 'item' ? 'Jump to product' : 'Jump to bill'}
     />

@@ -10,14 +10,14 @@ import styles from './unbalanced-documents.module.css';
 export const unbalancedColumns: ColumnTable<UnbalancedLine> = {
   date: {
     title: 'Tr.Date',
-    width: '7rem',
+    width: '5.75rem',
     text: line => formatDate(line.date),
     paper: { title: 'Date', kind: 'code' },
   },
-  type: { title: 'Doc.Type', width: '12rem', text: documentTypeName, paper: { maxEm: 12 } },
+  type: { title: 'Doc.Type', width: '9.5rem', text: documentTypeName, paper: { maxEm: 12 } },
   reference: {
     title: 'Ref.No',
-    width: 'minmax(12rem, 1fr)',
+    width: 'minmax(8rem, 1fr)',
     fill: true,
     text: line => line.reference,
     paper: { title: 'Ref.No.', detail: missingAccountNote },
@@ -27,7 +27,7 @@ export const unbalancedColumns: ColumnTable<UnbalancedLine> = {
   difference: { ...amountColumn('Difference', line => line.difference), cellClass: () => styles.alert },
   note: {
     title: 'Note',
-    width: '19rem',
+    width: '14rem',
     text: missingAccountNote,
     cellClass: () => styles.alert,
     paper: false,
@@ -37,7 +37,7 @@ export const unbalancedColumns: ColumnTable<UnbalancedLine> = {
 function amountColumn(title: string, figure: (line: UnbalancedLine) => number): FigureColumn<UnbalancedLine> {
   return {
     title,
-    width: '9rem',
+    width: '7.5rem',
     figure,
     format: blankZero(formatReportAmount),
     formatTotal: formatReportAmount,

@@ -22,7 +22,7 @@ export const rateDifferenceColumns: ColumnTable<ReportLine, (typeof rateDifferen
   kind: textColumn('Type', '3.25rem', { paper: { kind: 'code', exportOnly: true } }),
   item: {
     title: 'Product Name',
-    width: 'minmax(14rem, 1fr)',
+    width: 'minmax(13rem, 1fr)',
     fill: true,
     text: ({ name }) => name,
     paper: { minEm: 14, maxEm: 28 },

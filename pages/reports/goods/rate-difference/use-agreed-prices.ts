@@ -14,21 +14,23 @@ const NONE: TypedPrices = new Map();
 /** The prices that were typed and wait to be saved. `about` is what they belong to: another party has its own. */
 export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[], queryKey: QueryKey) {
   const queries = useQueryClient();
-  const [state, setState] = useState({ about, typed: NONE, message: '' });
+  const [prices, setPrices] = useState({ about, typed: NONE });
+  const [said, setSaid] = useState({ about, message: '' });
   const [saving, setSaving] = useState(false);
-  const { typed, message } = state.about === about ? state : { typed: NONE, message: '' };
-  const say = (sentence: string) => setState({ about, typed, message: sentence });
+  const typed = prices.about === about ? prices.typed : NONE;
+  const say = (message: string) => setSaid({ about, message });
   return {
     typed,
-    message,
+    message: said.about === about ? said.message : '',
     saving,
     say,
-    /** The price that the books have already is none to be saved. */
     keep: (id: string, price: number) => {
       const next = new Map(typed);
-      if (rows.find(row => row.line_id === id)?.agreed_rate === price) next.delete(id);
+      // The price that the books have already is none to be saved; while they are saving, they have another soon.
+      if (!saving && rows.find(row => row.line_id === id)?.agreed_rate === price) next.delete(id);
       else next.set(id, price);
-      setState({ about, typed: next, message: '' });
+      setPrices({ about, typed: next });
+      say('');
     },
     save: async () => {
       if (!typed.size || saving) return;
@@ -40,11 +42,17 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
         await callBooks(saveAgreedPrices, { body });
         // Until the new answer is there, the old prices would come back.
         await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
-        setState({ about, typed: NONE, message: `${typed.size} actual prices saved.` });
+        setPrices(now => (now.about === about ? { about, typed: typedSince(now.typed, typed) } : now));
+        say(`${typed.size} actual prices saved.`);
       } catch (error) {
         say(errorMessage(error));
       }
       setSaving(false);
     },
   };
+}
+
+/** What was typed while others were saved. */
+function typedSince(now: TypedPrices, saved: TypedPrices): TypedPrices {
+  return new Map([...now].filter(([id, price]) => saved.get(id) !== price));
 }

@@ -59,7 +59,11 @@ export const einvoiceColumns: ColumnTable<EinvoiceLine> = {
     paper: { title: 'Rate%' },
   }),
   taxable: figure('Tax. value', 'taxable', { width: '6.75rem', paper: { title: 'Tax.Value' } }),
-  net: figure('Item total', 'net', { width: '6.75rem', paper: { title: 'Item Total', exportOnly: true } }),
+  net: figure('Item total', 'net', {
+    width: '6.75rem',
+    phone: 'main',
+    paper: { title: 'Item Total', exportOnly: true },
+  }),
 };
 
 export function einvoicePaper(

@@ -20,11 +20,12 @@ export function hsnStockColumns(
       paper: { title: 'ITEM NAME', minEm: 12, maxEm: 26 },
     },
     category: textColumn('Category', '9rem', {
+      muted: true,
       phone: 'late',
       paper: { title: 'CATEGORY', minEm: 5, maxEm: 10 },
     }),
     qty: figureColumn('Sales', formatReportQuantity, { paper: { title: 'S.QTY' } }),
-    taxable: amount('Taxable amt.', 'TAXBLE AMT', { bold: true }),
+    taxable: amount('Taxable amt.', 'TAXBLE AMT', { bold: true, phone: 'main' }),
     cgst: amount('CGST', 'CGST.AMT'),
     sgst: amount('SGST', 'SGST.AMT'),
     igst: amount('IGST', 'IGST.AMT', { shown: hasIgst }),

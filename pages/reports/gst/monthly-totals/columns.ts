@@ -7,16 +7,16 @@ import { basisNote } from '../purchase-basis';
 import type { Gstr3bSearch } from '../tax-summary/route';
 import type { gstSummaryFigureKeys } from './route';
 
-const figure = (title: string, paper: string) =>
-  figureColumn(title, formatFixedAmount, { width: '9rem', paper: { title: paper, comfortEm: 7 } });
+const figure = (title: string, paper: string, more = {}) =>
+  figureColumn(title, formatFixedAmount, { width: '9rem', paper: { title: paper, comfortEm: 7 }, ...more });
 
 export const gstMonthColumns: ColumnTable<ReportLine, 'month' | (typeof gstSummaryFigureKeys)[number]> = {
   month: { title: 'Month', width: '10rem', fill: true, text: line => line.name, paper: { minEm: 8 } },
   inTaxable: figure('Inward taxable', 'In.Taxable'),
-  inGst: figure('Inward GST', 'In. GST'),
+  inGst: figure('Inward GST', 'In. GST', { phone: 'main' }),
   inIgst: figure('Inward IGST', 'In. IGST'),
   outTaxable: figure('Outward taxable', 'Out.Taxable'),
-  outGst: figure('Outward GST', 'Out.GST'),
+  outGst: figure('Outward GST', 'Out.GST', { phone: 'main' }),
   outIgst: figure('Outward IGST', 'Out.IGST'),
 };
 

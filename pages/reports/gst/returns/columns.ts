@@ -21,8 +21,8 @@ const FORMATS: Record<ReturnColumn['kind'], (figure: number) => string> = {
 
 const FILLING = ['party', 'description', 'product'];
 const WIDTHS: Record<string, string> = {
-  ...{ money: '7.5rem', qty: '6rem', rate: '4rem', count: '4.5rem', date: '6.5rem', text: '10rem' },
-  ...{ gstin: '10.75rem', invoice_number: '7.5rem' },
+  ...{ money: '7.5rem', qty: '6rem', rate: '4rem', count: '4.5rem', date: '5.75rem', text: '9rem' },
+  ...{ gstin: '10rem', invoice_number: '7.5rem' },
 };
 
 /** What people see of a return's table: the columns that are for the portal alone stay away. */
@@ -35,7 +35,8 @@ export function returnColumns(columns: readonly ReturnColumn[]): ColumnTable<Gst
       const width = WIDTHS[key] ?? WIDTHS[kind] ?? '5.5rem';
       if (isNumericReturnColumn(column)) {
         const figure = ({ cells }: GstReturnLine) => Number(cells[key]);
-        return [key, { title, width, figure, format: FORMATS[kind], summed: total }];
+        const phone = key === 'taxable' ? 'main' : undefined;
+        return [key, { title, width, figure, format: FORMATS[kind], summed: total, phone }];
       }
       const text = ({ cells }: GstReturnLine) =>
         kind === 'date' ? formatDate(String(cells[key])) : String(cells[key] ?? '');

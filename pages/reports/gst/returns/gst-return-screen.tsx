@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
@@ -10,6 +9,7 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { changeGstPeriod, useGstPeriod } from '../gst-period';
 import { PurchaseBasisField } from '../purchase-basis-field';
 import { returnColumns, returnPaper, returnTitle, viewLabel } from './columns';
@@ -35,7 +35,7 @@ interface GstReturnScreenProps {
 export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
   const { view, q, sort, at } = search;
   const isSales = type === 'gstr1';
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useGstPeriod(search, patch);
   const { answer, state } = useReportAnswer(
     booksQuery(getGstReturnRegister, { query: gstReturnQuery(type, { ...search, ...datesOf(period) }) }),
@@ -121,17 +121,20 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
       status={<DealerCounts dealers={section.dealers} />}
       jumpText={({ cells }) => String(cells[section.jump] ?? '')}
       pinned={1}
+      pinnedEnd={SUMS.includes(section.columns.findLast(({ fixed }) => !fixed)?.key ?? '') ? 1 : 0}
       openLabel="Bill"
       {...(section.lines.some(({ invoiceId }) => invoiceId) && {
         onOpen: row => {
-          if (!('invoiceId' in row) || !row.invoiceId) return;
-          void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.invoiceId } });
+          if ('invoiceId' in row && row.invoiceId) openBill(row.invoiceId);
         },
       })}
       prints={printed => [returnPaper(printed, section.columns, type, search)]}
     />
   );
 }
+
+/** What a line comes to: as the last column it stays in sight. */
+const SUMS = ['taxable', 'value'];
 
 function datesOf({ start, end }: { start: string; end: string }) {
   return { start_date: start, end_date: end };

@@ -16,9 +16,10 @@ export const invoiceSeriesColumns: ColumnTable<ReportLine, (typeof invoiceSeries
   last: figure('Last no.', 'En.No.', { summed: false }),
   span: figure('Numbers', 'Tot.Inv.'),
   missing: figure('Missing', 'Cancel', {
+    phone: 'main',
     cellClass: ({ figures }: ReportLine) => (figures.missing ? styles.alert : undefined),
   }),
-  issued: figure('Issued', 'Balance'),
+  issued: figure('Issued', 'Balance', { phone: 'main' }),
 };
 
 export function invoiceSeriesPaper(

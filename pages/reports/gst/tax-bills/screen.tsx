@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getGstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { useMemo } from 'react';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
@@ -7,6 +6,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { lineBillColumns, lineBillPaper } from './columns';
 import { buildLineBills } from './model';
 import {
@@ -23,7 +23,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { start_date = '', end_date = '', basis, diff, at } = search;
   const patch = useSearchPatch(parseGstr3bDetailsSearch);
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const { answer, state } = useReportAnswer(
     booksQuery(getGstTaxSummary, { query: { start_date, end_date, purchase_date_basis: basis } }),
     Boolean(start_date && end_date),
@@ -49,6 +49,7 @@ export function Screen() {
       view={view}
       sortKeys={lineBillSortKeys}
       pinned={3}
+      pinnedEnd={1}
       {...state}
       emptyText={diff ? 'No bill has a CGST difference.' : 'No bills for this line.'}
       status={
@@ -62,8 +63,7 @@ export function Screen() {
         diff || (cgstRate > 0 && difference) ? styles.alert : undefined
       }
       onOpen={row => {
-        if (row.kind !== 'line') return;
-        void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.item } });
+        if (row.kind === 'line') openBill(row.item);
       }}
       openLabel="Bill"
       jumpLabel="Jump to party"

@@ -7,14 +7,14 @@ import { basisNote } from '../purchase-basis';
 import type { Gstr3bSearch } from './route';
 
 const amount = (title: string, more = {}) =>
-  figureColumn(title, formatFixedAmount, { width: '8rem', redBelowZero: true, ...more });
-const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '4.75rem', summed: false });
+  figureColumn(title, formatFixedAmount, { width: '7.25rem', redBelowZero: true, ...more });
+const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '4.25rem', summed: false });
 
 export const gstr3bColumns: ColumnTable<ReportLine> = {
   type: textColumn('Type', '3.5rem', { paper: { kind: 'code' } }),
   account: {
     title: 'Trading A/c',
-    width: 'minmax(12rem, 1fr)',
+    width: 'minmax(11rem, 1fr)',
     fill: true,
     text: line => line.name,
     paper: { minEm: 10 },
@@ -27,7 +27,7 @@ export const gstr3bColumns: ColumnTable<ReportLine> = {
   cgst: amount('CGST Amt'),
   sgstRate: rate('SGST %'),
   sgst: amount('SGST Amt'),
-  tax: amount('Total Tax', { bold: true }),
+  tax: amount('Total Tax', { bold: true, phone: 'main' }),
 };
 
 export function gstr3bPaper(

@@ -74,6 +74,7 @@ export function Screen() {
       markable={false}
       findable={false}
       pinned={2}
+      pinnedEnd={1}
       {...state}
       emptyText="No GST bills in this period."
       status={

@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query';
-import { useNavigate } from '@tanstack/react-router';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { useMemo } from 'react';
@@ -14,6 +13,7 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { hasSaleFilters, salesPurchaseDetailsColumns, salesPurchaseDetailsPaper } from './columns';
 import { buildSalesPurchaseDetailsLines, DetailLine } from './model';
 import {
@@ -32,7 +32,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { type, category, sort, q, at } = search;
   const patch = useSearchPatch(parseSalesPurchaseDetailsSearch);
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { data: categories = [] } = useQuery(booksQuery(listCategories));
@@ -95,6 +95,7 @@ export function Screen() {
       view={view}
       sortKeys={salesPurchaseDetailsSortKeys}
       hideable={salesPurchaseDetailsHideable}
+      pinnedEnd={search.hide.includes('total') ? 0 : 1}
       {...state}
       emptyText={`No ${kind.label.toLowerCase()} for these choices.`}
       status={
@@ -108,8 +109,7 @@ export function Screen() {
         </>
       }
       onOpen={row => {
-        if (row.kind !== 'line') return;
-        void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: row.item } });
+        if (row.kind === 'line') openBill(row.item);
       }}
       openLabel="Bill"
       prints={printed => [

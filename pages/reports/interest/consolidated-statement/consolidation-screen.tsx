@@ -24,6 +24,7 @@ import type { ConsolidatedInterestSearch, ConsolidatedLedgerSearch } from './rou
 
 const LEDGER_COLUMNS = { company: true, type: true, ref: true };
 const INTEREST_COLUMNS = { ...LEDGER_COLUMNS, interest: true };
+const PAPER = { dateTitle: 'Tr.Date', descriptionTitle: 'Transaction Details', openings: false };
 const NO_ACCOUNTS: ConsolidatedAccount[] = [];
 
 type ConsolidationScreenProps =
@@ -77,6 +78,7 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
             label="A/c Name"
             fieldWidth="24rem"
             data-autofocus={at ? undefined : ''}
+            required
             value={account}
             options={[
               { value: '', label: 'Choose…' },
@@ -102,7 +104,7 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
       }
       view={view}
       columns={terms ? INTEREST_COLUMNS : LEDGER_COLUMNS}
-      paper={{ dateTitle: 'Tr.Date', descriptionTitle: 'Transaction Details' }}
+      paper={PAPER}
       prints={() => ({
         title: terms ? 'INTEREST DETAILS STATEMENT' : 'A/c STATEMENT',
         lines: [

@@ -52,12 +52,14 @@ export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
       onSave={save}
       saveLabel={edited ? 'Save linked account' : 'Add linked account'}
       canSave={members.length > 0}
+      startsOver
       actions={edited && <Button onClick={onDone}>Cancel</Button>}
     >
       <FieldRows>
         <TextField
           label="Name"
           name="name"
+          data-autofocus=""
           required
           value={name}
           onChange={({ target }) => setAccount({ ...account, name: target.value })}
@@ -67,7 +69,12 @@ export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
         const member = members.find(({ database_id }) => database_id === id);
         return (
           <div key={id}>
-            <Checkbox label={label} checked={member !== undefined} onCheckedChange={on => tick(id, on)} />
+            <Checkbox
+              label={label}
+              data-enter-advance=""
+              checked={member !== undefined}
+              onCheckedChange={on => tick(id, on)}
+            />
             {member && (
               <MemberChoice
                 label={`Account in ${label}`}

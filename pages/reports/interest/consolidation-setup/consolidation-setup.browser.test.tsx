@@ -50,16 +50,20 @@ test('without a linked account the setup is open: books are linked, then an acco
   await userEvent.click(databases.getByRole('button', { name: 'Add database' }));
   await expect.element(screen.getByRole('button', { name: 'Edit Branch 26-27' })).toBeVisible();
   expect(lists['company-databases']).toMatchObject([{ path: 'branch/y1', entity: 'Lakshmi' }]);
+  await expect.element(databases.getByLabelText('Books')).toHaveFocus();
 
   const accounts = screen.getByRole('form', { name: 'Linked account' });
   const add = accounts.getByRole('button', { name: 'Add linked account' });
   await userEvent.fill(accounts.getByLabelText('Name'), 'Ravi of both');
   await expect.element(add).toBeDisabled();
-  await userEvent.click(accounts.getByLabelText('Branch 26-27', { exact: true }));
-  await userEvent.click(accounts.getByRole('combobox', { name: 'Account in Branch 26-27' }));
-  await userEvent.click(screen.getByRole('option', { name: /Ravi/ }));
+  await userEvent.keyboard('{Enter} {Enter}');
+  await expect.element(accounts.getByRole('combobox', { name: 'Account in Branch 26-27' })).toHaveFocus();
+  await userEvent.keyboard('rav');
+  await expect.element(screen.getByRole('option', { name: /Ravi/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(add).toBeEnabled();
   expect(await accessibilityFaults('section[aria-label^=Company]')).toEqual([]);
-  await userEvent.click(add);
+  await userEvent.keyboard('{F3}');
   await expect
     .poll(() => lists['consolidated-accounts'])
     .toMatchObject([
@@ -67,4 +71,6 @@ test('without a linked account the setup is open: books are linked, then an acco
     ]);
   // The setup has gone by itself, and the keys are for the statement.
   await expect.element(screen.getByLabelText('A/c Name')).toHaveFocus();
+  const list = screen.getByRole('grid').element();
+  await expect.poll(() => list.getBoundingClientRect().height).toBeGreaterThan(window.innerHeight / 2);
 });

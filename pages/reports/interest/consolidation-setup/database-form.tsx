@@ -41,12 +41,14 @@ export function DatabaseForm({ edited, books, isReading, onDone }: DatabaseFormP
       label="Company database"
       onSave={save}
       saveLabel={edited ? 'Save database' : 'Add database'}
+      startsOver
       actions={edited && <Button onClick={onDone}>Cancel</Button>}
     >
       <FieldRows>
         <SelectField
           label="Books"
           name="path"
+          data-autofocus=""
           required
           value={path}
           options={[

@@ -6,12 +6,12 @@ import type { confirmationSortKeys } from './route';
 export const CONFIRMATION_COLUMNS: ColumnTable<ReportLine, (typeof confirmationSortKeys)[number]> = {
   type: textColumn('A/c Type', '8.5rem', { phone: 'late' }),
   name: { title: 'Account Name', width: 'minmax(14rem, 1fr)', fill: true, text: line => line.name },
-  area: textColumn('Area', 'minmax(6rem, 10rem)', { phone: 'late' }),
+  area: textColumn('Area', 'minmax(5rem, 10rem)', { phone: 'late' }),
   opening: figureColumn('Opening', balance => formatDrCr(balance, balance < 0), {
     width: '9rem',
     summed: false,
   }),
-  debit: figureColumn('Debit', formatAmountOrBlank, { width: '7.5rem', summed: false }),
-  credit: figureColumn('Credit', formatAmountOrBlank, { width: '7.5rem', summed: false }),
-  closing: figureColumn('Closing', formatBalance, { width: '9rem' }),
+  debit: figureColumn('Debit', formatAmountOrBlank, { width: '8.25rem', summed: false }),
+  credit: figureColumn('Credit', formatAmountOrBlank, { width: '8.25rem', summed: false }),
+  closing: figureColumn('Closing', formatBalance, { width: '9rem', phone: 'main' }),
 };

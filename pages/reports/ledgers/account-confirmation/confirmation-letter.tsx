@@ -21,8 +21,12 @@ export interface ConfirmationLetterProps {
 /** What stands below a statement, and the letter that asks the party to confirm its balance. */
 export function ConfirmationLetter(props: ConfirmationLetterProps) {
   const { company, account, name, dated } = props;
-  const [start, end] = [formatDate(props.start), formatDate(props.end)];
-  const balance = <b>Rs. {formatBalance(props.balance)}</b>;
+  const [start, end] = [props.start, props.end].map(date => (
+    <span key={date} className={styles.whole}>
+      {formatDate(date)}
+    </span>
+  ));
+  const balance = <b className={styles.whole}>Rs. {formatBalance(props.balance)}</b>;
   const companyName = company?.name ?? '';
   const gstin = company?.map.get('gstin');
   const address = account && ownAddress(account);

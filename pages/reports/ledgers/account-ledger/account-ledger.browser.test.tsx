@@ -54,3 +54,17 @@ test('a typed name and Enter show the balance; a posting opens its bill, and Bac
   await userEvent.keyboard('{Enter}');
   await expect.poll(path).toBe(`/transactions/invoices/${BILL}`);
 });
+
+test('a category is chosen with Enter, which goes on to the account', async () => {
+  const categories = ['Seeds', 'Fertilizers'].map((name, place) => ({ id: `category${place}`, name }));
+  const { screen, path } = await openApp('/reports/financial-reports/category-wise-ledger', {
+    answer: asked => {
+      if (asked.path === '/api/zarvo/accounts') return { body: [RAVI, SITA] };
+      return asked.path === '/apis/categories' ? { body: categories } : undefined;
+    },
+  });
+  await expect.element(screen.getByLabelText('Category', { exact: true })).toHaveFocus();
+  await expect.element(screen.getByRole('option', { name: 'Seeds' })).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}f{Enter}sit{Enter}');
+  await expect.poll(path).toMatch(/category=category1&account=account00000002/);
+});

@@ -1,3 +1,4 @@
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import {
   formatCount,
   formatFixedAmount,
@@ -18,9 +19,9 @@ import type { RegisterKind, RegisterSearch } from './search';
 
 type TableChoices = Pick<RegisterSearch, 'pay' | 'units' | 'view'>;
 
-/** "Ravi Traders — TENALI" */
+/** "Ravi Traders — TENALI", also where the account is called "Ravi Traders, Tenali". */
 export function registerGroupLabel({ label, note }: ReportGroup): string {
-  return note ? `${label} — ${note}` : label;
+  return note ? `${nameWithoutPlace(label, note)} — ${note}` : label;
 }
 
 export function registerColumns(

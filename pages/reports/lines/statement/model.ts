@@ -1,4 +1,5 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { onceEach } from '@zarvo/values/once-each';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -15,6 +16,7 @@ import {
 import type { StockUnit } from '~/reports/stock/stock-choices';
 import { stockUnitFactor } from '~/reports/stock/stock-figures';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
+import { partyNames } from '../party-names';
 import type { BillLineGrouping } from './kinds';
 import { type BillLineStatementSearch, billLineFigureKeys, billLineSortKeys } from './search';
 
@@ -52,8 +54,18 @@ export class BillStatementLine implements ReportLine {
     return this.master?.name ?? this.line.item_id;
   }
   get text() {
-    const { date, bill, ref, party, place, batch } = this.line;
-    return { date, bill, ref, party, place: place.trim(), manufacturer: this.manufacturer, batch };
+    const { date, bill, ref, batch } = this.line;
+    const { party, place, manufacturer } = this;
+    return { date, bill, ref, party, place, manufacturer, batch };
+  }
+  get party() {
+    return this.line.party;
+  }
+  get place() {
+    return this.line.place.trim();
+  }
+  get accountPlace() {
+    return this.line.party_id && this.place;
   }
   get manufacturer() {
     return this.master?.company_name.trim() ?? '';
@@ -145,6 +157,9 @@ export function billStatementLines(
   return lines.map(({ kind, line }) => new BillStatementLine(line, kind, items.get(line.item_id), unit));
 }
 
+/** The names of the parties by their keys. */
+export const billLineParties = onceEach((lines: readonly BillStatementLine[]) => partyNames(lines));
+
 const matcher = rowMatcher(({ name, text }: BillStatementLine) => {
   const { party, bill, ref, batch, place, manufacturer } = text;
   return [name, party, bill, ref, batch, place, manufacturer];
@@ -164,12 +179,13 @@ export function buildBillLineStatement(
 ): BillStatementView {
   const { group, summary, sort } = search;
   const kept = lines.filter(choiceOf(search));
+  const nameOf = (line: BillStatementLine) => billLineParties(lines).get(line.partyKey) ?? line.party;
   const view = buildVariantView(kept, {
     sort: sort === 'date' ? '' : sort,
     sortKeys: billLineSortKeys,
     figureKeys: [...billLineFigureKeys, 'rate', 'price'],
     sumKeys: SUM_KEYS,
-    group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys)) : undefined,
+    group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });
   return { ...view, groups: view.rows.filter(isGroupRow).length, ...told(kept) };
@@ -218,6 +234,7 @@ export function billLineAverageRate(sums: Readonly<Figures>, which: 'rate' | 'pr
 function billLineGrouping(
   by: Exclude<BillLineGrouping, ''>,
   sort: readonly SortKey[],
+  partyOf: (line: BillStatementLine) => string,
 ): VariantGrouping<BillStatementLine> {
   const keyOf = {
     item: (line: BillStatementLine) => line.item,
@@ -226,7 +243,7 @@ function billLineGrouping(
   }[by];
   const labelOf = {
     item: (line: BillStatementLine) => line.name,
-    party: (line: BillStatementLine) => line.text.party,
+    party: partyOf,
     manufacturer: (line: BillStatementLine) => line.manufacturer || '(No manufacturer)',
   }[by];
   const keys = sort.filter(({ key }) => GROUP_SORT_KEYS.includes(key));

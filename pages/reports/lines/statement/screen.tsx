@@ -21,7 +21,13 @@ import {
   salesReturnsStatementKind,
   salesStatementKind,
 } from './kinds';
-import { type BillStatementLine, billStatementLines, buildBillLineStatement, type KindLine } from './model';
+import {
+  type BillStatementLine,
+  billLineParties,
+  billStatementLines,
+  buildBillLineStatement,
+  type KindLine,
+} from './model';
 import { billLineStatementPaper } from './paper';
 import {
   AppReportsStockReportsAccountWiseStockMovementRoute,
@@ -143,12 +149,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
         billLineStatementPaper(printed, {
           ...{ kind: report, search, category: nameOf(category) },
           account: accounts.options.find(({ value }) => value === account)?.label ?? '',
-          names: new Map(
-            lines.flatMap(line => [
-              [line.item, line.name],
-              [line.partyKey, line.text.party ?? ''],
-            ]),
-          ),
+          names: new Map([...billLineParties(lines), ...lines.map(line => [line.item, line.name] as const)]),
         }),
       ]}
     />

@@ -10,7 +10,7 @@ import { distinctNames } from '~/kit/report/report-view';
 import { AccountPicker, type useAccountOptions } from '~/masters/account-picker';
 import { NamesSelect, StockUnitSelect } from '~/reports/stock/stock-fields';
 import { type BillLineStatementKind, billLineGroupOptions } from './kinds';
-import type { BillStatementLine } from './model';
+import { type BillStatementLine, billLineParties } from './model';
 import { type BillLineStatementSearch, billLineMatchOptions } from './search';
 
 interface StatementChoicesProps {
@@ -127,15 +127,16 @@ interface Option {
 /** Only what was billed can be chosen. */
 function statementOptions(lines: readonly BillStatementLine[], category: string) {
   const items = new Map<string, string>();
+  const names = billLineParties(lines);
   const parties = new Map<string, string>();
   const places = new Set<string>();
   const manufacturers = new Set<string>();
   for (const line of lines) {
     if (category && line.category !== category) continue;
     items.set(line.item, line.name);
-    parties.set(line.partyKey, line.text.party ?? '');
-    places.add((line.text.place ?? '').toUpperCase());
-    manufacturers.add(line.text.manufacturer ?? '');
+    parties.set(line.partyKey, names.get(line.partyKey) ?? '');
+    places.add(line.place.toUpperCase());
+    manufacturers.add(line.manufacturer);
   }
   return {
     items: byLabel(items),

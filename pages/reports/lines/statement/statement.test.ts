@@ -73,6 +73,23 @@ test.each([
   expect(shown(search)).toBe(lines);
 });
 
+test('accounts of one name are told apart by their places, and from bills in that name alone', () => {
+  const lines = [
+    line('1', 2, 100, { party_id: 'r1' }),
+    line('2', 1, 100, { party_id: 'r2', party: 'RAVI', place: 'Guntur' }),
+    line('3', 1, 100, { party_id: 'a1', party: 'Anil' }),
+    line('4', 1, 100, { party_id: 'r1', place: 'Ongole' }),
+    line('5', 1, 100),
+  ];
+  const { rows } = statement({ group: 'party' }, salesStatementKind, mergeBillLineKinds([['sales', lines]]));
+  expect(rows.filter(isGroupRow).map(({ label }) => label)).toEqual([
+    'Anil',
+    'Ravi',
+    'RAVI, Guntur',
+    'Ravi, Tenali',
+  ]);
+});
+
 test('an average is taken over the lines whose amount is known', () => {
   const { totals, unknown, rows } = statement({ group: 'item' });
   expect([unknown, totals.qty, billLineAverageRate(totals, 'rate')]).toEqual([1, 7, 491.666667]);

@@ -5,14 +5,25 @@ import { askInParts } from '~/kit/report/ask-in-parts';
 import { figureColumn } from '~/kit/report/list-columns';
 import type { ReportGroup } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { partyNames } from '../party-names';
 import type { StockTransactionReportConfig } from './config';
-import { compareBlankLast, stockTransactionLines } from './model';
+import { compareBlankLast, type StockTransactionLine, stockTransactionLines } from './model';
 import { dealerChoices, dealerViews } from './search';
 import { amountColumn, codeColumn, dateColumn, labelColumn } from './transaction-columns';
 
 const byParty = compareBlankLast(({ text }) => text.party ?? '');
 const byDate = compareBlankLast(({ text }) => text.date ?? '');
 const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
+
+/** Parties have a group each, whose label has to tell those of one name apart. */
+function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
+  const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
+    ...{ partyKey, party },
+    accountPlace: partyKey === party ? '' : area,
+  }));
+  const names = partyNames(parties);
+  return lines.map(line => ({ ...line, text: { ...line.text, party: names.get(line.partyKey) ?? '' } }));
+}
 
 export const dealerConfig: StockTransactionReportConfig = {
   title: 'Dealer wise Purchases / Sales',
@@ -25,7 +36,8 @@ export const dealerConfig: StockTransactionReportConfig = {
       const parts = await askInParts(query, part =>
         booksQuery(getDealerBills, { query: { ...query, ...part, invoice_type } }).queryFn(asking),
       );
-      return stockTransactionLines(parts.flatMap(({ data }) => listedRecords(data)));
+      const lines = stockTransactionLines(parts.flatMap(({ data }) => listedRecords(data)));
+      return withNamesakes(lines);
     },
   printTitle: ({ type }) => (type === 'PIN' ? 'PARTY WISE PURCHASES' : 'PARTY WISE SALES'),
   category: false,

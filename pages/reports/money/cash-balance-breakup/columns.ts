@@ -19,7 +19,12 @@ export function cashBreakupColumns(
     opening: balance('opening', 'Op.Balance', 'Opening'),
     receipts: amount('receipts', 'Receipts'),
     payments: amount('payments', 'Payments'),
-    closing: { ...balance('closing', 'Cl.Balance', 'Closing'), bold: true, redBelowZero: true },
+    closing: {
+      ...balance('closing', 'Cl.Balance', 'Closing'),
+      bold: true,
+      redBelowZero: true,
+      phone: 'main',
+    },
   };
 }
 

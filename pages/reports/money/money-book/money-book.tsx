@@ -9,6 +9,8 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { StatusAlert } from '../../financial/status-alert';
 import { MoneyAccountField } from '../money-account-field';
 import { type MoneyBookSource, moneyBookQuery } from './answers';
@@ -131,13 +133,14 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
 /** Leads to the bill or voucher behind a line; a sum of a day's sales has its account's ledger of that day. */
 function useOpenLine(): (row: ReportRow<MoneyBookRow>) => void {
   const navigate = useNavigate();
+  const openBill = useOpenBill();
+  const openVoucher = useOpenVoucher();
   return row => {
     if (row.kind !== 'line') return;
     const { invoiceId, voucherId, accountId: account, date } = row;
-    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
-    else if (voucherId) {
-      void navigate({ to: '/transactions/accounting/vouchers/$voucherId', params: { voucherId } });
-    } else if (account) {
+    if (invoiceId) openBill(invoiceId);
+    else if (voucherId) openVoucher(voucherId);
+    else if (account) {
       const day = { account, start_date: date, end_date: date };
       void navigate({ to: '/reports/financial-reports/ledger', search: day });
     }

@@ -142,6 +142,7 @@ export function Screen() {
       findPlaceholder="Party, mobile, area…"
       things="parties"
       pinned={1}
+      pinnedEnd={1}
       table={table}
       view={view}
       sortKeys={billAgeingSortKeys}

@@ -25,7 +25,7 @@ export function cashDiscountColumns(party: CashDiscountSearch['party']): ColumnT
       cellClass: line => (line.figures.due ? styles.due : undefined),
     },
     amount: amount('Inv.Amt.', 'Invoice Amt.'),
-    received: amount(`${settled}Amt.`, `${onPaper}Amt.`),
+    received: amount(`${settled}Amt.`, `${onPaper}Amt.`, { phone: 'main' }),
     receivedOn: {
       ...textColumn(`${settled}Dt.`, '6.5rem', { paper: { title: `${onPaper}Date`, kind: 'code' } }),
       text: line => formatDate(line.text.receivedOn),

@@ -121,7 +121,6 @@ export function Screen() {
             keys={cashDiscountRateKeys}
             values={search}
             max={HIGHEST_RATE}
-            step={0.01}
             nameOf={place => `Discount % for day range ${place}`}
             onValueChange={(key, rate) => void patch({ [key]: rate })}
           />

@@ -1,18 +1,21 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
+import { DateInput } from '~/kit/fields/date-input/date-input';
+import { Field, fieldInputClass } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
-import { DateInYear, PeriodFields, useReportPeriod } from '~/kit/report/report-period';
+import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { toast } from '~/kit/toast/toast';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { purchaseDueDateColumns } from './columns';
 import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './model';
 import {
@@ -29,7 +32,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { mode, account, q, sort, at } = search;
   const patch = useSearchPatch(parsePurchaseDueDateSearch);
-  const navigate = useNavigate();
+  const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const suppliers = useAccountOptions(purchaseDueDateAccountTypes);
@@ -50,8 +53,10 @@ export function Screen() {
   );
 
   const open = (row: ReportRow) => {
-    const invoiceId = isGroupRow(row) ? '' : row.text.invoice_id;
-    if (invoiceId) void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId } });
+    if (isGroupRow(row)) return;
+    const invoiceId = row.text.invoice_id;
+    if (invoiceId) openBill(invoiceId);
+    else toast.info('This bill is in last year’s books. Open that year to see it.', { id: 'last-year' });
   };
   const setDueDate = (date: string) =>
     void patch({ end_date: date, start_date: start && start < date ? start : date });
@@ -88,14 +93,17 @@ export function Screen() {
             onValueChange={value => void patch({ mode: value, sel: [], at: '' })}
           />
           {isByDate ? (
-            <DateInYear
-              id="due-dates-on"
-              label="Due on"
-              width="10rem"
-              date={end}
-              period={period}
-              onDate={setDueDate}
-            />
+            // What is bought in the last weeks of the year falls due after it.
+            <Field label="Due on" htmlFor="due-dates-on" width="10rem">
+              <DateInput
+                id="due-dates-on"
+                required
+                className={fieldInputClass}
+                data-enter-advance=""
+                value={end}
+                onChange={({ target }) => target.value && setDueDate(target.value)}
+              />
+            </Field>
           ) : (
             <>
               <AccountPicker

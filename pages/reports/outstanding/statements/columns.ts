@@ -29,13 +29,13 @@ export function outstandingColumns(
   const isPlain = kind === 'group' || kind === 'creditors';
   const figure = (key: FigureKey, title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatAmountOrBlank, {
-      width: '8.25rem',
+      width: '8rem',
       shown: shown.includes(key),
       phone: key.startsWith('closing') || kind === 'book-debits' ? undefined : 'late',
       bold: key.startsWith('closing'),
       ...more,
     });
-  const balanceColumn = { width: '9.5rem', format: formatBalance };
+  const balanceColumn = { width: '9rem', format: formatBalance };
   /** A statement of one side has one column on paper. */
   const side = (isOther: boolean) => {
     if (kind !== 'creditors' || balance === 'all') return {};
@@ -58,7 +58,7 @@ export function outstandingColumns(
         minEm: 14,
       },
     },
-    mobile: textColumn('Mobile', '7.5rem', {
+    mobile: textColumn('Mobile', '7rem', {
       shown: kind !== 'group' && kind !== 'book-debits' && kind !== 'detail',
       phone: 'late',
       paper: { title: 'Mobile No.', kind: 'code' },

@@ -156,7 +156,7 @@ function BookDebitsFields({ search, patch }: ChoiceProps) {
 }
 
 function BoundsFields({ search: { min, max }, patch }: ChoiceProps) {
-  const bound = { fieldWidth: '12rem', max: 99_999_999.99, step: 0.01, blankZero: true };
+  const bound = { fieldWidth: '12rem', max: 99_999_999.99, blankZero: true };
   return (
     <>
       <NumberField

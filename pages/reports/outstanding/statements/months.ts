@@ -16,7 +16,8 @@ import type { OutstandingSearch } from './route';
 
 const FIGURES = ['sales', 'cash', 'bank', 'returns'] as const;
 
-const amount = (title: string) => figureColumn(title, formatAmountOrBlank, { width: '9.5rem' });
+const amount = (title: string, more = {}) =>
+  figureColumn(title, formatAmountOrBlank, { width: '9.5rem', ...more });
 
 export const MONTH_COLUMNS: ColumnTable<ReportLine, 'month' | (typeof FIGURES)[number]> = {
   month: {
@@ -26,8 +27,8 @@ export const MONTH_COLUMNS: ColumnTable<ReportLine, 'month' | (typeof FIGURES)[n
     text: line => line.name,
     paper: { minEm: 10 },
   },
-  sales: amount('Sales'),
-  cash: amount('Cash Rec.'),
+  sales: amount('Sales', { phone: 'main' }),
+  cash: amount('Cash Rec.', { phone: 'main' }),
   bank: amount('Bank Rec.'),
   returns: amount('Sal. Ret.'),
 };

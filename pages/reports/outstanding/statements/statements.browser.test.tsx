@@ -41,7 +41,7 @@ test('only a choice that the answer cannot serve asks the engine again', async (
   await expect.poll(questions).toBe(before + 1);
 });
 
-test('a number of days counts once it is typed', async () => {
+test('a number of days counts once it is typed, and is held within its bounds', async () => {
   const { screen, asked, path } = await openApp('/reports/special-reports/book-debits?aged=below');
   const days = screen.getByLabelText('No. of days');
   const questions = () =>
@@ -54,4 +54,17 @@ test('a number of days counts once it is typed', async () => {
   await expect.element(screen.getByRole('button', { name: 'Below to 45 days' })).toBeVisible();
   await expect.poll(questions).toBe(2);
   expect(path()).toContain('days=45');
+
+  await userEvent.click(days);
+  await userEvent.keyboard('1500.5{Enter}');
+  await expect.element(days).toHaveValue(999);
+  await expect.element(screen.getByLabelText('Balances')).toHaveFocus();
+});
+
+test('Enter passes a field that the number before it switches off', async () => {
+  const { screen } = await openApp('/reports/special-reports/creditors-debtors-statement');
+  await userEvent.click(screen.getByLabelText('Balance >='));
+  await userEvent.keyboard('500{Enter}');
+  await expect.element(screen.getByLabelText('Balance <=')).toBeDisabled();
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
 });

@@ -15,6 +15,7 @@ export function dailyMovementColumns(
   { lines, hasPages, hasDamage }: Pick<StockStatementView, 'lines' | 'hasPages' | 'hasDamage'>,
   { group, unit, returns }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns'>,
 ): ColumnTable<ReportLine, ColumnKey> {
+  const figures = stockStatementColumns({ unit, returns, hasDamage });
   return {
     page: textColumn('Page', '3.75rem', { shown: hasPages, phone: 'late', paper: { kind: 'code' } }),
     item: {
@@ -26,7 +27,10 @@ export function dailyMovementColumns(
       groupCell: stockGroupCell,
       paper: { title: 'Item Name', minEm: 14, groupText: labelWithCount },
     },
-    ...stockStatementColumns({ unit, returns, hasDamage }),
+    ...figures,
+    // On a phone, too, a receipt tells how much it brought.
+    purchases: { ...figures.purchases, phone: 'main' },
+    inward: { ...figures.inward, phone: 'main' },
     technical: textColumn('Technical', '12rem', {
       shown: group !== 'technical' && lines.some(line => line.text.technical),
       muted: true,

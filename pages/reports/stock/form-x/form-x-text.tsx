@@ -30,7 +30,7 @@ export function FormXText({ owner, parent, address, place, date }: FormXSearch) 
       <div className={styles.closing}>
         <div>
           <div>Place : {filled(place)}</div>
-          <div>Date : {formatDate(date)}</div>
+          <div className={styles.date}>Date : {formatDate(date)}</div>
         </div>
         <div>Signature of the In-charge with seal.</div>
       </div>

@@ -9,7 +9,7 @@ import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -133,8 +133,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       view={view}
       sortKeys={[...productGroupSortKeys, ...view.figureKeys]}
       hideable={productGroupHideable}
-      {...state}
-      loading={group !== '' && state.loading}
+      {...stateWithChoice(state, group, groups)}
       emptyText={group ? 'Nothing recorded for these choices.' : 'Choose a group.'}
       status={
         <>

@@ -1,4 +1,5 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import {
@@ -8,7 +9,6 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { nameWithoutPlace } from '../name-without-place';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupView extends ReportModelResult {
@@ -23,6 +23,7 @@ type GroupChoices = Pick<ProductGroupSearch, 'area' | 'unit' | 'sort' | 'q'>;
 
 interface Party {
   line: ReportLine;
+  text: { phone: string };
   figures: Record<string, number>;
 }
 
@@ -116,10 +117,15 @@ function partyOf(
   places: ReadonlyMap<string, string>,
 ): Party {
   const id = row.party_id || `name:${row.party.trim().toUpperCase()}`;
+  const phone = row.phone.trim();
   const known = parties.get(id);
-  if (known) return known;
+  if (known) {
+    // Not every counter bill has it.
+    known.text.phone ||= phone;
+    return known;
+  }
   const area = areaOf(row);
-  const text = { place: places.get(area) ?? '', area, phone: row.phone.trim() };
+  const text = { place: places.get(area) ?? '', area, phone };
   const line: ReportLine = {
     kind: 'line',
     id,
@@ -128,7 +134,7 @@ function partyOf(
     text,
     figures: {},
   };
-  const party = { line, figures: {} };
+  const party = { line, text, figures: {} };
   parties.set(id, party);
   return party;
 }

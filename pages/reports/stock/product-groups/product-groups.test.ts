@@ -23,7 +23,7 @@ const row = (party: string, place: string, packing: string, sold: number, return
 };
 const ROWS = [
   row('Ravi', 'Guntur', '1 LTR', 4, 1),
-  row('Ravi', 'Guntur', '500ml', 3),
+  { ...row('Ravi', 'Guntur', '500ml', 3), phone: '9848012345' },
   row('Even', 'GUNTUR', '1 LTR', 2, 2),
   row('Counter', '', '500ml', 1),
   row('Nothing', 'Ongole', '500ml', 0),
@@ -47,4 +47,5 @@ test('parties stand under their areas, those without one last, whoever gave all 
     );
   expect(shown({})).toEqual(['Guntur:', 'Even 0', 'Ravi 6', '* General:', 'Counter, 1']);
   expect(shown({ unit: 'kg', area: ['GUNTUR'] })).toEqual(['Guntur:', 'Even 0', 'Ravi 4.5']);
+  expect(build({}).lines.map(({ text }) => text.phone)).toEqual(['', '9848012345', '']);
 });

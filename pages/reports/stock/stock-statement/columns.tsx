@@ -17,13 +17,15 @@ const GROUP_TITLES = {
   family: 'Item group',
 };
 
+const PAPER_TITLES: Readonly<Record<string, string>> = { Item: 'Item Name', 'Item group': 'Item Group' };
+
 export function stockStatementTable(
   { hasPages, hasDamage }: Pick<StockStatementView, 'hasPages' | 'hasDamage'>,
   { group, summary, unit, returns }: Pick<StockStatementSearch, 'group' | 'summary' | 'unit' | 'returns'>,
 ): ColumnTable<ReportLine, ColumnKey> {
   const title = summary ? GROUP_TITLES[group] : 'Item';
   return {
-    serial: serialColumn({ shown: !summary }),
+    serial: serialColumn({ shown: !summary || group === 'family' }),
     page: textColumn('Page', '3.75rem', {
       shown: hasPages && !summary && group !== 'family',
       phone: 'late',
@@ -35,7 +37,7 @@ export function stockStatementTable(
       fill: true,
       text: line => line.name,
       groupCell: stockGroupCell,
-      paper: { title: summary ? title : 'Item Name', minEm: 12, maxEm: 26, groupText: labelWithCount },
+      paper: { title: PAPER_TITLES[title] ?? title, minEm: 12, maxEm: 26, groupText: labelWithCount },
     },
     manufacturer: manufacturerColumn(group !== 'manufacturer' && !summary),
     ...stockStatementColumns({ unit, returns, hasDamage }),

@@ -18,7 +18,11 @@ export function techStockColumns(
 ): ColumnTable<ReportLine, (typeof techStockHideable)[number] | 'item'> {
   const isCompanies = view === 'company';
   const quantity = (title: string, paper: string | false, more: Partial<FigureColumn<ReportLine>> = {}) =>
-    figureColumn(title, formatReportQuantity, { paper: paper === false ? false : { title: paper }, ...more });
+    figureColumn(title, formatReportQuantity, {
+      width: '5.25rem',
+      paper: paper === false ? false : { title: paper },
+      ...more,
+    });
   const ofCompanies = { shown: isCompanies };
   return {
     serial: serialColumn({ paper: { title: 'S.No.' } }),
@@ -30,7 +34,7 @@ export function techStockColumns(
       groupCell: ({ label, count, note }) => `${label} (${formatCount(count)}${note && ` · ${note}`})`,
       paper: { title: isCompanies ? 'Company Name' : 'Product Name', minEm: 12, maxEm: 26 },
     },
-    technical: textColumn('Technical name', '13rem', {
+    technical: textColumn('Technical name', '12rem', {
       shown: !isCompanies,
       muted: true,
       phone: 'late',

@@ -83,6 +83,8 @@ export interface DealerBill {
   reference: string;
   party_id: string;
   party_name: string;
+  /** The party's place, as billed. */
+  area: string;
   gstin: string;
   /** The bill's total. */
   amount: number;

@@ -1,0 +1,34 @@
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { sampleAccount } from '../testing/sample-account';
+
+afterEach(closeApp);
+
+const answer: BooksAnswer = ({ path }) =>
+  path === '/api/zarvo/accounts' ? { body: [sampleAccount({ total_debit: 12_345_678 })] } : undefined;
+
+beforeEach(() => page.viewport(1024, 600));
+afterEach(() => page.viewport(1280, 800));
+
+test('on a small screen every account stands with its balance in sight', async () => {
+  const { screen } = await openApp('/accounts', { answer });
+  const balance = screen.getByRole('gridcell', { name: '1,23,45,678.00 Dr' });
+  await expect.element(balance).toBeVisible();
+  expect(balance.element().getBoundingClientRect().right).toBeLessThanOrEqual(1024);
+});
+
+test('text that leaves no room for the list brings it into sight once the keys go there', async () => {
+  const { style } = document.documentElement;
+  style.fontSize = '300%';
+  onTestFinished(() => {
+    style.fontSize = '';
+  });
+  const { screen } = await openApp('/accounts', { answer });
+  const name = screen.getByRole('gridcell').first();
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await expect.element(name).not.toBeInViewport();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(name).toBeInViewport();
+});
