@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import { useFirstStepState } from '~/frame/first-steps';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery } from '~/runtime/books/call-books';
@@ -34,10 +35,12 @@ export function Screen() {
   // A list that can't be read anew must not take away what is being typed.
   const lists = [groups, items, packings, rates, categories, technicalNames];
   const failed = lists.find(({ error, data }) => error && !data);
-  if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
   const isLoaded =
     groups.data && items.data && packings.data && rates.data && categories.data && technicalNames.data;
-  if (!isLoaded || (isFirstStep && books.isPending)) return <p className={styles.status}>Loading…</p>;
+  const isWaiting = !isLoaded || (isFirstStep && books.isPending);
+  useKeysAhead(!isWaiting || failed !== undefined);
+  if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
+  if (isWaiting) return <p className={styles.status}>Loading…</p>;
 
   const group = groups.data.find(({ id }) => id === groupId);
   if (!group && groupId !== 'new') {
