@@ -42,10 +42,11 @@ export interface Sender {
 
 /** Pages know their device without its secret: here it gives no right, but its name to the books' log. */
 export function requireSender(control: Control, request: HttpRequest, store: string): Sender {
-  const { account } = findMember(control, request, store).signIn;
+  const { signIn } = findMember(control, request, store);
   const device = findDevice(control, store, request.headers[DEVICE_ID_HEADER.toLowerCase()] ?? '');
   if (device?.revoked) throw removed();
-  return { account, device: device?.label ?? '' };
+  if (device) noteDeviceUse(control, device, signIn);
+  return { account: signIn.account, device: device?.label ?? '' };
 }
 
 function findMember(control: Control, request: HttpRequest, store: string): Omit<Member, 'deviceId'> {

@@ -52,8 +52,10 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
 
 test('whoever types on while the next screen loads finds each key there', async () => {
   const { screen, path } = await openHome({ answer: noAccounts });
-  // Home's second menu, its first entry, and a name to find there.
-  await press('2anal');
+  await press('2');
+  await expect.element(screen.getByRole('menu', { name: 'Setup Accounts' })).toHaveFocus();
+  // The menu's first entry, and a name to find there.
+  await press('anal');
   await expect.poll(path).toContain('/accounts');
   await expect.element(screen.getByLabelText('Find', { exact: true })).toHaveValue('nal');
 });

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { LineFact } from './entry-line';
 import { ItemSelect } from './item-select';
 import { itemMastersQuery } from './stock-queries';
@@ -14,14 +15,17 @@ interface EntryItemFieldsProps {
   date: string;
   onDate: (date: string) => void;
   onProduct: (product: string, item: StockItem | undefined) => void;
+  /** Whether the entry's other lists have come. */
+  isReady?: boolean;
   /** How much of the item it is about. */
   children: ReactNode;
 }
 
 /** What was moved by hand, when and how much, with the item's stock beside it. */
 export function EntryItemFields(props: EntryItemFieldsProps) {
-  const { entry, dateName, date, onDate, onProduct, children } = props;
-  const { data: items = [] } = useQuery(itemMastersQuery);
+  const { entry, dateName, date, onDate, onProduct, isReady = true, children } = props;
+  const { data: items = [], isPending } = useQuery(itemMastersQuery);
+  useKeysAhead(isReady && !isPending);
   const itemOf = (product: string) => items.find(({ id }) => id === product);
   const item = itemOf(entry.product);
   const isNew = entry.id === '';

@@ -36,6 +36,8 @@ type ShellProps<Entry extends ListLine> = Omit<
 
 interface EntryRegisterProps<Entry extends ListLine> extends ShellProps<Entry> {
   work: EntryWork<Entry>;
+  /** What all the entries are of, where that isn't among their fields. */
+  item?: string;
 }
 
 interface OpenLine<Entry> {
@@ -49,11 +51,17 @@ const NONE: readonly string[] = [];
 
 /** Stock that is moved by hand: the list of a period's entries, with a line above it for a new or changed one. */
 export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<Entry>) {
-  const { work, view, keys, actions, legend = [], ...shell } = props;
+  const { work, view, item = '', keys, actions, legend = [], ...shell } = props;
   const readOnly = isReadOnlyRuntime(useRuntime());
   const grid = useRef<HTMLDivElement>(null);
   const current = useRef<Entry>(undefined);
   const [line, setLine] = useState<OpenLine<Entry> | null>(null);
+  const [shownItem, setShownItem] = useState(item);
+  if (item !== shownItem) {
+    // The line would be saved for the item before, with the name of this one above it.
+    setShownItem(item);
+    setLine(null);
+  }
 
   const open = (kind: OpenLine<Entry>['kind'], entry: Entry) => setLine({ kind, entry, opened: entry });
   const add = () => {

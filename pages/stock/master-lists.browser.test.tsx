@@ -130,6 +130,28 @@ test('opening stock is changed only once its lots are there, and keeps those tha
   expect(sent).toMatchObject([{ batch: 'B1' }, { batch: 'B2' }, { batch: 'N1', quantity: 7 }]);
 });
 
+test('opening stock that was saved without an answer is not added once more', async () => {
+  const lots: object[] = [];
+  const { screen, asked } = await openApp('/stock/opening-stock?product=neem1', {
+    answer: ({ method, path, body }) => {
+      if (path === '/api/zarvo/items') return { body: [stockItem()] };
+      if (!path.endsWith('/opening-lots')) return;
+      if (method === 'PUT' && !lots.length && Array.isArray(body)) {
+        lots.push({ ...body[0], id: 'l1', stock_batch: 'b1', lines: 0, out: 0, on_hand: 7 });
+        return { status: 502, body: { message: 'No answer came.' } };
+      }
+      return { body: { data: { declared_quantity: 0, allocated_quantity: 0, difference: 0, lots } } };
+    },
+  });
+  await expect.element(screen.getByRole('button', { name: 'Add batch' }).first()).toBeVisible();
+  await userEvent.keyboard('{F9}N1{Enter}{End}7{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('No answer came.');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Opening stock saved.')).toBeVisible();
+  const [, again] = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  expect(again).toMatchObject([{ id: 'l1', batch: 'N1', quantity: 7 }]);
+});
+
 test('while its answers are on their way, opening stock shows neither codes nor counts', async () => {
   const { screen } = await openApp('/stock/opening-stock?product=neem1', {
     answer: ({ path }) => (/items$|lots$/.test(path) ? new Promise(() => undefined) : undefined),

@@ -86,6 +86,24 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
 });
 
+test('an entry typed before the items have come takes every key', async () => {
+  let answerItems = () => {};
+  const held = new Promise<void>(resolve => {
+    answerItems = resolve;
+  });
+  const { screen, written } = await open(`/stock/adjustments?${YEAR}`, { 'stock-adjustments': [] }, asked =>
+    asked.path === '/api/zarvo/items' ? held.then(() => ({ body: [neem] })) : undefined,
+  );
+  await expect.element(screen.getByText('stock change 0')).toBeVisible();
+  await keys('{F9}neem{Enter}{Enter}{Enter}5{Enter}{Enter}Rain{F3}');
+  answerItems();
+  await expect
+    .poll(written)
+    .toMatchObject([
+      { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, narration: 'Rain' },
+    ]);
+});
+
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {
   const sent: GoodsEntry = {
     ...blankReceipt('neem', neem),
@@ -142,6 +160,20 @@ test('a godown that is refused keeps what was typed for it, and the others are s
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — Road: This name is taken.');
   expect(written()).toMatchObject([{ name: 'Road' }, { name: 'Yard' }]);
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
+});
+
+test('a transfer that is being typed ends with its item', async () => {
+  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
+    'stock-pools/locations': godowns,
+    'stock-pools/transfers': [],
+  });
+  await expect.element(screen.getByText('No transfers for this item.')).toBeVisible();
+  await keys('{F9}');
+  const line = screen.getByRole('region', { name: 'New transfer' });
+  await expect.element(line).toBeVisible();
+  await router.navigate({ to: '.', search: { view: 'transfers', product: 'urea' } });
+  await expect.element(line).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Item')).toHaveTextContent('Deleted item');
 });
 
 test('a view is chosen by its name, though each view has a choice of its own', async () => {

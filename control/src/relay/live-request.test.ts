@@ -125,10 +125,14 @@ test('a removed device and a stranger are refused at every request', async () =>
   const ownSignIn = await signIn(shop.origin);
   const asOffice = { ...office.headers, ...ownSignIn };
   await call('GET', `${shop.storeUrl}/authority`, asOffice);
+  // One that only ever edits through the main device.
+  const editing = await signIn(shop.origin);
+  await send(PLACES, { ...editing, 'x-zarvo-device-id': office.id });
   await call('POST', `${shop.storeUrl}/devices/${office.id}/remove`, shop.owner);
   const removed = { status: 403, json: { code: 'DEVICE_REMOVED' } };
   expect(await send(PLACES, { 'x-zarvo-device-id': office.id })).toMatchObject(removed);
   expect(await send(PLACES, ownSignIn)).toMatchObject(removed);
+  expect(await send(PLACES, editing)).toMatchObject(removed);
   expect((await send(PLACES, { authorization: 'Bearer nobody' })).status).toBe(401);
 });
 

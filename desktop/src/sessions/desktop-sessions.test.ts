@@ -2,7 +2,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../../../control/testing/client';
-import { openShop, temporaryFolder } from '../../../control/testing/shop';
+import { openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
 import { type ComputerOptions, openComputer } from '../../testing/computer';
 import { makeEngine } from '../../testing/fake-engine';
 
@@ -143,6 +143,22 @@ test('a renewed token reaches connected years without closing them', async () =>
   await sessions.renewSession({ token: 'newer' });
   expect(sessions.getSession('tab')?.headers).toEqual({ Authorization: 'Bearer newer' });
   expect(computer.told.at(-1)?.[1]?.headers).toEqual({ Authorization: 'Bearer newer' });
+});
+
+test('a device that is removed stays out, also after its sign-in was renewed over open books', async () => {
+  const { sessions, open, shop, computer, year } = await openCounter({ isMain: false });
+  vi.setSystemTime(shop.clock.now);
+  onTestFinished(() => void vi.useRealTimers());
+  const main = await registerDevice(shop, shop.owner, 'Main');
+  const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
+  const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
+  await call('POST', `${shop.storeUrl}/primary/activate`, main.headers, { device_id: main.id, ack_backups });
+  await open('tab', 'connected');
+  const renewed = await signIn(shop.origin);
+  await sessions.renewSession({ token: renewed.authorization?.replace('Bearer ', '') ?? '' });
+  const device = await computer.host.getDevice(year.storeId);
+  await call('POST', `${shop.storeUrl}/devices/${device?.id}/remove`, shop.owner, {});
+  expect((await call('GET', `${shop.origin}/api/control/stores`, renewed)).json.items).toEqual([]);
 });
 
 test.each([

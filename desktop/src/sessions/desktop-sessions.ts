@@ -156,7 +156,7 @@ export class DesktopSessions {
 
   /** The same account under a new token: open years go on. */
   renewSession({ token }: { token: string }): Promise<void> {
-    return this.#operations.run(() => {
+    return this.#operations.run(async () => {
       if (typeof token !== 'string' || !token) throw new Error('Invalid account session');
       this.#host.setSession(token);
       this.#token = token;
@@ -168,6 +168,9 @@ export class DesktopSessions {
       }
       // Engines that heard of an ended sign-in save nothing until they hear better.
       this.#watch.check();
+      // Removing a device ends the sign-ins that it uses, so its companies must know the new one's.
+      const stores = new Set(this.#years.all.map(({ session }) => session.storeId));
+      await Promise.allSettled([...stores].map(store => readAuthority(this.#host, store, 'device')));
     });
   }
 

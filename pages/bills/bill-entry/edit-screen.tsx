@@ -4,7 +4,7 @@ import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useEffect, useState } from 'react';
 import { DocumentPage } from '~/kit/document/document-page';
-import { filedThing, sayWhatIsFiled } from '../filed-bill';
+import { filedReason, sayWhyKept } from '../filed-bill';
 import { NoteEntry } from '../note-entry/note-entry';
 import { savedBillQuery } from '../saved-bill-query';
 import { BillEntry } from './bill-entry';
@@ -23,19 +23,19 @@ export function Screen() {
 
 function EditBill({ bill }: { bill: SavedInvoice }) {
   // As it was opened: what is filed only later takes no entry from under the user's hands.
-  const [filed] = useState(() => filedThing(bill));
+  const [reason] = useState(() => filedReason(bill));
   const type = bill.invoice_type;
-  if (filed) return <BackToFiled id={bill.id} filed={filed} />;
+  if (reason) return <BackToFiled id={bill.id} reason={reason} />;
   if (!isBillType(type)) return <NoteEntry saved={bill} />;
   return <BillEntry saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
 }
 
 /** Nobody types for what the books would refuse. */
-function BackToFiled({ id, filed }: { id: string; filed: string }) {
+function BackToFiled({ id, reason }: { id: string; reason: string }) {
   const navigate = useNavigate();
   useEffect(() => {
-    sayWhatIsFiled(filed);
+    sayWhyKept(reason);
     void navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id }, replace: true });
-  }, [navigate, id, filed]);
+  }, [navigate, id, reason]);
   return null;
 }

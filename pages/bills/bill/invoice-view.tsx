@@ -37,7 +37,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
-import { filedThing, sayWhatIsFiled } from '../filed-bill';
+import { filedReason, sayWhyKept } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -90,8 +90,8 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };
   const edit = () => {
-    const filed = filedThing(invoice);
-    if (filed) sayWhatIsFiled(filed);
+    const reason = filedReason(invoice);
+    if (reason) sayWhyKept(reason);
     else void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   };
   const print = ({ output, ask = false }: PrintRequest) => {

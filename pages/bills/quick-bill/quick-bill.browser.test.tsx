@@ -70,7 +70,10 @@ test('units and the save key make a cash bill; the next customer’s number is t
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await expect.element(neem).toHaveValue('2');
-  await userEvent.keyboard('{F3}7{Enter}');
+  // From the last field Enter leads to the button that saves.
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Save', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Enter}7{Enter}');
   await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
   await expect.element(neem).toHaveValue('7');
   await expect.element(screen.getByText('Stock 5 · 2 short')).toBeVisible();

@@ -150,6 +150,20 @@ export function keyAfterSave<Row>(
   return found && rowKey(found);
 }
 
+/**
+ * Drops added rows that the books have as they are, though they did not before a save that failed: only its answer got
+ * lost. `before` are the keys of then.
+ */
+export function dropTaken<Row>(
+  newest: readonly Row[],
+  edits: RowEdits<Row>,
+  before: ReadonlySet<string>,
+  { rowKey, isSame }: RowIdentity<Row>,
+): RowEdits<Row> {
+  const come = newest.filter(row => !before.has(rowKey(row)));
+  return { ...edits, added: edits.added.filter(row => !come.some(other => isSame(row, other))) };
+}
+
 /** Drops all edits but those of the rows that could not be saved. */
 export function keepEdits<Row>(
   { changed, added, struck }: RowEdits<Row>,

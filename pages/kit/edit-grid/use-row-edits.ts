@@ -5,6 +5,7 @@ import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { keysAhead } from '../keyboard/keys-ahead';
 import {
   changeRows,
+  dropTaken,
   editedRows,
   isReordered,
   keepEdits,
@@ -73,6 +74,8 @@ export function useRowEdits<Row extends object>(
   const [saving, setSaving] = useState(false);
   /** The row that the cursor stood on when it was saved. */
   const [savedRow, setSavedRow] = useState<Row>();
+  /** What the books had when these edits were first sent. */
+  const keysBefore = useRef<ReadonlySet<string>>(null);
   const { rowKey } = identity;
 
   const rows = useMemo(() => editedRows(loaded, edits, identity), [loaded, edits, identity]);
@@ -92,8 +95,10 @@ export function useRowEdits<Row extends object>(
   };
   const readRowsToSave = async (): Promise<RowsToSave<Row>> => {
     const newest = await readNewest(unsaved);
-    const all = editedRows(newest, edits, identity);
-    const keys = unsavedKeys(newest, edits, identity);
+    keysBefore.current ??= new Set(newest.map(rowKey));
+    const left = dropTaken(newest, edits, keysBefore.current, identity);
+    const all = editedRows(newest, left, identity);
+    const keys = unsavedKeys(newest, left, identity);
     return {
       kept: all.filter(row => !edits.struck.has(rowKey(row))),
       unsaved: all.filter(row => keys.has(rowKey(row))),
@@ -121,6 +126,7 @@ export function useRowEdits<Row extends object>(
     add: (row: Row) => edit(edits => ({ ...edits, added: [...edits.added, row] })),
     toggleDelete: (row: Row) => edit(edits => toggleStruck(loaded, edits, rowKey(row), identity)),
     discard: (note = '') => {
+      keysBefore.current = null;
       setEdits(noEdits());
       say(note);
     },
@@ -141,6 +147,7 @@ export function useRowEdits<Row extends object>(
           const rows = await readRowsToSave();
           return [rows.unsaved, await send(rows)] as const;
         });
+        keysBefore.current = null;
         const saved = typeof outcome === 'string';
         const failed = saved ? NONE : outcome.unsaved;
         if (showSaved) showSaved(sent.filter(row => !failed.has(rowKey(row))));

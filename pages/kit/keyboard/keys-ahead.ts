@@ -24,6 +24,8 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
+  /** The user leaves for another screen, and the entry on this one is kept first. */
+  #isEntryKept = false;
   /** The screen that the keys are for hasn't come yet. */
   #isScreenOnItsWay = false;
   /** Parts of it that wait for something themselves, such as the lists that are chosen from. */
@@ -50,8 +52,15 @@ class KeysAhead {
    * to another one before any screen has come.
    */
   holdForRoute(): void {
-    if (!this.#isScreenOnItsWay) this.hold();
+    if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
+    this.#isEntryKept = false;
     this.#isScreenOnItsWay = true;
+  }
+
+  /** The other screen comes once the entry on this one is kept; keys meant for it must not save the entry. */
+  holdWhileKept(): void {
+    this.hold();
+    this.#isEntryKept = true;
   }
 
   /** The other screen stands, with the focus at its start. */
@@ -89,6 +98,7 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isEntryKept = false;
     this.#isScreenOnItsWay = false;
     this.#waiting.clear();
     this.#held = [];

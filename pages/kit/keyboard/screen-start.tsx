@@ -50,7 +50,8 @@ function useKeysForNextScreen(): void {
   const router = useRouter();
   useLayoutEffect(() => {
     const stopLeaving = router.subscribe('onBeforeLoad', ({ fromLocation, toLocation }) => {
-      if (fromLocation && screenPath(fromLocation.pathname) !== screenPath(toLocation.pathname)) {
+      // The first screen may not have settled yet when another one is chosen.
+      if (!fromLocation || screenPath(fromLocation.pathname) !== screenPath(toLocation.pathname)) {
         keysAhead.holdForRoute();
       }
     });

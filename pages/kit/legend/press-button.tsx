@@ -13,6 +13,7 @@ export function PressButton({ press, ...rest }: PressButtonProps) {
     <button
       type="button"
       tabIndex={-1}
+      data-enter-skip=""
       onPointerDown={event => event.preventDefault()}
       onMouseDown={event => event.preventDefault()}
       onClick={() => dispatchPress(press)}

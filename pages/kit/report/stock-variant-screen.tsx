@@ -319,6 +319,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <KeyLegend
         keys={[
           'move',
+          // Enter passes a filter of several choices.
+          'list',
           props.jumpLabel ? ['jump', props.jumpLabel] : 'jump',
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),
           ...(marking

@@ -1,5 +1,5 @@
 import { Toast } from '@base-ui/react/toast';
-import { useEffect } from 'react';
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect } from 'react';
 import { buttonClass } from '../fields/button';
 import { TOAST_HOSTS, type ToastHostName, toastHostShown } from './toast';
 import styles from './toast-host.module.css';
@@ -29,19 +29,50 @@ export function ToastHost({ name, durationMs = 5_000 }: ToastHostProps) {
   );
 }
 
+/** Whoever clicks goes on in the field where he was. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+/** Only the toast goes: the field that gets the focus back keeps it, and no screen goes back. */
+const closeAlone = (event: KeyboardEvent) => {
+  if (event.key === 'Escape') event.stopPropagation();
+};
+
+/** A document's number, such as F-26, isn't torn where the line ends. */
+const DOCUMENT_NUMBER = /(?<=^|\s)([\w/]{1,8}-\d{1,8})(?=\s|$)/;
+
+function withWholeNumbers(sentence: ReactNode): ReactNode {
+  if (typeof sentence !== 'string') return sentence;
+  return sentence.split(DOCUMENT_NUMBER).map((part, index) =>
+    index % 2 ? (
+      <span key={part} className={styles.whole}>
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  );
+}
+
 function Toasts() {
   const { toasts } = Toast.useToastManager();
   return toasts.map(toast => (
-    <Toast.Root key={toast.id} toast={toast} data-toast="" className={styles.toast} swipeDirection={[]}>
+    <Toast.Root
+      key={toast.id}
+      toast={toast}
+      data-toast=""
+      className={styles.toast}
+      swipeDirection={[]}
+      onKeyDown={closeAlone}
+    >
       <span className={styles.sign} data-kind={toast.type} aria-hidden="true">
         {SIGNS[toast.type ?? '']}
       </span>
       <div className={styles.text}>
-        <Toast.Title className={styles.sentence} />
+        <Toast.Title className={styles.sentence}>{withWholeNumbers(toast.title)}</Toast.Title>
         <Toast.Description className={styles.detail} />
       </div>
-      <Toast.Action className={buttonClass('outline', 'small')} />
-      <Toast.Close className={buttonClass('quiet', 'small')} aria-label="Close">
+      <Toast.Action className={buttonClass('outline', 'small')} onMouseDown={keepFocus} />
+      <Toast.Close className={buttonClass('quiet', 'small')} aria-label="Close" onMouseDown={keepFocus}>
         ×
       </Toast.Close>
     </Toast.Root>

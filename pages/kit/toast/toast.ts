@@ -54,6 +54,11 @@ function show(kind: ToastKind) {
     sentence: ReactNode,
     { id = `toast-${++toasts}`, durationMs, detail, action, host = 'page' }: ToastOptions = {},
   ): string => {
+    const act = () => {
+      // First, since the focus then goes back to where it was, and what is done may lead it elsewhere.
+      TOAST_HOSTS[host].close(id);
+      action?.run();
+    };
     const options = {
       id,
       title: sentence,
@@ -62,7 +67,7 @@ function show(kind: ToastKind) {
       priority: kind === 'error' || kind === 'warning' ? 'high' : 'low',
       // Given in any case, so that a toast in another's place takes over neither its time nor its action.
       timeout: durationMs,
-      actionProps: action && { children: action.label, onClick: action.run },
+      actionProps: action && { children: action.label, onClick: act },
     } as const;
     whenShown(host, () => TOAST_HOSTS[host].add(options));
     return id;

@@ -7,6 +7,7 @@ import { usePageLetters } from '~/frame/window-keys';
 import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { ButtonKey, letterShortcutProps } from '~/kit/keyboard/key-hint';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -64,6 +65,7 @@ export function Screen() {
   const router = useRouter();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: account, error, refetch } = useQuery(accountQuery(accountId));
+  useKeysAhead(account !== undefined || error !== null);
   const links = pageLinks(accountId);
   const open = account ? Object.values(links).filter(({ changes }) => !(changes && readOnly)) : [];
   usePageLetters(letter => {

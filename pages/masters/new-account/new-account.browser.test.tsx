@@ -81,7 +81,7 @@ test('types that cannot be read leave the form as it stands, and say why', async
   expect(asked.filter(({ path }) => path.includes('account_types')).length).toBeLessThan(5);
 });
 
-test('as a first step it can be typed into once the usual type is there', async () => {
+test('as a first step it waits for the usual type, and what is typed meanwhile is not lost', async () => {
   let answerTypes = () => {};
   const { router, screen, asked } = await openApp(CALLER, {
     answer: call =>
@@ -94,9 +94,11 @@ test('as a first step it can be typed into once the usual type is there', async 
   await router.navigate({ to: '/accounts/add', state: { firstStep: 'account' } });
   await expect.element(screen.getByRole('heading', { name: 'Add account' })).toBeVisible();
   await expect.poll(() => asked.some(({ path }) => path.includes('account_types'))).toBe(true);
-  expect(screen.getByLabelText('Account name', { exact: true }).elements()).toEqual([]);
+  const name = screen.getByLabelText('Account name', { exact: true });
+  expect(name.elements()).toEqual([]);
+  await userEvent.keyboard('Sita');
   answerTypes();
-  await expect.element(screen.getByLabelText('Account name', { exact: true })).toHaveFocus();
+  await expect.element(name).toHaveValue('Sita');
   await expect.element(screen.getByLabelText('Account type', { exact: true })).toHaveTextContent('Customer');
 });
 

@@ -92,3 +92,12 @@ test('a price typed while another is saved waits for the next save', async () =>
   await expect.element(screen.getByText('1 actual prices saved.')).toBeVisible();
   await expect.element(screen.getByText('1 prices not saved')).toBeVisible();
 });
+
+test('the price of a line is typed only beside the lines of its party', async () => {
+  const { screen, router } = await openStatement();
+  await userEvent.keyboard('{F4}');
+  const form = screen.getByRole('form', { name: 'Actual price' });
+  await expect.element(form).toBeVisible();
+  await router.navigate({ to: '.', search: current => ({ ...current, party: 'p2' }) });
+  await expect.element(form).not.toBeInTheDocument();
+});

@@ -88,6 +88,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
       format: figure => (figure ? formatBalance(figure) : ''),
       formatTotal: formatBalance,
       shown: interest ?? false,
+      phone: 'main',
     },
   };
 }

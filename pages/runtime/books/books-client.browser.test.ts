@@ -102,6 +102,18 @@ test('requests that meet the lock ask for the PIN once and repeat under their ow
   }
 });
 
+test('a write without an answer keeps its id when it is sent again as it was, until it has one', async () => {
+  const add = (name: string) => apiFetch('/api/zarvo/items', { method: 'POST', body: { name } });
+  engine.mockImplementationOnce(() => Promise.reject(new TypeError('Failed to fetch')));
+  await expect(add('Urea')).rejects.toMatchObject({ status: 0 });
+  await add('Zinc');
+  await add('Urea');
+  await add('Urea');
+  const [lost, other, again, next] = requests().map(({ headers }) => headers.get('X-Zarvo-Request-ID'));
+  expect(again).toBe(lost);
+  expect(new Set([lost, other, next]).size).toBe(3);
+});
+
 test('a cancelled PIN, a page that is leaving and a refused unlock end with the sentence', async () => {
   engine.mockImplementation(LOCKED);
   const ask = vi.fn(async () => null);

@@ -13,7 +13,8 @@ import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged } from './data-changes';
 import type { LastAnswer } from './last-answer';
 import { type BooksAccess, openBooks } from './open-books';
-import { writeHeaders } from './write-headers';
+import { noteAnswer, unansweredRequestId } from './unanswered-writes';
+import { REQUEST_ID, writeHeaders } from './write-headers';
 
 export interface BooksRequest {
   method?: string;
@@ -47,16 +48,21 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     throw new ApiError(405, 'This action is unavailable in a read-only snapshot');
   }
 
+  const url = withQuery(path.startsWith('http') ? path : base + path, {
+    ...request.query,
+    ...(request.draft && { [FINISHED_DRAFT]: finishedDraftText(request.draft) }),
+  });
+  const body = request.body === undefined ? null : JSON.stringify(request.body);
+  const headers = reading ? {} : await writeHeaders(session, quiet);
+  const write = `${method} ${url} ${body}`;
+  const requestId = unansweredRequestId(write) ?? headers[REQUEST_ID];
   const sending: Sending = {
     method,
     books,
-    url: withQuery(path.startsWith('http') ? path : base + path, {
-      ...request.query,
-      ...(request.draft && { [FINISHED_DRAFT]: finishedDraftText(request.draft) }),
-    }),
-    writeHeaders: reading ? {} : await writeHeaders(session, quiet),
+    url,
+    writeHeaders: requestId ? { ...headers, [REQUEST_ID]: requestId } : headers,
     callerHeaders: request.headers ?? {},
-    body: request.body === undefined ? null : JSON.stringify(request.body),
+    body,
     keepalive,
     last: request.last,
   };
@@ -70,6 +76,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     // The same write headers, so the same request id: the engine takes both as one change.
     if (unlock) answer = await send(sending, unlock);
   }
+  if (requestId) noteAnswer(write, requestId, answer.ok ? undefined : answer.error);
   if (!answer.ok) {
     report(sending, answer);
     throw answer.error;

@@ -1,5 +1,5 @@
 import { hashKey, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
-import { activeSession } from '../session/active-session';
+import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
 import { sharesRows } from './last-answer';
@@ -62,6 +62,17 @@ export function refreshAnswers(): void {
   queueMicrotask(() => {
     refreshing = false;
     void queryClient.invalidateQueries();
+  });
+}
+
+/** After a pause of editing, what could not be read is there again, and others may have gone on. */
+export function refreshAfterPauses(): () => void {
+  const readPause = () => activeSession()?.writeAllowed === false;
+  let isPaused = readPause();
+  return onRuntimeChange(() => {
+    const wasPaused = isPaused;
+    isPaused = readPause();
+    if (wasPaused && !isPaused && activeSession()) refreshAnswers();
   });
 }
 

@@ -7,6 +7,8 @@ import type { ActiveSession } from '../session/active-session';
 /** No change of the books waits longer than this to learn the device's name. */
 const DEVICE_WAIT_MS = 500;
 
+export const REQUEST_ID = 'X-Zarvo-Request-ID';
+
 /** Names one change of the books: sent again under the same id, it is never carried out twice. */
 export function newRequestId(): string {
   const text = toBase64(crypto.getRandomValues(new Uint8Array(16)));
@@ -30,7 +32,7 @@ export async function writeHeaders(
   session: ActiveSession | null,
   quiet = false,
 ): Promise<Record<string, string>> {
-  const headers: Record<string, string> = quiet ? {} : { 'X-Zarvo-Request-ID': newRequestId() };
+  const headers: Record<string, string> = quiet ? {} : { [REQUEST_ID]: newRequestId() };
   const device = session && (quiet ? knownDevice(session.storeId) : await deviceFor(session.storeId));
 
   if (session?.mode === 'connected_primary') {

@@ -23,7 +23,9 @@ export async function snapshotReport(): Promise<Omit<PrintDocumentRequest, 'outp
 <meta http-equiv="Content-Security-Policy" content="${SECURITY}">
 <title>${title.replace(/[<>&]/g, '')}</title><style>${pageStyles()}</style></head>${body.outerHTML}</html>`;
   if (new TextEncoder().encode(html).length > MOST_BYTES) {
-    throw new Error('The report is too large to print on this device.');
+    throw new Error(
+      'The report is too large to print on this device. Choose less of it, such as one category or a shorter period.',
+    );
   }
   return { html, title };
 }

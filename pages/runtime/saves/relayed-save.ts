@@ -1,5 +1,5 @@
 import { ApiError } from '../books/api-error';
-import { newRequestId } from '../books/write-headers';
+import { newRequestId, REQUEST_ID } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
 import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
 import { isSettledRefusal, isUncertainRelayError } from './relay-errors';
@@ -188,5 +188,5 @@ interface Attempt {
 }
 
 export function relayHeaders(requestId: string, device: string): Record<string, string> {
-  return { 'X-Zarvo-Request-ID': requestId, ...(device && { 'X-Zarvo-Device-ID': device }) };
+  return { [REQUEST_ID]: requestId, ...(device && { 'X-Zarvo-Device-ID': device }) };
 }

@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { QueryObserver } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { queryClient, refreshAfterPauses } from '../books/query-cache';
 import { type ActiveSession, activeSession, setActiveSession } from './active-session';
 import { isReadOnlyRuntime, runtimeConfig } from './runtime-config';
 import { watchSession } from './runtime-provider';
@@ -134,8 +136,14 @@ test('another device edits only while the main device holds its lease, and not w
     expect.anything(),
   );
   expect(activeSession()?.writeAllowed).toBe(false);
+  // What is on the screen and could not be read, such as the company's name.
+  const read = vi.fn(async () => Promise.reject(new Error('The main device is offline.')));
+  const shown = new QueryObserver(queryClient, { queryKey: ['company'], queryFn: read, retry: false });
+  onTestFinished(shown.subscribe(() => undefined));
+  onTestFinished(refreshAfterPauses());
   await vi.advanceTimersByTimeAsync(5_000);
   expect(activeSession()?.writeAllowed).toBe(true);
+  expect(read).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(25_000);
   expect(activeSession()?.writeAllowed).toBe(true);
   await vi.advanceTimersByTimeAsync(10_000);

@@ -62,6 +62,7 @@ export function StockTransfers({ search, patch }: PoolViewProps) {
       emptyText={product ? empty : chooseItemText(search)}
       jumpText={({ reference }) => reference}
       pinned={1}
+      item={product}
       work={{
         ...WORK,
         blank: product ? () => blankTransfer(product) : undefined,

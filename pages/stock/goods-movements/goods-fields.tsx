@@ -21,6 +21,7 @@ interface GoodsFieldsProps {
 }
 
 export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
+  const { isPending } = useQuery(accountsQuery);
   const text = (name: 'document_reference' | 'reference' | 'narration', label: string, width: string) => (
     <TextField
       label={label}
@@ -34,6 +35,7 @@ export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
     <>
       <EntryItemFields
         entry={entry}
+        isReady={!isPending}
         dateName="movement_date"
         date={entry.movement_date}
         onDate={movement_date => onChange({ movement_date })}

@@ -37,10 +37,10 @@ export function Screen() {
   const failed = lists.find(({ error, data }) => error && !data);
   const isLoaded =
     groups.data && items.data && packings.data && rates.data && categories.data && technicalNames.data;
-  const isWaiting = !isLoaded || (isFirstStep && books.isPending);
-  useKeysAhead(!isWaiting || failed !== undefined);
+  const waitsForBooks = isFirstStep && books.isPending;
+  useKeysAhead(failed !== undefined || Boolean(isLoaded && !waitsForBooks));
   if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
-  if (isWaiting) return <p className={styles.status}>Loading…</p>;
+  if (!isLoaded || waitsForBooks) return <p className={styles.status}>Loading…</p>;
 
   const group = groups.data.find(({ id }) => id === groupId);
   if (!group && groupId !== 'new') {

@@ -25,6 +25,9 @@ interface IrpActionsProps {
   duties: IrpDuties;
 }
 
+/** Whoever presses the save key of a changed bill a few times over files nothing with it. */
+const HURRIED_MS = 500;
+
 /** What kept the last try from ending; the next one closes it. */
 const PROBLEM_TOAST = 'irp-problem';
 
@@ -42,6 +45,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   /** Two quick presses come before the buttons are drawn disabled. */
   const started = useRef(false);
   const panel = useRef<HTMLDetailsElement>(null);
+  const pressedAt = useRef(Number.NEGATIVE_INFINITY);
   const focusAfterRunning = useFocusAfterSaving(running);
   const missing = missingDelivery(invoice);
   const asksPlace = duties.ewayBill && !duties.eInvoice;
@@ -100,17 +104,19 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
   ].filter(action => action !== false);
   const main = actions.at(-1);
+  /** Most bills need no e-way bill: it comes by key, and by Enter, once its transport is typed. */
+  const hasTransport = Object.values(transport).some(Boolean);
+  const next = hasTransport ? main : actions[0];
   const title = panelTitle(duties, hasIrn);
   const isTouch = useTouchMode();
-  // What can't be taken back for long has no key outside of here: there the key only leads here.
   const press = () => {
-    if (panel.current?.open && panel.current.contains(document.activeElement)) main?.run();
-    else show(panel.current);
+    const isHurried = performance.now() - pressedAt.current < HURRIED_MS;
+    pressedAt.current = performance.now();
+    if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
+    else if (hasTransport || !isHurried) next?.run();
   };
   // A phone has no keys, and its bar of buttons would only say again what stands below it.
   useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
-  /** Enter leads from the transport to what it was typed for. */
-  const hasTransport = Boolean(transport.TransId || transport.VehNo);
 
   return (
     <details ref={panel} className={styles.panel} onToggle={startInOpened}>
@@ -134,10 +140,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
                 key={action.label}
                 look={actions.length > 1 && action === main ? 'primary' : 'outline'}
                 onClick={action.run}
-                data-enter-skip={hasTransport && action !== main ? '' : undefined}
-                {...(action === main && shortcutProps('save'))}
+                data-enter-skip={hasTransport && action !== next ? '' : undefined}
+                {...(action === next && shortcutProps('save'))}
               >
-                {action.label} {action === main && <KeyHint job="save" />}
+                {action.label} {action === next && <KeyHint job="save" />}
               </Button>
             ))}
           </div>
@@ -147,14 +153,17 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   );
 }
 
-function startInOpened({ currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  if (currentTarget.open) startTyping(currentTarget);
+function startInOpened({ target, currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
+  // Lists that open within the panel tell of it here, too.
+  if (target !== currentTarget || !currentTarget.open) return;
+  if (!currentTarget.querySelector('form :focus')) startTyping(currentTarget);
 }
 
+/** At once: the next key may already be the first of what is typed. */
 function show(panel: HTMLDetailsElement | null): void {
   if (!panel) return;
-  if (panel.open) startTyping(panel);
-  else panel.open = true;
+  panel.open = true;
+  startTyping(panel);
 }
 
 function startTyping(panel: HTMLDetailsElement): void {

@@ -3,6 +3,7 @@ import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bi
 import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { expect, test } from 'vitest';
+import { filedReason } from '../../filed-bill';
 import { cancelTarget, dutiesOf, irpFacts, missingDelivery } from './model';
 
 const IRN: IrnDetails = { irn: 'a1', einvoice_cancel_by: '2026-08-15 19:29:00' };
@@ -41,6 +42,14 @@ test('the portal cancels an e-way bill first, and each up to its last moment in 
   expect(at('2026-08-15T13:59:01Z', IRN)).toBeUndefined();
   expect(at('2026-08-16T02:30:01Z', { ...IRN, ...EWAY })).toBeUndefined();
   expect(at('2027-08-15T13:59:01Z', { irn: 'a1' })).toBe('irn');
+});
+
+test.each([
+  ['before its limit', '2026-08-15T13:00:00Z', IRN, 'Cancel its e-invoice first.'],
+  ['after it', '2026-08-17T13:00:00Z', IRN, 'Its e-invoice can no longer be cancelled.'],
+  ['once cancelled', '2026-08-15T13:00:00Z', { ...IRN, einvoice_status: 'CNL' }, ''],
+])('a bill with an e-invoice says %s how it can be corrected', (_, time, irn_details, said) => {
+  expect(filedReason({ irn_details }, new Date(time)).slice(0, said.length || undefined)).toBe(said);
 });
 
 test('what was cancelled is told with its time, reason and remark', () => {

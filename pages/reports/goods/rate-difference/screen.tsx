@@ -52,18 +52,21 @@ export function Screen() {
   const { answer, state } = useReportAnswer(asked, Boolean(start && end && party));
 
   const rows = party ? (answer?.data.rows ?? NO_ROWS) : NO_ROWS;
-  const prices = useAgreedPrices(`${party} ${start} ${end}`, rows, asked.queryKey);
+  const about = `${party} ${start} ${end}`;
+  const prices = useAgreedPrices(about, rows, asked.queryKey);
   const { typed, saving, say } = prices;
   const view = useMemo(() => buildRateDifferenceLines(rows, { q, sort }, typed), [rows, q, sort, typed]);
   const balance = balanceText(answer?.data.account_balances.find(({ account_id }) => account_id === party));
 
   const grid = useRef<HTMLDivElement>(null);
   const current = useRef<ReportLine>(undefined);
-  const [priced, setPriced] = useState<ReportLine | null>(null);
+  const [opened, setOpened] = useState<{ about: string; line: ReportLine } | null>(null);
+  // Another party has other lines.
+  const priced = opened?.about === about ? opened.line : null;
   const [preparing, setPreparing] = useState(false);
 
   const closeForm = () => {
-    setPriced(null);
+    setOpened(null);
     grid.current?.focus({ preventScroll: true });
   };
   const keepPrice = async (line: ReportLine, price: number) => {
@@ -164,9 +167,9 @@ export function Screen() {
           canChange
             ? {
                 details: {
-                  run: () => setPriced(current.current ?? null),
+                  run: () => current.current && setOpened({ about, line: current.current }),
                   label: 'Act.Price',
-                  enabled: !priced && view.count > 0,
+                  enabled: !priced && !state.loading && view.count > 0,
                 },
                 save: { run: () => void prices.save(), enabled: typed.size > 0 && !saving },
                 new: { run: () => void credit(), label: 'Credit note', enabled: !preparing },

@@ -87,6 +87,7 @@ export function Screen() {
       view={view}
       sortKeys={[]}
       pinned={2}
+      pinnedEnd={1}
       {...state}
       emptyText="No B2B sales in this period."
       totalLabel={`Total · ${formatCount(bills)} bills`}

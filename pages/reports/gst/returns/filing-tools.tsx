@@ -43,6 +43,9 @@ export function FilingTools({ type, view, period: { start, end }, section }: Fil
   );
 }
 
+/** Stays while the user goes through what it names. */
+const REFUSED_FILE = 'portal-file';
+
 interface FileButtonProps {
   label: string;
   disabled?: boolean;
@@ -50,8 +53,13 @@ interface FileButtonProps {
 }
 
 function FileButton({ label, disabled, save }: FileButtonProps) {
-  const run = () =>
-    save().catch((error: unknown) => toast.error(errorMessage(error), { id: 'portal-file', durationMs: 0 }));
+  const run = () => {
+    // What it named may be corrected by now.
+    toast.close(REFUSED_FILE);
+    return save().catch((error: unknown) =>
+      toast.error(errorMessage(error), { id: REFUSED_FILE, durationMs: 0 }),
+    );
+  };
   return (
     <button type="button" className={toolbarButtonClass()} disabled={disabled} onClick={run}>
       {label}

@@ -121,7 +121,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
       status={<DealerCounts dealers={section.dealers} />}
       jumpText={({ cells }) => String(cells[section.jump] ?? '')}
       pinned={1}
-      pinnedEnd={section.columns.findLast(({ fixed }) => !fixed)?.key === 'taxable' ? 1 : 0}
+      pinnedEnd={SUMS.includes(section.columns.findLast(({ fixed }) => !fixed)?.key ?? '') ? 1 : 0}
       openLabel="Bill"
       {...(section.lines.some(({ invoiceId }) => invoiceId) && {
         onOpen: row => {
@@ -132,6 +132,9 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
     />
   );
 }
+
+/** What a line comes to: as the last column it stays in sight. */
+const SUMS = ['taxable', 'value'];
 
 function datesOf({ start, end }: { start: string; end: string }) {
   return { start_date: start, end_date: end };

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { closeApp, openApp } from '~/testing/open-app';
 import { NO_REGISTER } from './section';
@@ -20,6 +20,11 @@ test('only a whole month of sales is filed, and a refusal says what to correct',
   );
   await userEvent.click(screen.getByRole('button', { name: 'Filing JSON' }));
   await expect.element(screen.getByText(REFUSAL).first()).toBeVisible();
+  const saveFile = vi.fn(async () => undefined);
+  Object.assign(window.zarvo ?? {}, { saveFile });
+  await userEvent.click(screen.getByRole('button', { name: 'Filing Excel' }));
+  await expect.poll(() => saveFile.mock.calls.length).toBe(1);
+  await expect.element(screen.getByText(REFUSAL)).not.toBeInTheDocument();
 
   await userEvent.selectOptions(screen.getByLabelText('View'), 'HSN');
   await expect.poll(path).toMatch(/view=hsn$/);

@@ -18,35 +18,35 @@ type ColumnKey =
   | 'difference';
 
 export function lineBillColumns(diff: boolean): ColumnTable<ReportLine, ColumnKey> {
-  const amount = (title: string, width = '7rem', more = {}) =>
+  const amount = (title: string, width = '6.5rem', more = {}) =>
     figureColumn(title, formatFixedAmount, { width, ...more });
   const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '3.75rem', summed: false });
   return {
     type: textColumn('Type', '3.5rem', { shown: diff, paper: { kind: 'code' } }),
-    gstin: textColumn('GSTIN', '10.75rem', { paper: { title: 'GSTIN NO', kind: 'code' } }),
-    invoice: textColumn('Inv.No.', '7.5rem', {
+    gstin: textColumn('GSTIN', '10rem', { paper: { title: 'GSTIN NO', kind: 'code' } }),
+    invoice: textColumn('Inv.No.', '6.5rem', {
       phone: 'main',
       paper: { title: 'Invoice No.', kind: 'code' },
     }),
-    date: textColumn('Date', '6.5rem', {
+    date: textColumn('Date', '5.75rem', {
       text: line => formatDate(line.text.date),
       paper: { kind: 'code', exportOnly: true },
     }),
-    party: textColumn('A/c Name', 'minmax(11rem, 1fr)', {
+    party: textColumn('A/c Name', 'minmax(10rem, 1fr)', {
       fill: true,
       paper: { title: 'Customer Name', minEm: 10 },
     }),
-    taxable: amount('Gross Amt', '7.5rem'),
+    taxable: amount('Gross Amt', '7rem'),
     cgstRate: rate('CGST%'),
     cgst: amount('CGST Amt'),
     sgstRate: rate('SGST%'),
     sgst: amount('SGST Amt'),
     igstRate: rate('IGST%'),
     igst: amount('IGST Amt'),
-    total: amount('Tot.Amt', '7.5rem', { bold: true, phone: 'main', paper: { title: 'Total Amt' } }),
+    total: amount('Tot.Amt', '7rem', { bold: true, phone: 'main', paper: { title: 'Total Amt' } }),
     expected: amount('Calc. CGST', '7rem', { shown: diff, summed: false, paper: { exportOnly: true } }),
     difference: figureColumn('Diff.', figure => figure.toFixed(1), {
-      width: '5rem',
+      width: '4rem',
       shown: diff,
       summed: false,
       cellClass: () => styles.alert,

@@ -49,6 +49,7 @@ export function Screen() {
       view={view}
       sortKeys={lineBillSortKeys}
       pinned={3}
+      pinnedEnd={1}
       {...state}
       emptyText={diff ? 'No bill has a CGST difference.' : 'No bills for this line.'}
       status={

@@ -10,6 +10,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ConsolidationGate, OpeningAlerts } from '../consolidation';
+import styles from '../consolidation.module.css';
 import { ConsolidationSetup } from '../consolidation-setup/consolidation-setup';
 import { interestPartyColumns } from '../parties/party-columns';
 import { bothSides, buildInterestOutstandingModel } from '../parties/party-lines';
@@ -110,15 +111,20 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       things="parties"
       above={
         <>
-          {differences.map(({ id, name, of }) => (
-            <OpeningAlerts
-              key={id}
-              differences={of}
-              sentence={(entity, recorded, expected) =>
-                `${name}, ${entity}: recorded opening ${recorded} differs from the carried balance ${expected}; the report carries the earlier closing.`
-              }
-            />
-          ))}
+          {differences.length > 0 && (
+            // After a late entry in March there may be one for every party.
+            <div className={styles.alerts}>
+              {differences.map(({ id, name, of }) => (
+                <OpeningAlerts
+                  key={id}
+                  differences={of}
+                  sentence={(entity, recorded, expected) =>
+                    `${name}, ${entity}: recorded opening ${recorded} differs from the carried balance ${expected}; the report carries the earlier closing.`
+                  }
+                />
+              ))}
+            </div>
+          )}
           {isUnlinked && <ConsolidationSetup />}
         </>
       }

@@ -12,6 +12,7 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { toast } from '~/kit/toast/toast';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
@@ -52,8 +53,10 @@ export function Screen() {
   );
 
   const open = (row: ReportRow) => {
-    const invoiceId = isGroupRow(row) ? '' : row.text.invoice_id;
+    if (isGroupRow(row)) return;
+    const invoiceId = row.text.invoice_id;
     if (invoiceId) openBill(invoiceId);
+    else toast.info('This bill is in last year’s books. Open that year to see it.', { id: 'last-year' });
   };
   const setDueDate = (date: string) =>
     void patch({ end_date: date, start_date: start && start < date ? start : date });

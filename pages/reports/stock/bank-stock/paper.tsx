@@ -10,7 +10,7 @@ const RATE_WORDS = { actual: '', increase: 'increased', decrease: 'decreased' };
 
 /** The letter in which a borrower tells the bank what stock it holds. */
 export function bankStockPaper(
-  { rows, total }: Pick<PrintedList<ReportLine>, 'rows' | 'total'>,
+  { rows, total, marked }: Pick<PrintedList<ReportLine>, 'rows' | 'total' | 'marked'>,
   { date, report, bank, city, rate, pct }: BankStockSearch,
 ): ReportPaper {
   const name = bank.trim();
@@ -19,6 +19,8 @@ export function bankStockPaper(
     categories.length > 1 ? [{ label: 'Summary', values: {} }, ...categories.map(categoryTotal)] : [];
   return {
     title: 'BANK STOCK STATEMENT',
+    // The bank asked for stock of this worth, and gets a letter that is complete with it.
+    isWhole: report === 'new' && marked !== '',
     lines: [
       { label: 'To.,' },
       { label: <b>{name.toUpperCase() || ' '}</b>, value: dateRangeLine(undefined, date) },

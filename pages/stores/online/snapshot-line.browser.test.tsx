@@ -1,0 +1,30 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '~/runtime/books/query-cache';
+import { RuntimeProvider } from '~/runtime/session/runtime-provider';
+import { SnapshotLine } from './snapshot-line';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('whoever comes back to the page reads that a newer backup is there', async () => {
+  let latest = 'morning';
+  vi.stubGlobal('fetch', async () =>
+    Response.json({ items: [{ ledger_id: 'y1', latest_backup_id: latest, latest_captured_at: '' }] }),
+  );
+  const capturedAt = '2026-04-01T04:00:00.000Z';
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <RuntimeProvider
+        overrides={{ mode: 'snapshot_readonly', ledgerId: 'y1', backupId: 'morning', capturedAt }}
+      >
+        <SnapshotLine />
+      </RuntimeProvider>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByText('of the latest backup')).toBeVisible();
+  latest = 'evening';
+  window.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(page.getByText('Older backup')).toBeVisible();
+});
