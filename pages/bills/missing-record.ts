@@ -89,11 +89,7 @@ export function useMissingRecord(given: MissingRecordGiven) {
   useEffect(() => {
     if (waiting) take(waiting);
   }, [waiting, dataUpdatedAt, isFetching]);
-  useLayoutEffect(() => {
-    if (!waiting) return;
-    keysAhead.holdForScreen(waiting);
-    return () => keysAhead.screenLoaded(waiting);
-  }, [waiting]);
+  useLayoutEffect(() => (waiting ? keysAhead.holdForScreen() : undefined), [waiting]);
 
   return leaveFor;
 }
