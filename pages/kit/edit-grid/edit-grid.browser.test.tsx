@@ -142,6 +142,11 @@ test('leaving a cell keeps its text; a refused one stays open, and the grid lead
   screen.getByRole('grid').element().focus();
   await userEvent.keyboard('Cart{F3}');
   expect(save).toHaveBeenLastCalledWith(['Coolie 1 a', 'Cart 2 a']);
+  // As the key that leads to the list does.
+  await userEvent.keyboard('{Enter}Van');
+  screen.getByRole('grid').element().focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(active()).toBe('Coolie');
 });
 
 test('what is being typed stays with its row when the list changes around it', async () => {
