@@ -4,6 +4,7 @@ import { emptyVoucher } from '@zarvo/bill-model/voucher';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { ToastHost } from '~/kit/toast/toast-host';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
@@ -22,6 +23,8 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  // There is no frame here that would give what is typed to the next screen.
+  keysAhead.drop();
   vi.unstubAllGlobals();
   queryClient.clear();
 });

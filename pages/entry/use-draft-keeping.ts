@@ -1,5 +1,6 @@
 import { useBlocker } from '@tanstack/react-router';
 import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { YearBooks } from '~/runtime/books/open-books';
 import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
@@ -108,9 +109,14 @@ export function useDraftKeeping(
   }, [keeping]);
 
   useBlocker({
-    shouldBlockFn: ({ current, next, action }) =>
-      current.pathname !== next.pathname &&
-      keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO'),
+    shouldBlockFn: async ({ current, next, action }) => {
+      if (current.pathname === next.pathname) return false;
+      // However long it takes to keep the entry, whoever types on means the next screen.
+      keysAhead.holdWhileKept();
+      const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');
+      if (stays) keysAhead.drop();
+      return stays;
+    },
     // The desktop asks by itself before it closes a tab.
     enableBeforeUnload: () => keeper.dirty && !tabsBridge(),
   });

@@ -44,7 +44,8 @@ export function ItemSelect(props: ItemSelectProps) {
           options={options}
           loading={isPending}
           value={props.value}
-          valueLabel={props.valueLabel}
+          // An item that was merged into another one may still stand in an address.
+          valueLabel={props.valueLabel || (data && 'Deleted item')}
           disabled={props.disabled}
           required={props.required}
           placeholder={placeholder}

@@ -173,6 +173,7 @@ test('a transfer that is being typed ends with its item', async () => {
   await expect.element(line).toBeVisible();
   await router.navigate({ to: '.', search: { view: 'transfers', product: 'urea' } });
   await expect.element(line).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Item')).toHaveTextContent('Deleted item');
 });
 
 test('a view is chosen by its name, though each view has a choice of its own', async () => {

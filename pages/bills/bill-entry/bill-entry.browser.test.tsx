@@ -164,7 +164,10 @@ test('whoever leaves while a bill is saved stays where he went', async () => {
   await expect.element(field('Supp. bill no.')).toBeVisible();
 });
 
-test('whoever types on after the hold key types into the next bill, however long the books take', async () => {
+test.each([
+  ['the hold key', '{F7}'],
+  ['the menu', '{Alt>}1{/Alt}enPurchase'],
+])('whoever types on after %s types into the next bill, however long this one is kept', async (_, key) => {
   const { field, drafts } = await openSale();
   const stored = lateAnswer();
   const books = globalThis.fetch;
@@ -172,7 +175,7 @@ test('whoever types on after the hold key types into the next bill, however long
     if (init?.method === 'PUT') await stored.promise;
     return books(url, init);
   };
-  await userEvent.keyboard('{F9}neem{Enter}3{F7}{F9}neem{Enter}45');
+  await userEvent.keyboard(`{F9}neem{Enter}3${key}{F9}neem{Enter}45`);
   stored.resolve(undefined);
   await expect.element(field('Units, line 1')).toHaveValue('45');
   expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });

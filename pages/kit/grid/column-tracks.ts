@@ -42,7 +42,7 @@ function figureRem(text: string): number {
 
 function titleRem(title: string): number {
   return [...title].reduce(
-    (sum, letter) => sum + (/[A-Z%]/.test(letter) ? TITLE_CAPITAL_REM : TITLE_LETTER_REM),
+    (sum, letter) => sum + (/[A-Z\d%]/.test(letter) ? TITLE_CAPITAL_REM : TITLE_LETTER_REM),
     0,
   );
 }
@@ -51,16 +51,18 @@ function totalRem(total: unknown): number {
   return typeof total === 'string' ? figureRem(total) * TOTAL_SHARE : 0;
 }
 
-/** A sum may be longer than all that it is made of, and is never cut. */
-export function withRoomFor(track: string, total: unknown): string {
-  const needed = totalRem(total) + CELL_PADDING_REM;
-  return !isStretching(track) && needed > leastRem(track) ? `${Number(needed.toFixed(2))}rem` : track;
+/** The room that a column of figures can't do without, when this is the longest one. */
+export function figureRoomRem(longest: string, total: unknown): number {
+  return Math.max(figureRem(longest), totalRem(total)) + CELL_PADDING_REM;
 }
 
-/** The room that a column of figures can't do without, when this is the longest one. */
-export function figureRoomRem(longest: string, title: string, total: unknown): number {
-  const texts = [figureRem(longest), totalRem(total), titleRem(title)];
-  return Math.max(...texts) + CELL_PADDING_REM;
+export function titleRoomRem(title: string): number {
+  return titleRem(title) + CELL_PADDING_REM;
+}
+
+/** A figure is never cut, and a sum may be longer than all that it is made of. */
+export function withRoomFor(track: string, roomRem: number): string {
+  return !isStretching(track) && roomRem > leastRem(track) ? `${Number(roomRem.toFixed(2))}rem` : track;
 }
 
 /** Gives up what the column has beyond this room, as far as the others need it. */

@@ -8,7 +8,7 @@ export interface ReportGridColumn<Row> {
   width: string;
   /** A figure: at the right, with digits of one width. */
   numeric?: boolean | undefined;
-  /** The longest text of a figure's column, asked only where a window is too narrow for all columns. */
+  /** The longest text of a column of figures, worked out when the table needs to know. */
   longest?: (() => string) | undefined;
   sortable?: boolean | undefined;
   total?: ReactNode;

@@ -148,14 +148,18 @@ test('titles sort by keys, and a width that was dragged stays until it is restor
   expect(localStorage.getItem('zarvo-column-widths:Accounts')).toBeNull();
 });
 
-test('a total of a hundred crores is never cut', async () => {
-  const total = '-9,99,99,99,999.99 Cr';
+const AMOUNT = '-9,99,99,99,999.99 Cr';
+
+test.each<[string, Partial<ReportGridColumn<Row>>]>([
+  ['a total', { total: AMOUNT }],
+  ['a figure', { cell: ({ key }) => key === 'Abc' && AMOUNT, longest: () => AMOUNT }],
+])('%s of a hundred crores is never cut', async (_, about) => {
   const [name, debit] = columns;
   const screen = await render(
-    <List columns={[name, { ...debit, width: '5rem', total }] as typeof columns} />,
+    <List columns={[name, { ...debit, width: '5rem', ...about }] as typeof columns} />,
   );
   screen.container.style.fontFamily = 'var(--font)';
-  const cell = screen.getByText(total).element();
+  const cell = screen.getByText(AMOUNT).element();
   await expect.poll(() => cell.scrollWidth - cell.clientWidth).toBe(0);
 });
 

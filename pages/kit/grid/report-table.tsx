@@ -12,17 +12,19 @@ import {
 } from 'react';
 import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
+import type { ReportGridColumn } from './column';
 import {
-  figureRoomRem,
   leastWidthRem,
   narrowing,
   stickyLeftStyles,
   stickyRightStyles,
   sumColumnWidths,
+  titleRoomRem,
   withRoomFor,
 } from './column-tracks';
 import { useColumnWidths } from './column-widths';
 import { EmptyList } from './empty-list';
+import { FigureRooms } from './figure-rooms';
 import { useFillHeight } from './fill-height';
 import { gridElementProps } from './grid-element';
 import { useListKeys } from './list-keys';
@@ -35,6 +37,8 @@ import { cellClass, type TableLayout, TableRow } from './table-row';
 
 const ROW_HEIGHT_PX = 24;
 const MARK_TRACK = '1.25rem';
+/** To read all figures of a longer list would hold up its first rows. */
+const MOST_READ_ROWS = 10_000;
 
 /**
  * The report's rows as a table. Titles, rows and totals stand in one box that scrolls, so that they can't come
@@ -59,13 +63,18 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
     [inTree, rows, isGroup, groupLevel],
   );
+  const [rooms] = useState(() => new FigureRooms());
+  const reads = rows.length <= MOST_READ_ROWS;
   const usual = useMemo(
-    () => tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd),
-    [id, columns, marks, inTree, widths, pinned, pinnedEnd],
+    () =>
+      tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd, column =>
+        rooms.of(column, reads),
+      ),
+    [id, columns, marks, inTree, widths, pinned, pinnedEnd, rooms, reads],
   );
   const isNarrow = useIsNarrower(box, leastWidthRem(usual.tracks) * 16 * useTextScale());
   const { layout, leading } = usual;
-  const tracks = useNarrowTracks(usual, isNarrow, widths);
+  const tracks = useNarrowTracks(usual, isNarrow, widths, rooms);
 
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
   const height = useFillHeight(box, belowRem, share);
@@ -198,19 +207,15 @@ function useNarrowTracks<Row>(
   { tracks, layout }: { tracks: readonly string[]; layout: TableLayout<Row> },
   isNarrow: boolean,
   widths: Readonly<Record<string, number>>,
+  rooms: FigureRooms,
 ): readonly string[] {
-  // Columns that got narrower with every letter of a search would never stand still.
-  const [rooms] = useState(() => new Map<string, number>());
   return useMemo(() => {
     if (!isNarrow) return tracks;
     const { columns, marks, sticky } = layout;
     return tracks.map((track, place) => {
       const column = columns[place - Number(marks)];
       if (!column?.longest || sticky[place] || widths[column.key]) return track;
-      const { key, title, total, longest } = column;
-      const room = Math.max(figureRoomRem(longest(), title, total), rooms.get(key) ?? 0);
-      rooms.set(key, room);
-      return narrowing(track, room);
+      return narrowing(track, Math.max(rooms.of(column, true), titleRoomRem(column.title)));
     });
   }, [tracks, layout, isNarrow, widths, rooms]);
 }
@@ -243,11 +248,13 @@ function tableLayout<Row>(
   widths: Readonly<Record<string, number>>,
   pinned: number,
   pinnedEnd: number,
+  roomOf: (column: ReportGridColumn<Row>) => number,
 ) {
   const { columns, marks } = about;
-  const own = columns.map(({ key, width, numeric, total }) => {
+  const own = columns.map(column => {
+    const { key, width, numeric } = column;
     if (widths[key]) return `${widths[key]}rem`;
-    return numeric ? withRoomFor(width, total) : width;
+    return numeric ? withRoomFor(width, roomOf(column)) : width;
   });
   const tracks = marks ? [MARK_TRACK, ...own] : own;
   const leading = pinned > 0 ? pinned + Number(marks) : 0;

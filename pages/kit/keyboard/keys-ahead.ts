@@ -24,10 +24,12 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
+  /** The user leaves for another screen, and the entry on this one is kept first. */
+  #isEntryKept = false;
   /** The screen that the keys are for hasn't come yet. */
   #isScreenOnItsWay = false;
-  /** What is chosen from on it hasn't. */
-  #isScreenLoading = false;
+  /** Parts of it that wait for something themselves, such as the lists that are chosen from. */
+  readonly #waiting = new Set<object>();
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -50,8 +52,15 @@ class KeysAhead {
    * to another one before any screen has come.
    */
   holdForRoute(): void {
-    if (!this.#isScreenOnItsWay) this.hold();
+    if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
+    this.#isEntryKept = false;
     this.#isScreenOnItsWay = true;
+  }
+
+  /** The other screen comes once the entry on this one is kept; keys meant for it must not save the entry. */
+  holdWhileKept(): void {
+    this.hold();
+    this.#isEntryKept = true;
   }
 
   /** The other screen stands, with the focus at its start. */
@@ -59,7 +68,7 @@ class KeysAhead {
     if (!this.#isScreenOnItsWay) return;
     this.#isScreenOnItsWay = false;
     this.#path = location.pathname;
-    if (!this.#isScreenLoading) void this.play();
+    if (this.#waiting.size === 0) void this.play();
   }
 
   /**
@@ -67,21 +76,21 @@ class KeysAhead {
    * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
    * the way out for a screen that is left meanwhile.
    */
-  holdForScreen(): () => void {
+  holdForScreen(part: object): () => void {
     const isWaiting = this.#listening !== null;
     if (!isWaiting) this.hold();
-    this.#isScreenLoading = true;
-    if (isWaiting) return () => undefined;
+    this.#waiting.add(part);
     const own = this.#listening;
     return () => {
-      if (this.#listening === own) this.drop();
+      this.#waiting.delete(part);
+      if (!isWaiting && this.#listening === own) this.drop();
     };
   }
 
-  /** Everything is there that is chosen from. */
-  screenLoaded(): void {
-    this.#isScreenLoading = false;
-    if (!this.#isScreenOnItsWay) void this.play();
+  /** The part has all that it waited for. */
+  screenLoaded(part: object): void {
+    this.#waiting.delete(part);
+    if (!this.#isScreenOnItsWay && this.#waiting.size === 0) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -89,8 +98,9 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isEntryKept = false;
     this.#isScreenOnItsWay = false;
-    this.#isScreenLoading = false;
+    this.#waiting.clear();
     this.#held = [];
     this.#choice = { text: '', at: 0 };
   }
@@ -157,13 +167,24 @@ class KeysAhead {
 
 export const keysAhead = new KeysAhead();
 
-/** For an entry that opens, also after a save: `isReady` once all that is chosen from has loaded. */
+/** For an entry or form that opens, also after a save: `isReady` once all that is chosen from has loaded. */
 export function useKeysAhead(isReady: boolean): void {
-  const [opensEarly] = useState(!isReady);
-  useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
+  const [part] = useState({ opensEarly: !isReady });
+  useLayoutEffect(() => (part.opensEarly ? keysAhead.holdForScreen(part) : undefined), [part]);
   useEffect(() => {
-    if (isReady) keysAhead.screenLoaded();
-  }, [isReady]);
+    if (isReady) keysAhead.screenLoaded(part);
+  }, [isReady, part]);
+}
+
+/** Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere. */
+export async function typeAheadOf(save: () => Promise<unknown>): Promise<void> {
+  keysAhead.holdForRoute();
+  let leadsOn = false;
+  try {
+    leadsOn = (await save()) !== false;
+  } finally {
+    if (!leadsOn) keysAhead.drop();
+  }
 }
 
 /** Chooses the option that begins with the text. */

@@ -155,6 +155,8 @@ test('the save names a draft of its entry, and comes back under the same id', as
       return 'saved';
     });
   await expect(send(unreachable())).rejects.toThrow('Unable');
+  // The save has changed the stock that the entry shows.
+  keeper.stage({ value: 'a', stock: 4 }, SUMMARY);
   await expect(send(refused(400))).rejects.toThrow('No');
   expect(await send(undefined, 'named')).toBe('saved');
   expect(manners[0]).toMatchObject({ draft: { id, revision: 1 } });
@@ -181,6 +183,21 @@ test('whoever leaves while the entry is saved leaves no draft of it', async () =
   const saving = keeper.finishWith({}, async ({ draft }) => books.stored.delete(draft?.id ?? ''));
   await Promise.resolve();
   expect([await keeper.flush(), await saving, keeper.error, stored()]).toEqual([true, true, '', undefined]);
+});
+
+test('an entry whose save took its draft without an answer is nothing to be kept, until it is changed', async () => {
+  const { books, keeper, type } = openEntry();
+  type('a');
+  await keeper.flush();
+  type('b');
+  const lost = keeper.finishWith({}, async ({ draft }) => {
+    books.stored.delete(draft?.id ?? '');
+    throw unreachable();
+  });
+  await expect(lost).rejects.toThrow('Unable');
+  expect([await keeper.flush(), keeper.dirty]).toEqual([false, false]);
+  type('c');
+  expect(keeper.dirty).toBe(true);
 });
 
 test('a save that is refused leaves what was typed last to be kept', async () => {

@@ -81,7 +81,7 @@ export class EntryDraftKeeper {
   /** A write or the save itself: one at a time. */
   #writing: Promise<unknown> | null = null;
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
-  #sent: { version: number; value: unknown; requestId: string } | null = null;
+  #sent: { version: number; requestId: string } | null = null;
   readonly #listeners = new Set<() => void>();
 
   constructor(
@@ -118,7 +118,9 @@ export class EntryDraftKeeper {
 
   /** Something is typed that the books don't hold. */
   get dirty(): boolean {
-    return !this.finished && this.#version !== this.#written;
+    // The books drop a draft with the save that had no answer.
+    const isSaved = this.taken && this.#isAsSent;
+    return !this.finished && !isSaved && this.#version !== this.#written;
   }
 
   get kept(): boolean {
@@ -156,6 +158,8 @@ export class EntryDraftKeeper {
   };
 
   stage(value: unknown, summary: DraftSummary): void {
+    // Stock that follows the books is none of the entry: it goes out again as it was.
+    if (this.#isAsSent) return;
     const before = this.#latest;
     this.#latest = { value, summary };
     const isSame = before?.value === value && JSON.stringify(before?.summary) === JSON.stringify(summary);
@@ -237,6 +241,11 @@ export class EntryDraftKeeper {
     }
   }
 
+  /** The user has changed nothing since a save that was taken, or may have been. */
+  get #isAsSent(): boolean {
+    return this.#sent?.version === this.#version;
+  }
+
   get #isUnsure(): boolean {
     return this.#state.kind === 'open' && this.#state.unsure.size > 0;
   }
@@ -257,11 +266,8 @@ export class EntryDraftKeeper {
 
   /** A guard that names its requests is followed, until the entry is saved: then it is a repeat in any case. */
   #requestIdOfSave(named: string | undefined): string {
-    const version = this.#version;
-    const value = this.#latest?.value;
-    const isSame = this.#sent?.version === version && this.#sent.value === value;
-    if (!this.#sent || !isSame || (named && !this.finished)) {
-      this.#sent = { version, value, requestId: named ?? newRequestId() };
+    if (!this.#sent || !this.#isAsSent || (named && !this.finished)) {
+      this.#sent = { version: this.#version, requestId: named ?? newRequestId() };
     }
     return this.#sent.requestId;
   }
