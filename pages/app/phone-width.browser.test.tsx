@@ -1,5 +1,6 @@
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import './page.css';
 import { setTextSize } from '~/runtime/appearance/text-size';
 import { holdPhone } from '~/testing/hold-phone';
@@ -41,4 +42,15 @@ test.each([
   await expect.poll(main).toContain(text);
   const { scrollWidth, clientWidth } = document.documentElement;
   expect(scrollWidth).toBe(clientWidth);
+});
+
+test('a text size chosen by the arrows stays in sight, however much it moves', async () => {
+  await page.viewport(1024, 600);
+  onTestFinished(() => page.viewport(1280, 800));
+  const { screen } = await openApp('/settings/text-size');
+  const huge = screen.getByRole('radio', { name: /Huge 4/ });
+  await expect.element(screen.getByRole('radio', { name: /Normal/ })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}'.repeat(7));
+  await expect.element(huge).toHaveFocus();
+  await expect.poll(() => huge.element().getBoundingClientRect().bottom).toBeLessThan(600);
 });

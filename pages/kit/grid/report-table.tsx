@@ -113,7 +113,9 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     if (scrollHeight <= clientHeight) return;
     requestAnimationFrame(() => {
       const current = grid.current?.getAttribute('aria-activedescendant');
-      if (current) document.getElementById(current)?.scrollIntoView({ block: 'nearest' });
+      // An empty list says so.
+      const shown = current ? document.getElementById(current) : grid.current;
+      shown?.scrollIntoView({ block: 'nearest' });
     });
   };
   const pressKey = (event: KeyboardEvent) => {

@@ -1,16 +1,45 @@
-import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { focusedElement } from './focus-context';
 import { nextFrameDrawn } from './next-frame';
+import { mainContent } from './page-elements';
 
-/** An on-screen keyboard takes half of the window away: the field it writes into comes back into sight. */
+const FIELDS = 'input, select, textarea';
+
+/**
+ * Fields move after they got the focus: an on-screen keyboard takes half of the window away, an answer or a complaint
+ * comes in between, a larger text is chosen. The one that the keys write into stays in sight, unless the user has
+ * scrolled away from it.
+ */
 export function keepFocusInSight(): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  let hasScrolled = false;
+  const scrolled = () => {
+    hasScrolled = true;
+  };
+  const returned = () => {
+    hasScrolled = false;
+  };
   const show = async () => {
-    if (!isTouchMode()) return;
     // Lists and grids take their new height first.
     await nextFrameDrawn();
-    focusedElement()?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    const focused = focusedElement();
+    if (!hasScrolled && focused?.matches(FIELDS)) focused.scrollIntoView({ block: 'nearest' });
   };
-  const listener = () => void show();
-  window.addEventListener('resize', listener);
-  return () => window.removeEventListener('resize', listener);
+  const changed = () => void show();
+  window.addEventListener('resize', changed, { signal });
+  window.addEventListener('wheel', scrolled, { signal, passive: true });
+  window.addEventListener('touchmove', scrolled, { signal, passive: true });
+  // A press on the page's own scrollbar.
+  window.addEventListener('mousedown', ({ target }) => target === document.documentElement && scrolled(), {
+    signal,
+  });
+  window.addEventListener('focusin', returned, { signal });
+  window.addEventListener('keydown', returned, { signal, capture: true });
+  const size = new ResizeObserver(changed);
+  const main = mainContent();
+  if (main) size.observe(main);
+  return () => {
+    listening.abort();
+    size.disconnect();
+  };
 }

@@ -1,5 +1,4 @@
 import { type RefObject, useLayoutEffect } from 'react';
-import { focusedElement } from '../keyboard/focus-context';
 
 const PROPERTY = '--foot-height';
 const CLEARANCE_PX = 8;
@@ -19,9 +18,6 @@ export function useFootHeight(foot: RefObject<HTMLElement | null>): void {
       // It may stand above the legend of keys.
       const height = element.getBoundingClientRect().height + Number.parseFloat(place.bottom);
       style.setProperty(PROPERTY, `${height + CLEARANCE_PX}px`);
-      const focused = focusedElement();
-      // What has come into it, such as a complaint, may cover the field that it is about.
-      if (focused && isInWindow(focused)) focused.scrollIntoView({ block: 'nearest' });
     });
     observer.observe(element);
     return () => {
@@ -29,10 +25,4 @@ export function useFootHeight(foot: RefObject<HTMLElement | null>): void {
       style.removeProperty(PROPERTY);
     };
   }, [foot]);
-}
-
-/** Otherwise the user has scrolled away from it. */
-function isInWindow(element: Element): boolean {
-  const { top, bottom } = element.getBoundingClientRect();
-  return bottom > 0 && top < window.innerHeight;
 }

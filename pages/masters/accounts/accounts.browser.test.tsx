@@ -28,7 +28,13 @@ test('text that leaves no room for the list brings it into sight once the keys g
   const { screen } = await openApp('/accounts', { answer });
   const name = screen.getByRole('gridcell').first();
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
-  await expect.element(name).not.toBeInViewport();
+  // What stays at the window's foot may stand over it.
+  const isSeen = () => {
+    const { x, y, height } = name.element().getBoundingClientRect();
+    return name.element().contains(document.elementFromPoint(x + 1, y + height / 2));
+  };
+  await expect.element(name).toBeInTheDocument();
+  expect(isSeen()).toBe(false);
   await userEvent.keyboard('{ArrowDown}');
-  await expect.element(name).toBeInViewport();
+  await expect.poll(isSeen).toBe(true);
 });
