@@ -1,11 +1,13 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../testing/agreeing-books';
-import { Change } from './change';
+import { httpRequest } from '../testing/http-request';
+import { AREAS } from './areas';
+import { Change, type Row } from './change';
 import { accountSums } from './figures/account-sums';
 import { godownBalances } from './figures/godown-balances';
 import { poolPeriod } from './figures/pool-period';
@@ -14,6 +16,8 @@ import { yearBounds } from './figures/year-bounds';
 import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
+import { replaceLots } from './opening-stock/save-lots';
+import { newRecordId } from './record-id';
 import { closeBooks } from './reports/financial/closed-books';
 import { draftInvoice } from './sample/draft-invoice';
 import { openSample } from './sample/open-sample';
@@ -23,6 +27,7 @@ import { pendingGoods } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
+import { Writer } from './writer';
 
 const OLD = { start: '2025-04-01', end: '2026-03-31' };
 
@@ -48,6 +53,15 @@ const openings = (books: BooksDatabase) => {
   const sums = accountSums(books, yearBounds(books));
   return new Map([...sums].flatMap(([id, { opening }]) => (opening ? [[id, opening] as const] : [])));
 };
+
+/** Some accounts are made for the new year, each time under another id. */
+const namedOpenings = (books: BooksDatabase) =>
+  [...openings(books)]
+    .map(([id, opening]) => [
+      value<string>(books, 'SELECT display_name FROM accounts_master WHERE id = ?', id)?.toUpperCase(),
+      opening,
+    ])
+    .sort();
 
 const total = (amounts: Iterable<number>) => [...amounts].reduce((sum, amount) => sum + amount, 0);
 
@@ -152,14 +166,7 @@ test('late entries of March reach the new year, whose own entries stay', () => {
   const opened = openings(renewed.books);
   expect(opened.get(own)).toBe(25_000);
   expect(opened.get(late)).toBe(40_000);
-  const apart = (database: BooksDatabase) =>
-    [...openings(database)]
-      .map(([id, opening]) => [
-        value<string>(database, 'SELECT display_name FROM accounts_master WHERE id = ?', id)?.toUpperCase(),
-        opening,
-      ])
-      .sort();
-  expect(apart(renewed.books)).toEqual(apart(fresh.books));
+  expect(namedOpenings(renewed.books)).toEqual(namedOpenings(fresh.books));
   const lots =
     'SELECT item, quantity, cost_inclusive FROM inventory_opening_lots ORDER BY item, quantity, cost_inclusive';
   expect(values(renewed.books, `SELECT json_array(item, quantity, cost_inclusive) FROM (${lots})`)).toEqual(
@@ -170,6 +177,78 @@ test('late entries of March reach the new year, whose own entries stay', () => {
     expect.arrayContaining([expect.stringContaining('Ravi was entered in both')]),
   );
   expectBooksToAgree(renewed.books, '2026-04-02');
+});
+
+test.each([
+  ['old', ['merged or deleted', 'merged or deleted']],
+  ['new', ['was missing in the new year', 'was missing in the new year']],
+  ['old and new', []],
+])('what was merged in the %s year opens once', async (years, told) => {
+  const { old, books, make } = twoYears();
+  const onHand = (column: string, journal: string) =>
+    `(SELECT sum(${column}) FROM ${journal} WHERE ${journal === 'ledger' ? 'account' : 'item'} = one.id) > 0`;
+  const [remove, keep] = values<string>(
+    old,
+    `SELECT one.id FROM accounts_master one JOIN account_types type ON type.id = account_type
+     WHERE type.name = 'Customer' AND ${onHand('debit - credit', 'ledger')}`,
+  );
+  const items = row<{ from: string; into: string }>(
+    old,
+    `SELECT one.id AS "from", other.id AS "into" FROM stock one JOIN stock other USING (packing)
+     WHERE one.id <> other.id AND ${onHand('quantity', 'stock_moves')}`,
+  );
+  for (const [year, database] of [
+    ['old', old],
+    ['new', books],
+  ] as const) {
+    if (!years.includes(year)) continue;
+    const writer = new Writer({
+      database,
+      routes: AREAS.flatMap(({ writes = [] }) => writes),
+      now: () => new Date(),
+    });
+    await writer.write(httpRequest('POST', '/api/zarvo/account-merge', { remove, keep }));
+    await writer.write(httpRequest('POST', `/api/zarvo/items/${items?.from}/merge`, { into: items?.into }));
+  }
+
+  const renewed = make('renewed.db', books);
+  const fresh = make('fresh.db');
+  const opened = (database: BooksDatabase) => [
+    namedOpenings(database),
+    values(database, `SELECT item || total(quantity) FROM stock_moves WHERE kind = 'opening' GROUP BY item`),
+  ];
+  expect(opened(renewed.books)).toEqual(opened(fresh.books));
+  expect(renewed.result.notices.filter(notice => !notice.includes('below zero'))).toEqual(
+    told.map(text => expect.stringContaining(text)),
+  );
+  const strayBatches =
+    'SELECT batch FROM stock_moves move JOIN stock_batches batch ON batch.id = batch WHERE batch.item <> move.item';
+  expect(values(renewed.books, strayBatches)).toEqual([]);
+  expectBooksToAgree(renewed.books, '2026-09-30');
+});
+
+test('a product that was entered in both years has its old stock in the new one', () => {
+  const { old, books, masters, random, make } = twoYears();
+  const [bought] = masters.items;
+  const isNew = (database: BooksDatabase) => {
+    const change = new Change(database);
+    const like = row<Row>(database, 'SELECT * FROM stock WHERE id = ?', bought?.id);
+    const group = row<Row>(database, 'SELECT * FROM stock_groups WHERE id = ?', like?.group);
+    const id = change.insert('stock_groups', { ...group, id: newRecordId(), name: 'NEEM OIL' });
+    return change.insert('stock', { ...like, id: newRecordId(), group: id });
+  };
+  const [late, own] = [isNew(old), isNew(books)];
+  const change = new Change(old);
+  replaceLots(change, late, [{ stock_batch: '', batch: 'N1', manufactured: '', expiry: '', quantity: 12 }]);
+  saveInvoice(new Change(books), masters, draftInvoice(books, random, masters, 'SIN', '2026-04-03'));
+  const { books: renewed, result } = make('renewed.db', books);
+  expect(
+    values(renewed, 'SELECT sum(quantity) FROM stock_moves WHERE item IN (?, ?) GROUP BY item', own, late),
+  ).toEqual([12_000]);
+  expect(values(renewed, 'SELECT item FROM inventory_opening_lots WHERE item IN (?, ?)', own, late)).toEqual([
+    own,
+  ]);
+  expect(result.notices).toContainEqual(expect.stringMatching(/^Neem Oil .* was entered in both years/));
 });
 
 test('goods that wait for their bill can be billed in the new year, and move no stock again', () => {

@@ -8,6 +8,7 @@ interface OpenGoods extends Row {
   id: string;
   movement_date: string;
   document_reference: string;
+  product: string;
   stock_batch: string;
   quantity_change: number;
   case_quantity: number;
@@ -34,7 +35,7 @@ export function carryOpenEnds(
     const left = goods.quantity_change - Math.sign(goods.quantity_change) * taken;
     change.insert('inventory_movements', {
       ...goods,
-      stock_batch: carryBatch(change, old, goods.stock_batch),
+      stock_batch: carryBatch(change, old, goods.stock_batch, goods.product),
       quantity_change: left,
       case_quantity: Math.round((goods.case_quantity * left) / goods.quantity_change),
     });

@@ -1,7 +1,7 @@
-import { type BooksDatabase, row, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { type ClosingChoice, closeBooks } from '../reports/financial/closed-books';
-import { carryRecord } from './carry-records';
+import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
 /** In paise; a profit is above zero. */
 interface OpenedAccounts {
@@ -26,6 +26,10 @@ export function openAccounts(change: Change, old: BooksDatabase, choice: Closing
   const add = (account: string, balance: number) =>
     openings.set(account, (openings.get(account) ?? 0) + balance);
 
+  for (const { id, name } of mergedAccounts(change, old)) {
+    openings.set(id, 0);
+    notices.push(goneNotice(name));
+  }
   for (const id of values<string>(old, 'SELECT id FROM accounts_master')) {
     const balance = balances.get(id) ?? 0;
     const account = accountOfNewYear(change, old, id, balance !== 0, notices);
@@ -41,6 +45,15 @@ export function openAccounts(change: Change, old: BooksDatabase, choice: Closing
   }
   const accounts = [...openings.values()].filter(Boolean).length;
   return { accounts, netResult, closingStock, notices };
+}
+
+/** Their balances are now in those of the accounts that the old year has kept. */
+function mergedAccounts(change: Change, old: BooksDatabase): { id: string; name: string }[] {
+  const merged = deletedRecords(old, 'accounts_master');
+  return rows<{ id: string; name: string }>(
+    change.database,
+    'SELECT id, display_name AS name FROM accounts_master ORDER BY display_name',
+  ).filter(({ id }) => merged.has(id));
 }
 
 /** A party that was entered in both years has one account in the new one. */
