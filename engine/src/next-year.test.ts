@@ -13,6 +13,8 @@ import { godownBalances } from './figures/godown-balances';
 import { poolPeriod } from './figures/pool-period';
 import { type TaxMode, valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
+import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
+import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
@@ -249,6 +251,39 @@ test('a product that was entered in both years has its old stock in the new one'
     own,
   ]);
   expect(result.notices).toContainEqual(expect.stringMatching(/^Neem Oil .* was entered in both years/));
+});
+
+test('a cheque is paid once, whichever year says so', () => {
+  const { old, masters, make } = twoYears();
+  const issue = (cheque_number: string) =>
+    issueCheque(new Change(old), {
+      ...{ bank_account: masters.bank, payee_account: masters.suppliers[0]?.account ?? '', amount: 500 },
+      ...{ cheque_number, issued_date: '2026-03-20', cheque_date: '', narration: '' },
+    });
+  const pay = (database: BooksDatabase, cheque_number: string, cleared_date: string) => {
+    const [cheque] = issuedCheques(database, {}).filter(cheque => cheque.cheque_number === cheque_number);
+    const document_series = value<string>(
+      database,
+      `SELECT series.id FROM document_series series
+       JOIN accounting_transaction_types book ON book.id = accounting_transaction_type
+       WHERE instr(voucher_types, 'BP') > 0`,
+    );
+    const clearance = { cleared_date, post_payment: true, document_series: document_series ?? '' };
+    clearCheque(new Change(database), cheque?.id ?? '', clearance);
+  };
+  for (const number of ['1', '2', '3']) issue(number);
+  const { books } = make('with-cheques.db');
+  issue('4');
+  pay(old, '1', '2026-03-31');
+  pay(old, '2', '2026-03-31');
+  pay(books, '2', '2026-04-02');
+  const { books: renewed, result } = make('renewed.db', books);
+  expect(issuedCheques(renewed, {}).map(cheque => `${cheque.cheque_number} ${cheque.status}`)).toEqual([
+    '2 cleared',
+    '3 pending',
+    '4 pending',
+  ]);
+  expect(result.notices).toContainEqual(expect.stringContaining('Cheque 2 was cleared in both years'));
 });
 
 test('goods that wait for their bill can be billed in the new year, and move no stock again', () => {

@@ -3,6 +3,7 @@ import { formatDate } from '@zarvo/values/format';
 import type { Change, Row } from '../change';
 import { yearBounds } from '../figures/year-bounds';
 import { carryBatch } from './carry-records';
+import { accountOfNewYear } from './open-accounts';
 
 interface OpenGoods extends Row {
   id: string;
@@ -46,6 +47,43 @@ export function carryOpenEnds(
   );
   for (const cheque of cheques) change.insert('issued_cheques', cheque);
   return { openGoods: open.length, openCheques: cheques.length };
+}
+
+interface Cheque extends Row {
+  id: string;
+  bank_account: string;
+  payee_account: string;
+  cheque_number: string;
+  cleared_date: string;
+  cancelled_date: string;
+  payment_voucher: string | null;
+}
+
+/** What the bank has paid in the old year since must not be paid by the new one's list again. */
+export function renewCheques(change: Change, old: BooksDatabase): string[] {
+  const notices: string[] = [];
+  const all = 'SELECT * FROM issued_cheques ORDER BY issued_date, id';
+  const own = new Map(rows<Cheque>(change.database, all).map(cheque => [cheque.id, cheque]));
+  for (const cheque of rows<Cheque>(old, all)) {
+    const carried = own.get(cheque.id);
+    if (!carried && isPending(cheque)) {
+      const [bank_account = '', payee_account = ''] = [cheque.bank_account, cheque.payee_account].map(id =>
+        accountOfNewYear(change, old, id, notices),
+      );
+      change.insert('issued_cheques', { ...cheque, bank_account, payee_account });
+    } else if (carried && isPending(carried) && !isPending(cheque)) {
+      change.delete('issued_cheques', cheque.id);
+    } else if (carried?.payment_voucher && cheque.payment_voucher) {
+      notices.push(
+        `Cheque ${cheque.cheque_number} was cleared in both years, and its payment counts twice: reopen it in one of them.`,
+      );
+    }
+  }
+  return notices;
+}
+
+function isPending({ cleared_date, cancelled_date }: Cheque): boolean {
+  return cleared_date === '' && cancelled_date === '';
 }
 
 /**

@@ -32,8 +32,8 @@ export function openAccounts(change: Change, old: BooksDatabase, choice: Closing
   }
   for (const id of values<string>(old, 'SELECT id FROM accounts_master')) {
     const balance = balances.get(id) ?? 0;
-    const account = accountOfNewYear(change, old, id, balance !== 0, notices);
-    if (account) add(account, balance);
+    const isThere = row(change.database, 'SELECT 1 FROM accounts_master WHERE id = ?', id);
+    if (isThere || balance) add(accountOfNewYear(change, old, id, notices), balance);
   }
   add(ensureAccount(change, 'Opening Stock', 'Opening Stock', 'trading'), closingStock);
   add(ensureAccount(change, 'Profit & Loss A/c', 'Capital', 'balance_sheet'), -netResult);
@@ -57,15 +57,8 @@ function mergedAccounts(change: Change, old: BooksDatabase): { id: string; name:
 }
 
 /** A party that was entered in both years has one account in the new one. */
-function accountOfNewYear(
-  change: Change,
-  old: BooksDatabase,
-  id: string,
-  isNeeded: boolean,
-  notices: string[],
-): string | undefined {
+export function accountOfNewYear(change: Change, old: BooksDatabase, id: string, notices: string[]): string {
   if (row(change.database, 'SELECT 1 FROM accounts_master WHERE id = ?', id)) return id;
-  if (!isNeeded) return undefined;
   const name = value<string>(old, 'SELECT display_name FROM accounts_master WHERE id = ?', id) ?? '';
   const same = value<string>(
     change.database,
