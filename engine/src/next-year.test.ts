@@ -22,10 +22,11 @@ import { replaceLots } from './opening-stock/save-lots';
 import { newRecordId } from './record-id';
 import { closeBooks } from './reports/financial/closed-books';
 import { draftInvoice } from './sample/draft-invoice';
+import type { Masters } from './sample/masters';
 import { openSample } from './sample/open-sample';
 import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
-import { pendingGoods } from './sample/save-goods';
+import { type PendingGoods, pendingGoods } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
@@ -286,27 +287,50 @@ test('a cheque is paid once, whichever year says so', () => {
   expect(result.notices).toContainEqual(expect.stringContaining('Cheque 2 was cleared in both years'));
 });
 
+/** Bills so many units of goods that were received without one. */
+function billGoods(
+  database: BooksDatabase,
+  masters: Masters,
+  goods: PendingGoods,
+  units: number,
+  date: string,
+) {
+  const item = masters.items.find(({ id }) => id === goods.item);
+  const [batch] = item?.batches ?? [];
+  const [party] = masters.suppliers;
+  if (!item || !batch || !party) throw new Error('The sample has no goods to bill.');
+  const taken = [{ movement_id: goods.movement, quantity: units, reference: '', movement_date: '' }];
+  const lines = [{ item, units, batch, taken }];
+  saveInvoice(new Change(database), masters, { type: 'PIN', date, party, payment: 'credit', lines });
+}
+
+const receivedGoods = (database: BooksDatabase) =>
+  pendingGoods(new Change(database)).filter(({ pending }) => pending > 1000);
+
 test('goods that wait for their bill can be billed in the new year, and move no stock again', () => {
   const { old, books, masters, result } = twoYears();
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
   const before = stockOf(books);
-  const received = goods.find(({ pending }) => pending > 0);
-  const item = masters.items.find(({ id }) => id === received?.item);
-  const [batch] = item?.batches ?? [];
-  const [party] = masters.suppliers;
-  if (!received || !item || !batch || !party) throw new Error('The sample has no goods to bill.');
-  const units = received.pending / 1000;
-  const taken = [{ movement_id: received.movement, quantity: units, reference: '', movement_date: '' }];
-  saveInvoice(new Change(books), masters, {
-    type: 'PIN',
-    date: '2026-04-05',
-    party,
-    payment: 'credit',
-    lines: [{ item, units, batch, taken }],
-  });
+  const [received] = receivedGoods(books);
+  if (received) billGoods(books, masters, received, received.pending / 1000, '2026-04-05');
   expect(stockOf(books)).toEqual(before);
+  expect(pendingGoods(new Change(books))).toHaveLength(goods.length - 1);
+});
+
+test('a renewal says which goods the old year has billed meanwhile, in whole or in part', () => {
+  const { old, books, masters, make } = twoYears();
+  const [whole, part] = receivedGoods(old);
+  if (!whole || !part) throw new Error('The sample has too few goods to bill.');
+  billGoods(old, masters, whole, whole.pending / 1000, '2026-03-31');
+  billGoods(old, masters, part, 1, '2026-03-31');
+  const { notices } = make('renewed.db', books).result;
+  const mends = [
+    'delete their entry',
+    `change the quantity of their entry in the new one to ${part.pending / 1000 - 1}.`,
+  ];
+  expect(notices).toEqual(expect.arrayContaining(mends.map(mend => expect.stringContaining(mend))));
 });
 
 test.each([

@@ -1,6 +1,7 @@
-import { type BooksDatabase, rows, values } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { formatDate } from '@zarvo/values/format';
 import type { Change, Row } from '../change';
+import { units } from '../figures/amounts';
 import { yearBounds } from '../figures/year-bounds';
 import { carryBatch } from './carry-records';
 import { accountOfNewYear } from './open-accounts';
@@ -92,20 +93,25 @@ function isPending({ cleared_date, cancelled_date }: Cheque): boolean {
  */
 export function changedOpenGoods(books: BooksDatabase, old: BooksDatabase): string[] {
   const { start } = yearBounds(books);
-  const carried = new Set(values(books, 'SELECT id FROM inventory_movements WHERE movement_date < ?', start));
-  const open = rows<OpenGoods>(old, OPEN_GOODS);
-  const waiting = new Set(open.map(goods => goods.id));
-  const added = open.filter(goods => !carried.has(goods.id));
-  const billed = rows<OpenGoods>(
+  const carried = rows<OpenGoods>(
     books,
     'SELECT * FROM inventory_movements WHERE movement_date < ? ORDER BY entry',
     start,
-  ).filter(goods => !waiting.has(goods.id));
+  );
+  const ids = new Set(carried.map(goods => goods.id));
+  const open = rows<OpenGoods>(old, OPEN_GOODS);
+  const added = open.filter(goods => !ids.has(goods.id));
+  const waiting = new Map(open.map(goods => [goods.id, Math.abs(goods.quantity_change) - goods.taken]));
   return [
     ...added.map(goods => `${nameOf(goods)} wait for a bill: enter it in the old year, then renew again.`),
-    ...billed.map(
-      goods => `${nameOf(goods)} were billed in the old year: delete their entry in the new one.`,
-    ),
+    ...carried.flatMap(goods => {
+      const left = waiting.get(goods.id) ?? 0;
+      if (left >= Math.abs(goods.quantity_change)) return [];
+      const mend = left
+        ? `change the quantity of their entry in the new one to ${units(left)}`
+        : 'delete their entry in the new one';
+      return `${nameOf(goods)} were billed in the old year: ${mend}.`;
+    }),
   ];
 }
 
