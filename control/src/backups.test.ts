@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { value } from '@zarvo/service/database';
+import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
 import {
@@ -64,6 +64,18 @@ test('only a whole database that is what it says it is counts as a backup', asyn
 
   const backups = await call('GET', `${storeUrl}/ledgers/${ledger}/backups`, owner);
   expect(backups.json.items).toHaveLength(1);
+});
+
+test('what the disk of the service has changed is sent again, and the older backups have it back', async () => {
+  const { device, books, newBackup, control } = await openMainDevice();
+  sell(books, 'urea');
+  const { json: older } = await sendBackup(device, books, newBackup());
+  const before = await readFile(books);
+  run(control.database, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')");
+  sell(books, 'potash');
+  expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
+  expect((await sendBackup(device, books, newBackup())).status).toBe(200);
+  expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);
 });
 
 test('a page opens only in the store that sent it', async () => {

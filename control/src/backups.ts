@@ -4,7 +4,7 @@ import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/bac
 import { openReadOnly, row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from './control';
-import { placePages, putTogether, readPageList, sha256 } from './pages';
+import { placePages, putTogether, readPageList, requireWholePages, sha256 } from './pages';
 import { requirePrimary } from './primary';
 import { retentionOf } from './retention';
 import { inScratchFolder } from './scratch';
@@ -85,7 +85,10 @@ export async function registerBackup(
   await inScratchFolder(control, async folder => {
     const file = join(folder, 'data.db');
     const whole = await putTogether(control, at.store, pageList, file);
-    if (whole !== backup.sha256) throw new Refusal(409, 'The backup was damaged on its way. Back up again.');
+    if (whole !== backup.sha256) {
+      requireWholePages(control, at.store, pageList);
+      throw new Refusal(409, 'The backup was damaged on its way. Back up again.');
+    }
     requireDatabase(file);
   });
   return inOneStep(control, () => {

@@ -12,8 +12,13 @@ import { type ControlRecords, inOneStep, timeText } from './control';
 /** Other calls get their turn between blocks of this many pages. */
 const PAGES_PER_BLOCK = 256;
 
+/** A page that the disk has changed is emptied: its places in the backups stay, and it counts as missing. */
+const IS_WHOLE = 'length(bytes) > 0';
+
 export function findMissingPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
-  const known = control.database.prepare('SELECT 1 FROM pages WHERE store = ? AND digest = ?');
+  const known = control.database.prepare(
+    `SELECT 1 FROM pages WHERE store = ? AND digest = ? AND ${IS_WHOLE}`,
+  );
   return Buffer.concat(slices(digests, DIGEST_BYTES).filter(digest => !known.get(store, digest)));
 }
 
@@ -22,6 +27,9 @@ export function keepPages(control: ControlRecords, store: string, bytes: Uint8Ar
   const keep = control.database.prepare<[string, Buffer, Uint8Array]>(
     'INSERT OR IGNORE INTO pages (store, digest, bytes) VALUES (?, ?, ?)',
   );
+  const mend = control.database.prepare<[Uint8Array, string, Buffer]>(
+    `UPDATE pages SET bytes = ? WHERE store = ? AND digest = ? AND NOT ${IS_WHOLE}`,
+  );
   const loosen = control.database.prepare('INSERT INTO loose_pages (page, since) VALUES (?, ?)');
   return inOneStep(control, () =>
     Buffer.concat(
@@ -29,6 +37,7 @@ export function keepPages(control: ControlRecords, store: string, bytes: Uint8Ar
         const digest = sha256(page);
         const { changes, lastInsertRowid } = keep.run(store, digest, page);
         if (changes) loosen.run(lastInsertRowid, timeText(control));
+        else mend.run(page, store, digest);
         return digest;
       }),
     ),
@@ -37,9 +46,27 @@ export function keepPages(control: ControlRecords, store: string, bytes: Uint8Ar
 
 export function readPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
   const find = control.database
-    .prepare<[string, Uint8Array], Buffer>('SELECT bytes FROM pages WHERE store = ? AND digest = ?')
+    .prepare<[string, Uint8Array], Buffer>(
+      `SELECT bytes FROM pages WHERE store = ? AND digest = ? AND ${IS_WHOLE}`,
+    )
     .pluck();
   return Buffer.concat(slices(digests, DIGEST_BYTES).map(digest => find.get(store, digest) ?? missing()));
+}
+
+/**
+ * Has the device send again what has changed on this service's disk: every later backup that shares such a page would
+ * be refused for it, and the older ones get it back as well.
+ */
+export function requireWholePages(control: ControlRecords, store: string, pageList: Uint8Array): void {
+  const find = control.database
+    .prepare<[string, Uint8Array], Buffer>('SELECT bytes FROM pages WHERE store = ? AND digest = ?')
+    .pluck();
+  const isDamaged = (digest: Uint8Array) => !sha256(find.get(store, digest) ?? missing()).equals(digest);
+  const damaged = slices(pageList, DIGEST_BYTES).filter(isDamaged);
+  if (damaged.length === 0) return;
+  const empty = control.database.prepare("UPDATE pages SET bytes = x'' WHERE store = ? AND digest = ?");
+  inOneStep(control, () => damaged.forEach(digest => void empty.run(store, digest)));
+  missing();
 }
 
 /** Writes the file that a page list describes and answers its SHA-256. */

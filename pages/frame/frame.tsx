@@ -2,6 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
+import { refreshAfterPauses } from '~/runtime/books/query-cache';
 import { isNativeApp } from '~/runtime/host/phone-app';
 import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
@@ -32,6 +33,7 @@ export function Frame({ children }: { children: ReactNode }) {
   useScreenOfSharedFiles();
   useMoveToHere();
   useForwardedSaves();
+  useEffect(refreshAfterPauses, []);
   return (
     <>
       <a href={`#${MAIN_CONTENT_ID}`} className={styles.skip} onClick={() => mainContent()?.focus()}>

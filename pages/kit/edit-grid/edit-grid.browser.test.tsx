@@ -134,7 +134,10 @@ test('leaving a cell keeps its text; a refused one stays open, and the grid lead
   const screen = await render(<Screen />);
   await userEvent.dblClick(screen.getByRole('gridcell', { name: 'Hamali' }));
   await userEvent.keyboard('Coolie');
-  await userEvent.click(screen.getByRole('gridcell', { name: 'Freight' }));
+  // As the key does that leads to the list.
+  screen.getByRole('grid').element().focus();
+  await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument();
+  await userEvent.keyboard('{ArrowDown}');
   expect(active()).toBe('Freight');
   await userEvent.keyboard('{Delete}');
   await userEvent.click(screen.getByRole('button', { name: 'Elsewhere' }));

@@ -138,9 +138,9 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
           }}
           onFocus={event => {
             showCurrent();
-            // A text that was refused is still being edited.
-            if (event.target === event.currentTarget)
-              element.current?.querySelector<HTMLElement>(FIELD)?.focus();
+            if (event.target !== event.currentTarget) return;
+            // A text that was refused is still being edited; the field of one that was taken has gone by then.
+            queueMicrotask(() => element.current?.querySelector<HTMLElement>(FIELD)?.focus());
           }}
           onMouseDown={press}
           onDoubleClick={doubleClick}

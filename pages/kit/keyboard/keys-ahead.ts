@@ -176,6 +176,17 @@ export function useKeysAhead(isReady: boolean): void {
   }, [isReady]);
 }
 
+/** Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere. */
+export async function typeAheadOf(save: () => Promise<unknown>): Promise<void> {
+  keysAhead.holdForRoute();
+  let leadsOn = false;
+  try {
+    leadsOn = (await save()) !== false;
+  } finally {
+    if (!leadsOn) keysAhead.drop();
+  }
+}
+
 /** Chooses the option that begins with the text. */
 function choose(select: HTMLSelectElement, text: string): void {
   const isMeant = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(text.toLowerCase());

@@ -65,14 +65,16 @@ export function refreshAnswers(): void {
   });
 }
 
-let isPaused = false;
-onRuntimeChange(() => {
-  const session = activeSession();
-  const wasPaused = isPaused;
-  isPaused = session?.writeAllowed === false;
-  // What could not be read during the pause is there again, and others may have gone on.
-  if (session && wasPaused && !isPaused) refreshAnswers();
-});
+/** After a pause of editing, what could not be read is there again, and others may have gone on. */
+export function refreshAfterPauses(): () => void {
+  const readPause = () => activeSession()?.writeAllowed === false;
+  let isPaused = readPause();
+  return onRuntimeChange(() => {
+    const wasPaused = isPaused;
+    isPaused = readPause();
+    if (wasPaused && !isPaused && activeSession()) refreshAnswers();
+  });
+}
 
 /** For several saves in a row: what is on the screen is asked for once, after the last one. */
 export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): Promise<Outcome> {

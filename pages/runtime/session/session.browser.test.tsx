@@ -1,6 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { queryClient } from '../books/query-cache';
+import { queryClient, refreshAfterPauses } from '../books/query-cache';
 import { type ActiveSession, activeSession, setActiveSession } from './active-session';
 import { isReadOnlyRuntime, runtimeConfig } from './runtime-config';
 import { watchSession } from './runtime-provider';
@@ -140,6 +140,7 @@ test('another device edits only while the main device holds its lease, and not w
   const read = vi.fn(async () => Promise.reject(new Error('The main device is offline.')));
   const shown = new QueryObserver(queryClient, { queryKey: ['company'], queryFn: read, retry: false });
   onTestFinished(shown.subscribe(() => undefined));
+  onTestFinished(refreshAfterPauses());
   await vi.advanceTimersByTimeAsync(5_000);
   expect(activeSession()?.writeAllowed).toBe(true);
   expect(read).toHaveBeenCalledTimes(2);

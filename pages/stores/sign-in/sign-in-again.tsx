@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import {
   Dialog,
@@ -10,6 +10,8 @@ import {
 } from '~/kit/fields/dialog';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
+import { mainContent } from '~/kit/keyboard/page-elements';
+import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { useActionState } from '../action-state';
 import { refreshStores } from '../directory/store-queries';
 import type { StoreDirectory } from '../store-directory';
@@ -20,31 +22,51 @@ import { signIn } from './sign-in-actions';
 /** Renews the sign-in of the same account over the open books, which stay as they are with all that is typed. */
 export function SignInAgain({ directory }: { directory: StoreDirectory }) {
   const [isOpen, setIsOpen] = useState(false);
+  const isSignedIn = useRef(false);
+  const finish = async () => {
+    isSignedIn.current = true;
+    await refreshStores();
+    setIsOpen(false);
+  };
   return (
     <>
       <Button size="small" onClick={() => setIsOpen(true)}>
         Sign in again
       </Button>
       <Dialog open={isOpen} onOpenChange={setIsOpen}>
-        <DialogContent showCloseButton={false}>
+        <DialogContent
+          showCloseButton={false}
+          finalFocus={() => (isSignedIn.current ? startOfScreen() : null)}
+        >
           <DialogHeader>
             <DialogTitle>Sign in again</DialogTitle>
             <DialogDescription>{directory.session?.email}</DialogDescription>
           </DialogHeader>
-          <PasswordOnly directory={directory} onDone={() => setIsOpen(false)} />
+          <PasswordOnly directory={directory} onSignedIn={finish} />
         </DialogContent>
       </Dialog>
     </>
   );
 }
 
-function PasswordOnly({ directory, onDone }: { directory: StoreDirectory; onDone: () => void }) {
+/** The button that opened the dialog goes with what it was there for. */
+function startOfScreen(): HTMLElement | null {
+  const main = mainContent();
+  return main && findAutofocusTarget(main);
+}
+
+function PasswordOnly({
+  directory,
+  onSignedIn,
+}: {
+  directory: StoreDirectory;
+  onSignedIn: () => Promise<void>;
+}) {
   const [password, setPassword] = useState('');
   const { busy } = useActionState();
   const submit = async () => {
     if (!(await signIn(directory, directory.session?.email ?? '', password))) throw lastRefusal();
-    await refreshStores();
-    onDone();
+    await onSignedIn();
   };
   return (
     <EntryForm

@@ -113,7 +113,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     const isHurried = performance.now() - pressedAt.current < HURRIED_MS;
     pressedAt.current = performance.now();
     if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
-    else if (!isHurried) next?.run();
+    else if (hasTransport || !isHurried) next?.run();
   };
   // A phone has no keys, and its bar of buttons would only say again what stands below it.
   useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
@@ -155,13 +155,15 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
 
 function startInOpened({ target, currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
   // Lists that open within the panel tell of it here, too.
-  if (target === currentTarget && currentTarget.open) startTyping(currentTarget);
+  if (target !== currentTarget || !currentTarget.open) return;
+  if (!currentTarget.querySelector('form :focus')) startTyping(currentTarget);
 }
 
+/** At once: the next key may already be the first of what is typed. */
 function show(panel: HTMLDetailsElement | null): void {
   if (!panel) return;
-  if (panel.open) startTyping(panel);
-  else panel.open = true;
+  panel.open = true;
+  startTyping(panel);
 }
 
 function startTyping(panel: HTMLDetailsElement): void {

@@ -21,13 +21,14 @@ type PortalReply = IrnDetails | { status: number; message: string; data?: object
 async function openBill(
   fields: Partial<SavedInvoice>,
   answer: (call: PortalCall) => PortalReply | Promise<PortalReply>,
+  transporter: () => Promise<string> = async () => 'VINDHYA ROADLINES',
 ) {
   const calls: PortalCall[] = [];
   let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
   const app = await openApp(`/transactions/invoices/${ID}`, {
     answer: ({ method, path, body }) => {
       if (path === '/api/zarvo/accounts') return { body: [] };
-      if (path.includes('/ewb/transporters/')) return { body: { name: 'VINDHYA ROADLINES' } };
+      if (path.includes('/ewb/transporters/')) return transporter().then(name => ({ body: { name } }));
       if (path === `/api/zarvo/invoice/${ID}`) return { body: saved };
       if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;
       const call = { path: path.split('/').at(-1) ?? '', body };
@@ -51,7 +52,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (!isRefused) return { ...IRN, ...EWAY };
     return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
   });
-  await userEvent.keyboard('{F3}{F3}{F3}');
+  await userEvent.keyboard('{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
   expect(calls).toEqual([]);
   await userEvent.keyboard('37AAAAA0000A1Z5');
@@ -100,9 +101,11 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
     { status: 502, message: 'The e-invoice portal has not answered.' },
     { status: 503, message: 'The e-invoice portal is not set up.' },
   ];
+  let find = (_: string) => {};
   const { screen, calls } = await openBill(
     { party_details, net_amount: 60_000 },
     () => failures.shift() ?? {},
+    () => new Promise(resolve => (find = resolve)),
   );
   await userEvent.click(screen.getByText('Generate e-way bill').first());
   await userEvent.fill(screen.getByLabelText('Delivery PIN code'), '5222a01');
@@ -116,12 +119,15 @@ test('an e-way bill alone asks where the goods go; what isn’t the details’ f
   await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
   await expect.element(screen.getByText('Transporter Name is required.').first()).toBeVisible();
   expect(calls).toEqual([]);
-  await userEvent.fill(screen.getByRole('textbox', { name: 'Transporter Name' }), 'Ramesh');
+  await userEvent.fill(screen.getByLabelText('Transporter ID'), '37AAAAA0000A1Z5');
+  const transporter = screen.getByRole('textbox', { name: 'Transporter Name' });
+  await userEvent.fill(transporter, 'Ramesh');
+  find('VINDHYA ROADLINES');
   for (const { message } of [...failures]) {
     await userEvent.click(screen.getByRole('button', { name: 'Generate e-way bill', exact: true }));
     await expect.element(screen.getByText(message).first()).toBeVisible();
   }
-  const given = { TransId: '37A', ToPincode: '522201', ToPlace: 'Tenali' };
+  const given = { TransName: 'Ramesh', ToPincode: '522201', ToPlace: 'Tenali' };
   expect(calls[0]).toMatchObject({ path: 'generate-ewb', body: given });
 });
 
@@ -140,6 +146,7 @@ test('whoever has left the bill learns what became of it, and types on', async (
   await expect.element(screen.getByText('Sale A45 · It is too old.').first()).toBeVisible();
 
   await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: ID } });
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
   await leave();
   answer(IRN);
   await expect.element(screen.getByText('Sale A45 has its e-invoice').first()).toBeVisible();

@@ -59,7 +59,9 @@ export function TransportFields({ details, onChange, delivery, onDelivery }: Tra
     if (id.length !== ID_LENGTH) return;
     // Who isn't found is typed by hand.
     const name = await transporterName(id).catch(() => null);
-    if (name !== null && wantedId.current === id) change({ TransName: name });
+    if (name === null || wantedId.current !== id) return;
+    // Nor does a late answer take the place of what was typed meanwhile.
+    onChange(before => (before.TransName ? before : { ...before, TransName: name }));
   };
   return (
     <>

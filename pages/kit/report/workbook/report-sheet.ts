@@ -97,7 +97,7 @@ function figuresAlone({ columns }: ReportExportModel, values: readonly string[])
   return columns.map(({ kind }, index) => (kind === 'figure' ? (values[index] ?? '') : ''));
 }
 
-/** A group or a total: its label, and what stands beside it. */
+/** A group or a total: its label, and what stands beside it; texts only after the label, as on paper. */
 function labelledRow(
   { columns, labelColumn }: ReportExportModel,
   label: string,
@@ -105,7 +105,7 @@ function labelledRow(
   look: Partial<CellObject>,
 ): SheetRow {
   return columns.map(({ kind }, index) => {
-    const value = values[index] ?? '';
+    const value = kind === 'figure' || index > labelColumn ? (values[index] ?? '') : '';
     const cell =
       index === labelColumn ? textCell(label) : kind === 'figure' ? figureCell(value) : textCell(value);
     if (cell) return { ...cell, ...look };

@@ -43,6 +43,7 @@ const ledger: ReportPrintModel<Row> = {
   footer: 'Ledger: all/some',
   lines: [{ label: 'Date Range : 01-04-2024  To : 30-06-2024', value: <b>Marked {'only'}</b> }],
   columns: [
+    { key: 'number', title: 'No', kind: 'code', value: row => row.name && '1' },
     {
       key: 'name',
       title: 'Name',
@@ -60,10 +61,10 @@ const ledger: ReportPrintModel<Row> = {
     { name: 'Ravi', amount: '5.00 Dr' },
   ],
   groupLabel: row => row.group,
-  totals: [{ label: 'Total', values: { bill: '1 bill', amount: '5.00 Dr' } }],
+  totals: [{ label: 'Total', values: { number: '1 party', bill: '1 bill', amount: '5.00 Dr' } }],
 };
 
-test('reports stand below each other, with figures beside the labels of groups, and texts too beside those of totals', () => {
+test('reports stand below each other, with figures beside the labels of groups, and texts too after those of totals', () => {
   const model = runAtOnce(toExportModel(ledger, undefined));
   const sheet = reportSheet([model, model]);
   const values = sheet.rows.map(row =>
@@ -71,14 +72,14 @@ test('reports stand below each other, with figures beside the labels of groups, 
   );
   const report = [
     ['LEDGER'],
-    ['Date Range : 01-04-2024  To : 30-06-2024', null, 'Marked only'],
-    ['Name', 'Bill', 'Amount'],
-    ['Cash', null, 5],
-    ['Ravi\nof Ravi', 'B1', 5],
-    ['Total', '1 bill', 5],
+    ['Date Range : 01-04-2024  To : 30-06-2024', null, null, 'Marked only'],
+    ['No', 'Name', 'Bill', 'Amount'],
+    [null, 'Cash', null, 5],
+    ['1', 'Ravi\nof Ravi', 'B1', 5],
+    [null, 'Total', '1 bill', 5],
   ];
   expect(values).toEqual([...report, [], ...report]);
-  expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [7, 8, 9] });
+  expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [9, 7, 8, 9] });
 });
 
 test('a file is named after its report and period', () => {
