@@ -15,6 +15,7 @@ import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
 import { closeBooks } from './reports/financial/closed-books';
+import { pendingDeliveryNotes } from './reports/goods/pending-delivery-notes';
 import { draftInvoice } from './sample/draft-invoice';
 import { openSample } from './sample/open-sample';
 import { changeBooks, DEED_NAMES } from './sample/random-change';
@@ -177,6 +178,9 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
+  const listed = (database: BooksDatabase) =>
+    pendingDeliveryNotes(database, yearBounds(database), 'purchase');
+  expect(listed(books)).toEqual(listed(old));
   const before = stockOf(books);
   const received = goods.find(({ pending }) => pending > 0);
   const item = masters.items.find(({ id }) => id === received?.item);
