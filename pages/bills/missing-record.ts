@@ -3,7 +3,8 @@ import { type HistoryState, useRouter } from '@tanstack/react-router';
 import { isChargeItem } from '@zarvo/bill-model/item-line';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { toast } from '~/kit/toast/toast';
 import {
   type EntryAdded,
@@ -88,6 +89,7 @@ export function useMissingRecord(given: MissingRecordGiven) {
   useEffect(() => {
     if (waiting) take(waiting);
   }, [waiting, dataUpdatedAt, isFetching]);
+  useLayoutEffect(() => (waiting ? keysAhead.holdForScreen() : undefined), [waiting]);
 
   return leaveFor;
 }

@@ -87,6 +87,22 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   expect(calls.at(-1)).toBe('DELETE');
 });
 
+test('a bill opens for an edit by keys that are pressed before it has come', async () => {
+  const books = bills();
+  const lists: Record<string, unknown> = {
+    '/api/zarvo/items': [],
+    '/apis/categories': [],
+    '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
+  };
+  const answer: BooksAnswer = asked => (asked.path in lists ? { body: lists[asked.path] } : books(asked));
+  const { screen } = await openApp('/transactions/invoices?q=158', { answer });
+  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await userEvent.click(screen.getByRole('grid'));
+  await userEvent.keyboard('{Enter}{F4}{Enter}');
+  await expect.element(screen.getByRole('heading', { name: 'Edit sale A158' })).toBeVisible();
+  await expect.element(screen.getByLabelText('Date', { exact: true })).toHaveFocus();
+});
+
 test('a bill that somebody else has changed opens as it is now', async () => {
   const books = bills();
   const changed = sampleSavedInvoice({ id: id(158), invoice_number: 'A158', transport: 'VRL Logistics' });

@@ -1,6 +1,7 @@
 import { Link } from '@tanstack/react-router';
 import { Fragment, type ReactNode } from 'react';
 import { Button } from '~/kit/fields/button';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { LoadingState } from '~/kit/screen/view-states';
 import { errorMessage } from '~/runtime/books/api-error';
 import type { LoadedEntryDraft } from '~/runtime/drafts/draft-keeper';
@@ -27,6 +28,7 @@ export interface EntryDraftHostProps {
 export function EntryDraftHost({ family, document, valid = () => true, children }: EntryDraftHostProps) {
   const host = useHostDraft(family, document);
   const { steps, round, draft, where, error } = host;
+  useKeysAhead(!host.isWaiting);
   if (host.isWaiting) return <LoadingState label="Opening the entry" />;
   if (where) return <HeldElsewhere where={where} />;
   if (error) {

@@ -1,3 +1,4 @@
+import { type Query, useQueryClient } from '@tanstack/react-query';
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect } from 'react';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
@@ -35,15 +36,19 @@ interface EntryFrameProps {
   children: ReactNode;
 }
 
+const ASK_AGAIN_AFTER_MS = 3_000;
+
 /** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
 export function EntryFrame(props: EntryFrameProps) {
   const { saving, loadError, notices } = props;
   const { submitting, submit, problems } = saving;
+  const hasFailed = loadError !== null;
   useEffect(() => {
     // The entry before this one was saved or put aside.
-    if (!focusedElement()) focusMainStart();
-  }, []);
+    if (!hasFailed && !focusedElement()) focusMainStart();
+  }, [hasFailed]);
   useKeysAhead(!props.loading);
+  useAskingAgain(hasFailed);
   const readOnly = isReadOnlyRuntime(useRuntime());
   useFocusKept(readOnly);
   if (loadError) {
@@ -85,6 +90,18 @@ export function EntryFrame(props: EntryFrameProps) {
       </div>
     </form>
   );
+}
+
+/** The main device may only have been out of reach for a moment. */
+function useAskingAgain(hasFailed: boolean): void {
+  const queries = useQueryClient();
+  useEffect(() => {
+    if (!hasFailed) return undefined;
+    const isFailed = ({ state }: Query) => state.status === 'error';
+    const ask = () => void queries.refetchQueries({ type: 'active', predicate: isFailed });
+    const timer = setTimeout(ask, ASK_AGAIN_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [hasFailed, queries]);
 }
 
 function TitleRow({ title, number, help, tags }: EntryFrameProps) {

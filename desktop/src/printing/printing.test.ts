@@ -27,13 +27,14 @@ afterAll(() => void engine.close());
 const print = vi.fn(async () => undefined);
 const printWithDialog = vi.fn(async () => undefined);
 const close = vi.fn(async () => undefined);
+const printers = vi.fn(async () => [
+  { name: 'b', label: 'Counter' },
+  { name: 'a', label: 'Office' },
+]);
 const printing = new Printing(
   {
     temp: tmpdir(),
-    printers: async () => [
-      { name: 'b', label: 'Counter' },
-      { name: 'a', label: 'Office' },
-    ],
+    printers,
     openPrintView: async () => ({ ready: async () => SHEET, pdf: async () => Buffer.from(''), print, close }),
   },
   { printWithDialog, saveFile: async () => null },
@@ -80,6 +81,16 @@ test.each([
 ])('another device learns why its bill was not printed: %#', async (running, route, printer, sentence) => {
   const known = running ? { baseUrl: session.apiBaseUrl, secret: 'secret' } : null;
   await expect(printing.printRelayed(known, route, printer)).rejects.toThrow(sentence);
+});
+
+test('another device learns that it is the main device that has no printer', async () => {
+  printers.mockResolvedValueOnce([]);
+  const printed = printing.printRelayed(
+    { baseUrl: session.apiBaseUrl, secret: 'secret' },
+    `${PRINT_VIEW}1`,
+    '',
+  );
+  await expect(printed).rejects.toThrow('it has no printer yet');
 });
 
 test.each([

@@ -61,6 +61,7 @@ export class Printing {
     if (!(await this.#hasPrinter(printer))) {
       throw new Error(`it has no printer named ${printer}; choose its printer in Quick Bill setup`);
     }
+    if (!printer && !(await this.#platform.printers()).length) throw new Error('it has no printer yet');
     const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
     const html = await loadPage(engine.baseUrl + route, headers, RELAYED_TIMEOUT_MS).catch(() => {
       throw new Error('the bill could not be loaded for printing');

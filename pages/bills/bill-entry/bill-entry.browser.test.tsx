@@ -181,6 +181,19 @@ test.each([
   expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
 });
 
+test('a bill whose lists got lost on the way opens once they can be read', async () => {
+  let isLost = true;
+  const lists = Promise.resolve(ITEMS);
+  const { screen, field } = await open(NEW_SALE, undefined, {
+    get '/api/zarvo/items'() {
+      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists;
+    },
+  });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unable to reach the server');
+  isLost = false;
+  await expect.element(field('Bill type')).toHaveFocus();
+});
+
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
   const known = lateAnswer();
   const { field, asked } = await open(NEW_SALE, undefined, {

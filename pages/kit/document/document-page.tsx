@@ -2,6 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { errorMessage, isNotFound } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
+import { useKeysAhead } from '../keyboard/keys-ahead';
 import { ErrorState, LoadingState, NotFoundState } from '../screen/view-states';
 
 interface DocumentPageProps<Document> {
@@ -23,6 +24,7 @@ export function DocumentPage<Document>({
   const { data, error, refetch } = query;
   const [isOpen, setIsOpen] = useState(!newest);
   if (!isOpen && !query.isFetching) setIsOpen(true);
+  useKeysAhead(isOpen && !query.isPending);
   if (isOpen && data !== undefined && !isNotFound(error)) return children(data);
   const failure = isOpen ? error : null;
   return (

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { keysAhead } from './keys-ahead';
+import { keysAhead, typeAheadOf } from './keys-ahead';
 
 const address = location.href;
 const field = document.createElement('input');
@@ -20,4 +20,27 @@ test('keys wait for the next entry only on its own screen', async () => {
   history.replaceState(null, '', '/elsewhere');
   await userEvent.keyboard('dap');
   expect(field.value).toBe('dap');
+});
+
+test('what is typed while a save leads to another screen waits for that one, with all of its parts', async () => {
+  document.body.append(field);
+  field.value = '';
+  field.focus();
+  await typeAheadOf(() => userEvent.keyboard('neem'));
+  history.replaceState(null, '', '/next');
+  const listsLoaded = keysAhead.holdForScreen();
+  keysAhead.arrive();
+  await userEvent.keyboard(' gold');
+  expect(field.value).toBe('');
+  listsLoaded();
+  await expect.poll(() => field.value).toBe('neem gold');
+});
+
+test('a save that leads nowhere lets the keys go on where they are', async () => {
+  document.body.append(field);
+  field.value = '';
+  field.focus();
+  await typeAheadOf(async () => false);
+  await userEvent.keyboard('urea');
+  expect(field.value).toBe('urea');
 });

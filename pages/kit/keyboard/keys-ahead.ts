@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
 import { isComposing } from './key-event';
@@ -28,8 +28,8 @@ class KeysAhead {
   #isEntryKept = false;
   /** The screen that the keys are for hasn't come yet. */
   #isScreenOnItsWay = false;
-  /** What is chosen from on it hasn't. */
-  #isScreenLoading = false;
+  /** The parts of it that wait for something, such as for the lists that are chosen from. */
+  readonly #waiting = new Set<object>();
   /** What was typed at the select that has the focus, and when last. */
   #choice = { text: '', at: 0 };
 
@@ -68,29 +68,21 @@ class KeysAhead {
     if (!this.#isScreenOnItsWay) return;
     this.#isScreenOnItsWay = false;
     this.#path = location.pathname;
-    if (!this.#isScreenLoading) void this.play();
+    void this.play();
   }
 
   /**
-   * A screen has opened before all that is chosen from has come: Enter would stop at fields that fill themselves a
-   * moment later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. Gives
-   * the way out for a screen that is left meanwhile.
+   * A screen has opened before all that it needs has come: Enter would stop at fields that fill themselves a moment
+   * later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. The answer ends
+   * the waiting.
    */
   holdForScreen(): () => void {
-    const isWaiting = this.#listening !== null;
-    if (!isWaiting) this.hold();
-    this.#isScreenLoading = true;
-    if (isWaiting) return () => undefined;
-    const own = this.#listening;
+    if (!this.#listening) this.hold();
+    const part = {};
+    this.#waiting.add(part);
     return () => {
-      if (this.#listening === own) this.drop();
+      if (this.#waiting.delete(part)) void this.play();
     };
-  }
-
-  /** Everything is there that is chosen from. */
-  screenLoaded(): void {
-    this.#isScreenLoading = false;
-    if (!this.#isScreenOnItsWay) void this.play();
   }
 
   /** There is no next entry: what was typed for it belongs nowhere. */
@@ -100,7 +92,7 @@ class KeysAhead {
     this.#isPlaying = false;
     this.#isEntryKept = false;
     this.#isScreenOnItsWay = false;
-    this.#isScreenLoading = false;
+    this.#waiting.clear();
     this.#held = [];
     this.#choice = { text: '', at: 0 };
   }
@@ -108,17 +100,26 @@ class KeysAhead {
   /** The next entry stands, with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
-    if (!listening || this.#isPlaying) return;
+    if (!listening || this.#isPlaying || this.#isEarly) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
     while (this.#listening === listening) {
+      if (this.#isEarly) {
+        // What has come shows a part that waits itself.
+        this.#isPlaying = false;
+        return;
+      }
       const press = this.#held.shift();
       if (press) this.#press(press);
       else if (!this.#isChoosing()) return this.drop();
       await nextFrameDrawn();
     }
+  }
+
+  get #isEarly(): boolean {
+    return this.#isScreenOnItsWay || this.#waiting.size > 0;
   }
 
   /** The browser would take the rest of a name for the beginning of another. */
@@ -167,13 +168,23 @@ class KeysAhead {
 
 export const keysAhead = new KeysAhead();
 
-/** For an entry that opens, also after a save: `isReady` once all that is chosen from has loaded. */
+/** For a screen that opens, and an entry also after a save: `isReady` once all that it needs has loaded. */
 export function useKeysAhead(isReady: boolean): void {
-  const [opensEarly] = useState(!isReady);
-  useLayoutEffect(() => (opensEarly ? keysAhead.holdForScreen() : undefined), [opensEarly]);
+  useLayoutEffect(() => (isReady ? undefined : keysAhead.holdForScreen()), [isReady]);
   useEffect(() => {
-    if (isReady) keysAhead.screenLoaded();
+    if (isReady) void keysAhead.play();
   }, [isReady]);
+}
+
+/** Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere. */
+export async function typeAheadOf(save: () => Promise<unknown>): Promise<void> {
+  keysAhead.holdForRoute();
+  let leadsOn = false;
+  try {
+    leadsOn = (await save()) !== false;
+  } finally {
+    if (!leadsOn) keysAhead.drop();
+  }
 }
 
 /** Chooses the option that begins with the text. */

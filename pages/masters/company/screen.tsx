@@ -10,6 +10,7 @@ import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { classNames } from '~/kit/theme/class-names';
@@ -71,7 +72,7 @@ export function Screen() {
       setTyped(NOTHING);
       setTicked([]);
       setSaved(true);
-      await goToNextStep();
+      return await goToNextStep();
     } finally {
       setSaving(false);
     }
@@ -136,7 +137,13 @@ export function Screen() {
           {errorMessage(error)}
         </p>
       )}
-      <EntryForm id={FORM_ID} label="Company details" readOnly={readOnly} canSave={canSave} onSave={save}>
+      <EntryForm
+        id={FORM_ID}
+        label="Company details"
+        readOnly={readOnly}
+        canSave={canSave}
+        onSave={() => typeAheadOf(save)}
+      >
         <FieldColumns>
           <div>
             <FieldSection title="Address">

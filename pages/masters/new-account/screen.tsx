@@ -10,7 +10,7 @@ import { ContextHelp } from '~/kit/fields/context-help';
 import { EntryForm, FieldColumns } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { typeAheadOf, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -100,7 +100,7 @@ export function Screen() {
       {/* Whoever types at once would save before the usual type stands there. */}
       {isFetched && (
         <EntryForm
-          onSave={save}
+          onSave={() => typeAheadOf(save)}
           readOnly={readOnly}
           saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
           actions={

@@ -8,6 +8,7 @@ import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
@@ -136,9 +137,10 @@ export function GroupEditor(props: GroupEditorProps) {
     beginChange();
     setSaving(true);
     try {
-      const id = await form.save();
-      if (group) setMessage({ text: `${name} saved.` });
-      else await openSaved(id);
+      if (group) {
+        await form.save();
+        setMessage({ text: `${name} saved.` });
+      } else await typeAheadOf(async () => openSaved(await form.save()));
     } catch (error) {
       refuse(`Not saved — ${errorMessage(error)}`);
     }

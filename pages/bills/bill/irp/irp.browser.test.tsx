@@ -146,6 +146,7 @@ test('whoever has left the bill learns what became of it, and types on', async (
   await expect.element(screen.getByText('Sale A45 · It is too old.').first()).toBeVisible();
 
   await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: ID } });
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
   await leave();
   answer(IRN);
   await expect.element(screen.getByText('Sale A45 has its e-invoice').first()).toBeVisible();
