@@ -285,12 +285,12 @@ test('a bill under entry follows what others sell of its batches', async () => {
   await expect.element(stock('2')).toHaveAttribute('title', 'More than the stock on hand');
 });
 
-test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
+test('what keeps a bill from being saved stands under it, and the focus goes to the first of it', async () => {
   const { screen, field, asked } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F3}');
   const alert = screen.getByRole('alert');
   await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 .*Line 3 .*…and 2 more\.$/);
-  await expect.element(field('Units, line 5')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveFocus();
   expect(asked.some(({ method }) => method === 'POST')).toBe(false);
 });
 

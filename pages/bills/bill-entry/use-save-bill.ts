@@ -1,13 +1,15 @@
 import { useRouter } from '@tanstack/react-router';
-import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, billProblems, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { DraftKeeping } from '~/entry/draft-keeping';
+import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { useNextFirstStep } from '~/frame/first-steps';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
@@ -46,6 +48,8 @@ export function useSaveBill(given: SaveGiven) {
   const canPrint = edit ? docType !== 'PIN' : !inward;
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
+  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
+
   return useEntrySave<unknown>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -60,13 +64,13 @@ export function useSaveBill(given: SaveGiven) {
     keeping,
     clearTouched,
     findProblems: () => {
-      const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
       return [
         ...billProblems(bill.invoice, bill.lines, docType, options),
         given.straySummary,
         given.awaitsOriginals ? READING_ORIGINALS : '',
       ].filter(Boolean);
     },
+    showProblem: () => goToProblem(findBillProblems(bill.invoice, bill.lines, docType, options)[0]),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
@@ -91,4 +95,17 @@ export function useSaveBill(given: SaveGiven) {
       return true;
     },
   });
+}
+
+function goToProblem(problem: BillProblem | undefined): void {
+  if (!problem) return;
+  const { at, line } = problem;
+  if (line !== undefined) {
+    // What a line lacks may be no cell of it, such as the discount of a dialog.
+    if (!focusBillCell(line, at)) focusBillCell(line, 'item');
+    return;
+  }
+  const field = document.getElementById(`bill-${at}`);
+  // Who stands in it already may go on typing.
+  if (field && field !== document.activeElement) focusAndSelect(field);
 }
