@@ -9,6 +9,7 @@ import { RELOAD_ACCOUNTING, refreshAnswers } from '~/runtime/books/query-cache';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
+import { holdPhone } from '~/testing/hold-phone';
 import { type Asked, type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -110,6 +111,22 @@ test('a cash bill is typed and saved by keys alone', async () => {
   await expect.element(field('Bill type')).toHaveFocus();
   await expect.element(field('Customer')).toHaveValue('');
   expect(await accessibilityFaults('main')).toEqual([]);
+});
+
+test('on a phone neither the keyboard nor the totals cover the field that is typed into, or a refusal', async () => {
+  await holdPhone();
+  const { screen, field } = await open();
+  await expect.element(field('Book')).toHaveValue('S');
+  const isSeen = (element: Element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  await field('Vehicle').click();
+  await page.viewport(390, 430);
+  await expect.poll(() => isSeen(field('Vehicle').element())).toBe(true);
+  await field('Vehicle').fill('AP07');
+  await screen.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect.poll(() => isSeen(screen.getByRole('alert').element())).toBe(true);
 });
 
 test('whoever types on after the menu types into the bill that opens', async () => {
