@@ -1,12 +1,26 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { openReadOnly, value } from '@zarvo/service/database';
+import { openReadOnly, openWritable, run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { call } from '../control/testing/client';
-import { openShop, registerDevice, type ShopDevice } from '../control/testing/shop';
+import { call, sendBackup } from '../control/testing/client';
+import {
+  openService,
+  openShop,
+  registerDevice,
+  type ShopDevice,
+  temporaryFolder,
+} from '../control/testing/shop';
 import { exitOf, type RunningEngine, runExecutable } from '../engine/testing/launch-engine';
 import { startEngine } from '../engine/testing/test-engine';
 
@@ -24,10 +38,10 @@ async function openCounter() {
     device_id: counter.id,
     ack_backups,
   });
-  const open = () =>
+  const open = (controlUrl = shop.origin) =>
     startEngine({
       folder: counter.folder,
-      controlUrl: shop.origin,
+      controlUrl,
       device: deviceValues(counter, shop.store),
     });
   return { shop, counter, latest, seed, open };
@@ -133,6 +147,22 @@ test('books that were only opened and closed are still the same backup', async (
   expect((await backUp(again)).id).not.toBe(first.id);
 });
 
+test('a service with an older copy of its data gets the backups again that it lacks', async () => {
+  const { shop, counter, open, latest } = await openCounter();
+  const dataFolder = await temporaryFolder();
+  run(shop.control.database, 'VACUUM INTO ?', join(dataFolder, 'control.db'));
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'auto' });
+  await engine.stop();
+
+  const { origin } = await openService({ dataFolder });
+  const again = await open(origin);
+  await again.call('POST', '/api/zarvo/runtime/backup', { kind: 'auto' });
+  const storeUrl = counter.storeUrl.replace(shop.origin, origin);
+  expect((await readLatest({ ...counter, storeUrl })).root).toBe((await latest()).root);
+});
+
 test('a restore keeps what it replaces, also what was still in the journal', async () => {
   const { shop, counter, seed, open, latest } = await openCounter();
   const engine = await open();
@@ -178,6 +208,42 @@ test('damaged books can be replaced, and are kept aside; so can lost ones', asyn
   expect(existsSync(`${file}.damaged`)).toBe(true);
   rmSync(file);
   expect((await restore()).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+});
+
+test('damaged books are no backup, and are kept aside with what was saved last', async () => {
+  const { shop, counter, seed, open, latest } = await openCounter();
+  const file = join(counter.folder, 'data.db');
+  const books = openReadOnly(file);
+  const page = Number(value(books, "SELECT rootpage FROM sqlite_schema WHERE name = 'packings'"));
+  books.close();
+  const bytes = readFileSync(file);
+  writeFileSync(file, bytes.fill(0xa5, (page - 1) * 4096, page * 4096));
+
+  const engine = await open();
+  await rename(engine, 'Tenali');
+  const refused = await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'manual' });
+  expect(refused.body.message).toContain('These books are damaged');
+  expect((await latest()).id).toBe(seed.id);
+  await engine.kill();
+  expect((await install(counter, shop.origin, seed, { preserve: true })).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+  const kept = openReadOnly(`${file}.damaged`);
+  expect(value(kept, "SELECT value FROM company_info WHERE key = 'place'")).toBe('Tenali');
+  kept.close();
+});
+
+test('books that this Zarvo is too old for take the place of none', async () => {
+  const { shop, counter, latest } = await openCounter();
+  const newer = join(await temporaryFolder(), 'data.db');
+  copyFileSync(join(counter.folder, 'data.db'), newer);
+  const books = openWritable(newer);
+  books.pragma('user_version = 99');
+  books.pragma('journal_mode = DELETE');
+  books.close();
+  await sendBackup(counter, newer, { kind: 'manual', epoch: 1, capturedAt: new Date().toISOString() });
+  const { code, error } = await install(counter, shop.origin, await latest());
+  expect([code, error]).toEqual([1, expect.stringContaining('Update Zarvo to open them.')]);
   expect(placeIn(counter)).toBe('Warangal');
 });
 

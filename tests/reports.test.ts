@@ -9,6 +9,7 @@ import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import { launchEngine, type RunningEngine } from '../engine/testing/launch-engine';
 import { addressOf, type OpenedReport, REPORTS } from './all-reports';
 import { launchPages } from './launch-pages';
+import { pdfText } from './pdf-text';
 
 // Every report of the catalogue opens on the sample year and is marked, printed and exported. A report joins by a
 // line of `all-reports.ts`; it needs a test of its own only for what it does on its own.
@@ -65,6 +66,24 @@ test.each(TESTS)(
     for (const end of ends) if (end.status === 'rejected') throw end.reason;
   },
 );
+
+test('each page of a register with a tall heading names its columns', async () => {
+  const [page] = pages;
+  const at = '/reports/stock-reports/appendix-b';
+  const paper = await context.newPage();
+  await page?.goto(PAGE_ORIGIN + at);
+  await page?.locator('[role$=grid][aria-busy=false]').waitFor();
+  await page?.keyboard.press('F10');
+  const made = () => page?.evaluate((): string[] => Reflect.get(window, 'made'));
+  await expect.poll(made, PATIENCE).toHaveLength(1);
+  await paper.setContent((await made())?.[0] ?? '');
+  const pdf = await paper.pdf({ preferCSSPageSize: true });
+  await paper.close();
+  const text = pdfText(pdf);
+  const pageCount = text.match(/^Page \n/gm)?.length;
+  expect(pageCount).toBeGreaterThan(2);
+  expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(pageCount ?? 0);
+});
 
 async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedReport): Promise<void> {
   let complaints: string[] = [];

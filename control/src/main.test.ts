@@ -65,6 +65,14 @@ test('the service ends by itself when the process that started it is gone', asyn
   await expect(call('GET', `${origin}/api/control/stores`)).rejects.toThrow();
 });
 
+test('it ends also when that process was gone before the service had started', async () => {
+  const starter = spawn(process.execPath, ['-e', '']);
+  await once(starter, 'exit');
+  const environment = { ZARVO_CONTROL_ENDS_WITH_PARENT: '1', ZARVO_STARTED_BY: String(starter.pid) };
+  const orphan = await startProcess(await temporaryFolder(), '0', environment);
+  expect(await once(orphan.process, 'exit')).toEqual([0, null]);
+});
+
 test.each([
   [{ ZARVO_CONTROL_DATA: 'data' }, 'absolute path'],
   [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_CONTROL_PORT: 'http' }, 'must be a port number'],
@@ -82,9 +90,9 @@ test.each([
   expect(code).toBe(1);
 });
 
-async function startProcess(dataFolder: string, port = '0') {
+async function startProcess(dataFolder: string, port = '0', environment: NodeJS.ProcessEnv = {}) {
   const process_ = spawn(process.execPath, [MAIN], {
-    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: port },
+    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: port, ...environment },
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   onTestFinished(() => void process_.kill('SIGKILL'));

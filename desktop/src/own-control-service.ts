@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
+import { startedByThis } from '@zarvo/service/parent-watch';
 import { launchTrace } from './launch-trace';
 
 export interface OwnControlService {
@@ -67,6 +68,7 @@ function runService(
     windowsHide: true,
     env: {
       ...process.env,
+      ...startedByThis(),
       ZARVO_CONTROL_DATA: join(userData, 'control'),
       ZARVO_CONTROL_HOST: '127.0.0.1',
       ZARVO_CONTROL_PORT: port,

@@ -4,6 +4,7 @@ import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
 import type { BackupOutcome, BackupTask } from './backup/backup-task';
+import { requireSound } from './backup/damage';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
 import { ControlClient } from './control-client';
@@ -27,10 +28,11 @@ async function takeBackup({ books, scratch, access, epoch, kind, last }: BackupT
   const snapshot = await takeSnapshot(books, scratch);
   if (kind === 'auto') {
     // Books that are opened and closed again are the same as before, and so is their backup.
-    if (last?.root === snapshot.root) return last;
+    if (last?.root === snapshot.root && (await client.stillHolds(last))) return last;
     const latest = await client.latestBackup();
     if (latest?.root === snapshot.root) return latest;
   }
+  requireSound(scratch);
   return uploadSnapshot(client, snapshot, { kind, epoch, capturedAt });
 }
 

@@ -23,6 +23,8 @@ export interface DeviceAccess {
 
 /** Long enough for 8 MiB over a slow line. */
 const TIMEOUT_MS = 300_000;
+/** Somebody may be waiting to close the application. */
+const QUESTION_TIMEOUT_MS = 5_000;
 
 /** The backups of one year at the control service, asked for with this device's own credential. */
 export class ControlClient {
@@ -32,10 +34,25 @@ export class ControlClient {
     this.#access = access;
   }
 
-  async latestBackup(): Promise<BackupRecord | null> {
+  latestBackup(): Promise<BackupRecord | null> {
+    return this.#findBackup('latest');
+  }
+
+  /**
+   * Whoever loses the service's disk puts back an older copy of its data, and years that nobody changes any more would
+   * stay without their latest backup. A service that doesn't answer is taken to have it.
+   */
+  stillHolds({ id }: BackupRecord): Promise<boolean> {
+    return this.#findBackup(id, QUESTION_TIMEOUT_MS).then(
+      found => found !== null,
+      () => true,
+    );
+  }
+
+  async #findBackup(backup: string, timeoutMs?: number): Promise<BackupRecord | null> {
     try {
       const query = { ledger_id: this.#access.ledgerId };
-      return readRecord(await this.#call(readBackup, { parameters: { backup: 'latest' }, query }));
+      return readRecord(await this.#call(readBackup, { parameters: { backup }, query, timeoutMs }));
     } catch (error) {
       if (error instanceof RequestFailure && error.status === 404) return null;
       throw error;
@@ -65,7 +82,12 @@ export class ControlClient {
 
   async #call(
     { method, path }: Pick<Endpoint, 'method' | 'path'>,
-    call: { parameters?: Record<string, string>; query?: Query; body?: Uint8Array },
+    call: {
+      parameters?: Record<string, string>;
+      query?: Query;
+      body?: Uint8Array;
+      timeoutMs?: number | undefined;
+    },
   ): Promise<Uint8Array> {
     const address = controlAddress(this.#access, path, call.parameters);
     try {
@@ -73,7 +95,7 @@ export class ControlClient {
         method,
         headers: deviceHeaders(this.#access),
         ...(call.body && { body: call.body }),
-        timeoutMs: TIMEOUT_MS,
+        timeoutMs: call.timeoutMs ?? TIMEOUT_MS,
       });
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.status !== 0) throw error;

@@ -1,3 +1,4 @@
+import { refusalOf } from '@zarvo/service/storage-refusal';
 import { STRIP_VIEW } from '../platform/platform';
 import type { DesktopTabs } from '../window/desktop-tabs';
 import { fieldsOf } from '../window/saved-tab';
@@ -62,7 +63,16 @@ export class Bridge {
     this.#options = options;
   }
 
+  /** What the operating system says of a full disk or a closed folder becomes a sentence for the user. */
   async answer(viewId: string, channel: string, args: unknown[]): Promise<unknown> {
+    try {
+      return await this.#answer(viewId, channel, args);
+    } catch (error) {
+      throw refusalOf(error) ?? error;
+    }
+  }
+
+  async #answer(viewId: string, channel: string, args: unknown[]): Promise<unknown> {
     const caller = this.#callerOf(viewId);
     const { tabs, hostCalls, tabsCalls, ready } = this.#options;
     const [object, method = ''] = channel.split('.');

@@ -1,3 +1,4 @@
+import { ChildProcess } from 'node:child_process';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -129,7 +130,10 @@ test('an engine that does not stop holds up the end, and the books stay open', a
   const { sessions, open, computer } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
   await writeFile(join(computer.userData, 'stubborn'), '');
   await open('tab');
+  // The system ends no process that still waits for its disk.
+  const kill = vi.spyOn(ChildProcess.prototype, 'kill').mockReturnValue(true);
   await expect(sessions.shutdown()).rejects.toThrow('The previous accounting process has not stopped.');
+  kill.mockRestore();
   expect(sessions.getSession('tab')).not.toBeNull();
   await vi.waitFor(() => sessions.shutdown(), 10_000);
   await expect(open('tab')).rejects.toThrow('The application is closing');

@@ -44,10 +44,7 @@ export async function fetchBooks({ client, backupId, root, old, target, tell }: 
 async function copyKnownPages(digests: string[], old: string, file: number): Promise<Map<string, number[]>> {
   const missing = new Map<string, number[]>();
   const known = new Map<string, number>();
-  if (existsSync(old)) {
-    for (const [page, digest] of digestTexts((await digestPages(old)).pageList).entries())
-      known.set(digest, page);
-  }
+  for (const [page, digest] of digestTexts(await readDigests(old)).entries()) known.set(digest, page);
   const source = known.size ? openSync(old, 'r') : null;
   const page = Buffer.alloc(BACKUP_PAGE_BYTES);
   for (const [index, digest] of digests.entries()) {
@@ -63,6 +60,15 @@ async function copyKnownPages(digests: string[], old: string, file: number): Pro
   }
   if (source !== null) closeSync(source);
   return missing;
+}
+
+/** Where the old books are gone, or the disk no longer gives them back, all pages are fetched. */
+async function readDigests(old: string): Promise<Uint8Array> {
+  if (!existsSync(old)) return Buffer.alloc(0);
+  return digestPages(old).then(
+    ({ pageList }) => pageList,
+    () => Buffer.alloc(0),
+  );
 }
 
 async function fetchPages(

@@ -6,8 +6,10 @@ import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
+import { readHeader } from '../books-file';
 import { ControlClient } from '../control-client';
 import { deviceAccess, type InstallConfig } from '../managed-config';
+import { requireKnownSchema } from '../schema/migrate';
 import { fetchBooks } from './fetch-books';
 import { keepReplacedBooks } from './keep-replaced';
 import { preserveBooks } from './preserve-books';
@@ -35,6 +37,8 @@ export async function installYear(config: InstallConfig, tell: TellProgress): Pr
       target: fetched,
       tell,
     });
+    // A device that could not open them would leave the company without a main device that works.
+    requireKnownSchema(readHeader(fetched).schema);
     if (!config.preserve && existsSync(books)) await keepReplacedBooks(books);
     await replaceBooks(books, fetched);
     await writeFileSafely(join(folder, 'installation.json'), JSON.stringify(config.installation));

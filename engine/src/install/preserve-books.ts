@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
-import { copyFile, rm } from 'node:fs/promises';
-import { openReadOnly } from '@zarvo/service/database';
-import { storageTrouble } from '@zarvo/service/storage-refusal';
+import { rm } from 'node:fs/promises';
+import { isDamaged } from '../backup/damage';
 import { takeSnapshot } from '../backup/snapshot';
 import { uploadSnapshot } from '../backup/upload';
 import type { ControlClient } from '../control-client';
+import { keepDamaged } from './keep-damaged';
 import type { TellProgress } from './tell-progress';
 
 /** Keeps the books that a restore replaces as a backup of their own, so that they can be restored in turn. */
@@ -16,11 +16,8 @@ export async function preserveBooks(
 ): Promise<void> {
   // Restoring a backup is the way out also for whoever has lost the file.
   if (!existsSync(books)) return;
-  // No backup service takes damaged books, and restoring an older backup is the way out of just that.
-  if (isDamaged(books)) {
-    await copyFile(books, `${books}.damaged`);
-    return;
-  }
+  // Damaged books are no backup, and restoring an older backup is the way out of just that.
+  if (isDamaged(books)) return keepDamaged(books, `${books}.damaged`);
   const scratch = `${books}.old`;
   try {
     const capturedAt = new Date();
@@ -30,18 +27,5 @@ export async function preserveBooks(
     );
   } finally {
     await rm(scratch, { force: true });
-  }
-}
-
-function isDamaged(books: string): boolean {
-  try {
-    const database = openReadOnly(books);
-    try {
-      return database.pragma('quick_check', { simple: true }) !== 'ok';
-    } finally {
-      database.close();
-    }
-  } catch (error) {
-    return storageTrouble(error) === 'damaged';
   }
 }

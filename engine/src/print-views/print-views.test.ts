@@ -91,6 +91,14 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
   ],
   ['an other sale with tax is an invoice too', { invoice_type: 'OSL' }, ['TAX INVOICE']],
   [
+    'goods free of tax that go to another state are under IGST, too',
+    {
+      ...{ is_igst: true, cgst_amount: 0, sgst_amount: 0, net_amount: 1000 },
+      items: [sampleSavedLine({ tax_rate: 0, cgst_amount: 0, sgst_amount: 0, net_amount: 1000 })],
+    },
+    ['BILL OF SUPPLY', 'Taxable value\nIGST\n3102\n0\n1,000.00\n0.00\n'],
+  ],
+  [
     'a long tax summary stays whole under the goods',
     { items: MANY_CODES },
     [

@@ -103,7 +103,7 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
       ...columns.map(({ key, value }) => (key === 'units' ? withUnit(value(line)) : value(line))),
     ]),
   );
-  const summary = summaryTable(saved, SUMMARY_WIDTH);
+  const summary = summaryTable(saved, isIgst, SUMMARY_WIDTH);
   const isLong = summary.rows.length > MOST_BESIDE;
   return {
     size,

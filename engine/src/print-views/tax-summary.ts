@@ -27,8 +27,9 @@ function taxSummary({ items }: SavedInvoice): TaxedPart[] {
   return [...parts.values()].sort((a, b) => a.rate - b.rate || (a.hsn < b.hsn ? -1 : 1));
 }
 
-export function summaryTable(saved: SavedInvoice, width: number): TextTable {
-  const isIgst = saved.igst_amount !== 0;
+export function summaryTable(saved: SavedInvoice, toOtherState: boolean, width: number): TextTable {
+  // Whatever was taxed decides, and the state only where nothing was.
+  const isIgst = saved.igst_amount !== 0 || (toOtherState && saved.cgst_amount === 0);
   const taxes = isIgst ? ['IGST'] : ['CGST', 'SGST'];
   const columns: GridColumn[] = [
     { title: 'HSN', fill: true },

@@ -90,6 +90,13 @@ test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connecte
   expect(host.done.filter(step => /install|start/.test(step))).toEqual([]);
 });
 
+test('the main device is there for a computer whose clock runs ahead', async () => {
+  const { controller } = controllerOn({ authority: { ...ELSEWHERE, lease_valid: true } });
+  expect(await controller.openLedger({ ...YEAR, mode: 'connected' })).toMatchObject({
+    mode: 'connected_primary',
+  });
+});
+
 test('a lost answer of an activation is found again, not asked for twice', async () => {
   const authority = { ...AUTHORITY, epoch: 0, primary_device_id: '', status: 'unassigned' as const };
   const { host, controller } = controllerOn({ authority });

@@ -198,10 +198,9 @@ export class Controller {
   }
 
   async #connect(year: Year, authority: Authority): Promise<LedgerSession> {
-    const isAvailable =
-      authority.primary_device_id !== '' &&
-      authority.status === 'active' &&
-      !(Date.parse(authority.lease_expires_at) <= Date.now());
+    // This device's clock may run ahead; the service's own word counts first.
+    const holdsLease = authority.lease_valid || !(Date.parse(authority.lease_expires_at) <= Date.now());
+    const isAvailable = authority.primary_device_id !== '' && authority.status === 'active' && holdsLease;
     if (!isAvailable) {
       throw new Error('The primary device is not available. Open a read-only copy instead.');
     }

@@ -2,6 +2,7 @@ import { execFile, type SpawnOptions, spawn } from 'node:child_process';
 import { isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
 import { type NativeBuild, parseBuildInfo } from '@zarvo/native-contract/build-record';
+import { startedByThis } from '@zarvo/service/parent-watch';
 
 const BUILD_INFO_TIMEOUT_MS = 15_000;
 
@@ -46,7 +47,7 @@ export class EngineProgram {
       ...options,
       stdio: ['ignore', 'pipe', 'pipe'],
       windowsHide: true,
-      env: { ...this.#ownEnvironment(), ...env },
+      env: { ...this.#ownEnvironment(), ...startedByThis(), ...env },
     });
   }
 

@@ -1,3 +1,4 @@
+import { access, constants } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import Database from 'better-sqlite3';
@@ -20,6 +21,8 @@ export async function lockFolder(
   patienceMs: number,
   content = 'these books',
 ): Promise<FolderLock> {
+  // The database would only say that it can't open its file, which sounds like a broken disk.
+  await access(folder, constants.R_OK | constants.W_OK | constants.X_OK);
   const lock = new Database(join(folder, LOCK_FILE), { timeout: 0 });
   const giveUpAt = Date.now() + patienceMs;
   while (!takes(lock)) {

@@ -1,7 +1,7 @@
 import { Refusal } from './refusal';
 
 /** What went wrong with the disk or the database on it. */
-type StorageTrouble = 'full' | 'busy' | 'damaged' | 'failing' | 'protected';
+type StorageTrouble = 'full' | 'busy' | 'damaged' | 'failing' | 'protected' | 'forbidden';
 
 /** Codes of SQLite and of the operating system; SQLite's go on with details, such as SQLITE_IOERR_READ. */
 const TROUBLES: [codes: RegExp, trouble: StorageTrouble][] = [
@@ -10,10 +10,11 @@ const TROUBLES: [codes: RegExp, trouble: StorageTrouble][] = [
   [/^SQLITE_(CORRUPT|NOTADB)/, 'damaged'],
   [/^(SQLITE_IOERR|SQLITE_CANTOPEN|EIO)/, 'failing'],
   [/^(SQLITE_READONLY|EROFS)/, 'protected'],
+  [/^(EACCES|EPERM)/, 'forbidden'],
 ];
 
 const REFUSALS: Record<StorageTrouble, [status: number, sentence: string]> = {
-  full: [507, 'The disk is full. Nothing was saved: make room on it, then save again.'],
+  full: [507, 'The disk is full. Nothing was saved: make room on it, then try again.'],
   busy: [503, 'Another program is using these books. Nothing was saved: try again in a moment.'],
   damaged: [
     500,
@@ -26,6 +27,10 @@ const REFUSALS: Record<StorageTrouble, [status: number, sentence: string]> = {
   protected: [
     500,
     'The disk with these books takes no changes. Nothing was saved: remove its write protection.',
+  ],
+  forbidden: [
+    500,
+    'This user of the computer may not work with the files in that folder. Its owner can allow it.',
   ],
 };
 

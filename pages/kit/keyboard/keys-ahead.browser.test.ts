@@ -28,11 +28,11 @@ test('what is typed while a save leads to another screen waits for that one, wit
   field.focus();
   await typeAheadOf(() => userEvent.keyboard('neem'));
   history.replaceState(null, '', '/next');
-  const haveLists = keysAhead.holdForScreen();
+  const listsLoaded = keysAhead.holdForScreen();
   keysAhead.arrive();
   await userEvent.keyboard(' gold');
   expect(field.value).toBe('');
-  haveLists();
+  listsLoaded();
   await expect.poll(() => field.value).toBe('neem gold');
 });
 

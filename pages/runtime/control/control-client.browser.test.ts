@@ -45,6 +45,16 @@ test('a move told in the older form reads like any other', async () => {
   expect(service.mock.calls[0]?.[0].headers.get('Authorization')).toBe('Bearer token');
 });
 
+test('a main device that the service hears is online, also where the clock runs ahead', async () => {
+  const lease_expires_at = '2020-01-01T00:00:00.000Z';
+  const stores = [true, false].map(lease_valid => ({ authority: { lease_expires_at, lease_valid } }));
+  service.mockReturnValue(json(200, { items: stores }));
+  const ends = (await fetchStores(ORIGIN, 'token')).map(store =>
+    Date.parse(store.authority.lease_expires_at),
+  );
+  expect(ends.map(end => end > Date.now())).toEqual([true, false]);
+});
+
 test('ids are safe in addresses', async () => {
   service.mockReturnValue(json(200, {}));
   await startHandoff(ORIGIN, 't', '../x', 'd2', 4);

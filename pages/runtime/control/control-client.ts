@@ -49,7 +49,16 @@ export async function refreshControlSession(
 
 export async function fetchStores(origin: string, token: string): Promise<ControlStore[]> {
   const { items = [] } = await callControl(origin, listStores, { token });
-  return items.map(store => ({ ...store, authority: normalizeAuthority(store.authority) }));
+  return items.map(store => ({ ...store, authority: leaseByThisClock(normalizeAuthority(store.authority)) }));
+}
+
+const LEASE_MS = 60_000;
+
+/** On a computer whose clock runs a minute ahead, the main device would otherwise never be online. */
+function leaseByThisClock(authority: Authority): Authority {
+  const now = Date.now();
+  if (!authority.lease_valid || Date.parse(authority.lease_expires_at) > now) return authority;
+  return { ...authority, lease_expires_at: new Date(now + LEASE_MS).toISOString() };
 }
 
 /** Older answers spread a move's fields over the authority itself. */

@@ -1,7 +1,7 @@
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import { formatDate } from '@zarvo/values/format';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
-import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ColumnTable, FigureColumn } from '~/kit/report/list-columns';
 import {
   accountsLabel,
   externalReference,
@@ -17,6 +17,11 @@ export function voucherColumns(
   types: VoucherTypeFilter,
 ): ColumnTable<VoucherRegisterRow> {
   const account = { minEm: 8, maxEm: 20 };
+  const amount: FigureColumn<VoucherRegisterRow> = {
+    title: 'Amount',
+    figure: row => row.amount,
+    format: formatReportAmount,
+  };
   return {
     number: {
       title: 'Voucher No',
@@ -46,13 +51,7 @@ export function voucherColumns(
       text: row => accountsLabel(row.credit_account, row.credit_lines),
       paper: account,
     },
-    amount: {
-      title: 'Amount',
-      width: '8rem',
-      figure: row => row.amount,
-      format: formatReportAmount,
-      phone: 'main',
-    },
+    amount: { ...amount, width: '8rem', phone: 'main', paper: false },
     party_number: {
       title: 'Party note no.',
       width: '8rem',
@@ -69,6 +68,8 @@ export function voucherColumns(
       phone: 'late',
       paper: { minEm: 10, maxEm: 40 },
     },
+    // Behind the texts: the label of the total stands among them.
+    paperAmount: { ...amount, screen: false, ofSums: sums => sums.amount ?? 0 },
     cheque: {
       title: 'Chq/UTR',
       width: '8rem',

@@ -120,3 +120,17 @@ test('F2 opens the calendar on the chosen day, and the day taken there comes bac
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByLabelText('After')).toHaveFocus();
 });
+
+test('a calendar asked for while the one before still fades out has the keys', async () => {
+  const { screen, stored } = await open({ start: '2024-03-05' });
+  const slow = document.createElement('style');
+  slow.textContent = '[data-slot=popover-content] { transition-duration: 10s !important; }';
+  screen.container.append(slow);
+  await userEvent.keyboard('{F2}');
+  const day = screen.getByRole('button', { name: 'Tuesday, 5 March 2024' });
+  await expect.element(day).toHaveFocus();
+  await userEvent.keyboard('{Escape}{F2}');
+  await expect.element(day).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  await expect.element(stored).toHaveTextContent('2024-03-06');
+});

@@ -40,6 +40,7 @@ export function DateInput(props: DateInputProps) {
   const frame = useRef<HTMLSpanElement>(null);
   const popupId = useId();
   const [wanted, setOpen] = useState(false);
+  const [openings, setOpenings] = useState(0);
   const Calendar = useLaterPart(calendarPanel);
   const open = wanted && Calendar !== null;
   const touch = useTouchMode();
@@ -51,6 +52,7 @@ export function DateInput(props: DateInputProps) {
   const openCalendar = () => {
     if (!editable) return;
     typing.commit();
+    setOpenings(openings + 1);
     setOpen(true);
   };
   const choose = (date: string) => {
@@ -131,7 +133,9 @@ export function DateInput(props: DateInputProps) {
             finalFocus={input}
             className={styles.popup}
           >
+            {/* A new one each time, which takes the focus, also while the one before still fades out. */}
             <Calendar
+              key={openings}
               value={value}
               workingDate={workingDate()}
               min={min}

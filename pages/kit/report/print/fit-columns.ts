@@ -26,10 +26,11 @@ export interface MeasuredColumn {
 
 const PAPER_MM = { portrait: 210, landscape: 297 };
 const SIDE_MARGINS_MM = 16;
+const HEAD_AND_FOOT_MM = 22;
 const POINT_MM = 25.4 / 72;
 const PORTRAIT_SIZES = [9, 8.5, 8, 7.5, 7];
 const LANDSCAPE_SIZES = [9, 8.5, 8, 7.5, 7, 6.5, 6];
-const CELL_SPACING = 0.7;
+export const CELL_SPACING = 0.7;
 /** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
 const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
@@ -82,7 +83,7 @@ interface ColumnWidths {
   widest: number;
 }
 
-type TextWidth = (text: string, figure: boolean) => number;
+export type TextWidth = (text: string, figure: boolean) => number;
 
 function fixedColumn(
   column: PrintColumn,
@@ -137,8 +138,13 @@ function lineWidth(orientation: PrintFit['orientation'], fontSize: number): numb
   return (PAPER_MM[orientation] - SIDE_MARGINS_MM) / (fontSize * POINT_MM);
 }
 
+export function pageHeight({ orientation, fontSize }: Pick<PrintFit, 'orientation' | 'fontSize'>): number {
+  const paper = orientation === 'portrait' ? PAPER_MM.landscape : PAPER_MM.portrait;
+  return (paper - HEAD_AND_FOOT_MM) / (fontSize * POINT_MM);
+}
+
 /** Widths of the font in use, or estimates for the usual sans-serif ones. */
-function textWidth(font: PrintFont | undefined): TextWidth {
+export function textWidth(font: PrintFont | undefined): TextWidth {
   if (font) return text => text.replaceAll('\u200b', '').length * font.advance;
   return (text, figure) => {
     let width = 0;

@@ -4,6 +4,7 @@ import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
 import { companyAddress } from './company-address';
+import { isHeadingRepeated } from './heading-height';
 import styles from './printed-report.module.css';
 import type { ReportLayout } from './report-layout';
 import type { PrintedTable, TableRow } from './report-table';
@@ -26,6 +27,8 @@ interface PrintedReportProps {
 export function PrintedReport(props: PrintedReportProps) {
   const { report, company, printedAt, drawnRows = Number.POSITIVE_INFINITY, preview = false } = props;
   const { model, table, fit, font } = report;
+  // The titles alone are better than nothing on the pages after the first.
+  const isRepeated = isHeadingRepeated(report);
   const page = useId().replace(/\W/g, '');
   const family = [font && quoted(font.family), '"Inter Variable"', 'sans-serif'].filter(Boolean).join(', ');
   const footer = [company?.name, model.footer, `Printed ${formatDate(printedAt)} ${clockTime(printedAt)}`];
@@ -44,13 +47,33 @@ export function PrintedReport(props: PrintedReportProps) {
       {!preview && (
         <style>{pageRule(page, fit.orientation, family, footer.filter(Boolean).join(' · '))}</style>
       )}
+      {!isRepeated && (
+        <div className={styles.heading}>
+          <HeadingLines report={report} company={company} />
+        </div>
+      )}
       <table className={styles.table}>
         <colgroup>
           {table.columns.map(({ key }) => (
             <col key={key} style={{ width: fit.widths[key] && `${fit.widths[key]}em` }} />
           ))}
         </colgroup>
-        <Heading report={report} company={company} />
+        <thead>
+          {isRepeated && (
+            <tr>
+              <td colSpan={table.columns.length} className={styles.heading}>
+                <HeadingLines report={report} company={company} />
+              </td>
+            </tr>
+          )}
+          <tr className={styles.titles}>
+            {table.columns.map(({ key, title, kind }) => (
+              <th key={key} scope="col" className={styles[kind]}>
+                {title}
+              </th>
+            ))}
+          </tr>
+        </thead>
         {pieces.map((rows, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
           <Piece key={place} rows={rows} table={table} />
@@ -88,37 +111,25 @@ export function PrintedReport(props: PrintedReportProps) {
   );
 }
 
-function Heading({ report, company }: Pick<PrintedReportProps, 'report' | 'company'>) {
-  const { model, table } = report;
-  const { lines = [], choices = [], subtitles = [] } = model;
+function HeadingLines({ report, company }: Pick<PrintedReportProps, 'report' | 'company'>) {
+  const { title, lines = [], choices = [], subtitles = [] } = report.model;
   return (
-    <thead>
-      <tr>
-        <td colSpan={table.columns.length} className={styles.heading}>
-          <div className={styles.company}>{company?.name.toUpperCase()}</div>
-          <div>{companyAddress(company)}</div>
-          <div className={styles.title}>{model.title}</div>
-          {subtitles.map(subtitle => (
-            <div key={subtitle}>{subtitle}</div>
-          ))}
-          {lines.map((line, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a layout never change.
-            <div key={place} className={styles.line}>
-              <span>{line.label}</span>
-              <span>{line.value}</span>
-            </div>
-          ))}
-          <div className={styles.choices}>{choices.filter(Boolean).join(' · ')}</div>
-        </td>
-      </tr>
-      <tr className={styles.titles}>
-        {table.columns.map(({ key, title, kind }) => (
-          <th key={key} scope="col" className={styles[kind]}>
-            {title}
-          </th>
-        ))}
-      </tr>
-    </thead>
+    <>
+      <div className={styles.company}>{company?.name.toUpperCase()}</div>
+      <div>{companyAddress(company)}</div>
+      <div className={styles.title}>{title}</div>
+      {subtitles.map(subtitle => (
+        <div key={subtitle}>{subtitle}</div>
+      ))}
+      {lines.map((line, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a layout never change.
+        <div key={place} className={styles.line}>
+          <span>{line.label}</span>
+          <span>{line.value}</span>
+        </div>
+      ))}
+      <div className={styles.choices}>{choices.filter(Boolean).join(' · ')}</div>
+    </>
   );
 }
 
