@@ -19,8 +19,6 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
-const READING_ORIGINALS =
-  'The bills that these goods can come back from are still being read. Save again in a moment.';
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
@@ -31,8 +29,8 @@ interface SaveGiven {
   totals: BillTotals;
   /** What keeps items that the bill type doesn't sell from being saved; empty without any. */
   straySummary: string;
-  /** Goods come back at a price that is still being looked for. */
-  awaitsOriginals: boolean;
+  /** Why the goods of a return have no price yet; empty where they have. */
+  unpricedReturn: string;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -67,7 +65,7 @@ export function useSaveBill(given: SaveGiven) {
       return [
         ...billProblems(bill.invoice, bill.lines, docType, options),
         given.straySummary,
-        given.awaitsOriginals ? READING_ORIGINALS : '',
+        given.unpricedReturn,
       ].filter(Boolean);
     },
     showProblem: () => goToProblem(findBillProblems(bill.invoice, bill.lines, docType, options)[0]),
