@@ -21,6 +21,7 @@ import { withNextYear } from './next-year/rename-series';
 import { replaceLots } from './opening-stock/save-lots';
 import { newRecordId } from './record-id';
 import { closeBooks } from './reports/financial/closed-books';
+import { pendingDeliveryNotes } from './reports/goods/pending-delivery-notes';
 import { draftInvoice } from './sample/draft-invoice';
 import type { Masters } from './sample/masters';
 import { openSample } from './sample/open-sample';
@@ -312,6 +313,9 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
+  const listed = (database: BooksDatabase) =>
+    pendingDeliveryNotes(database, yearBounds(database), 'purchase');
+  expect(listed(books)).toEqual(listed(old));
   const before = stockOf(books);
   const [received] = receivedGoods(books);
   if (received) billGoods(books, masters, received, received.pending / 1000, '2026-04-05');

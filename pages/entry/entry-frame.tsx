@@ -1,10 +1,11 @@
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { useFootHeight } from '~/kit/screen/foot-height';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
@@ -83,12 +84,22 @@ export function EntryFrame(props: EntryFrameProps) {
       {Object.entries(notices).map(([label, sentences]) => (
         <Messages key={label} label={label} role="status" sentences={sentences} />
       ))}
-      <Messages role="alert" sentences={problems} />
-      <div className={styles.foot}>
+      <Foot>
+        <Messages role="alert" sentences={problems} />
         {props.totals}
         {props.controls}
-      </div>
+      </Foot>
     </form>
+  );
+}
+
+function Foot({ children }: { children: ReactNode }) {
+  const foot = useRef<HTMLDivElement>(null);
+  useFootHeight(foot);
+  return (
+    <div ref={foot} className={styles.foot}>
+      {children}
+    </div>
   );
 }
 

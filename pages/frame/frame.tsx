@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { keepFocusInSight } from '~/kit/keyboard/focus-in-sight';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
 import { refreshAfterPauses } from '~/runtime/books/query-cache';
@@ -34,6 +35,7 @@ export function Frame({ children }: { children: ReactNode }) {
   useMoveToHere();
   useForwardedSaves();
   useEffect(refreshAfterPauses, []);
+  useEffect(keepFocusInSight, []);
   return (
     <>
       <a href={`#${MAIN_CONTENT_ID}`} className={styles.skip} onClick={() => mainContent()?.focus()}>

@@ -1,7 +1,8 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button } from '~/kit/fields/button';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { useFootHeight } from '~/kit/screen/foot-height';
 import { ReadFailure } from '~/photos/read-failure';
 import { ReadingBanner } from '~/photos/reading-banner';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
@@ -9,7 +10,6 @@ import styles from './photo-bill.module.css';
 import type { FinishBill } from './use-finish-bill';
 
 const MOST_SHOWN = 4;
-const CLEARANCE_PX = 8;
 
 interface FinishBarProps {
   bill: PhotoBillState;
@@ -64,22 +64,4 @@ export function FinishBar({ bill, finish, totals }: FinishBarProps) {
       )}
     </div>
   );
-}
-
-/** No field that the keys come to is under the bar, and no toast covers it, however high it gets. */
-function useFootHeight(bar: RefObject<HTMLElement | null>): void {
-  useLayoutEffect(() => {
-    const element = bar.current;
-    if (!element) return;
-    const { style } = document.documentElement;
-    const observer = new ResizeObserver(() => {
-      const height = element.getBoundingClientRect().height + CLEARANCE_PX;
-      style.setProperty('--foot-height', `${height}px`);
-    });
-    observer.observe(element);
-    return () => {
-      observer.disconnect();
-      style.removeProperty('--foot-height');
-    };
-  }, [bar]);
 }

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { isBlank } from '../grid/column';
+import { useFootHeight } from '../screen/foot-height';
 import { classNames } from '../theme/class-names';
 import styles from './document.module.css';
 
@@ -60,8 +61,10 @@ interface DocTotalsProps {
 }
 
 export function DocTotals({ label, figures, netLabel = 'Net amount', net, children }: DocTotalsProps) {
+  const foot = useRef<HTMLElement>(null);
+  useFootHeight(foot);
   return (
-    <footer className={styles.totals}>
+    <footer ref={foot} className={styles.totals}>
       <dl aria-label={label} className={styles.fields}>
         {figures.map(figure => (
           <div key={figure.label} className={styles.field}>

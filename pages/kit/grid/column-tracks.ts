@@ -67,7 +67,9 @@ export function withRoomFor(track: string, roomRem: number): string {
 
 /** Gives up what the column has beyond this room, as far as the others need it. */
 export function narrowing(track: string, roomRem: number): string {
-  return roomRem < leastRem(track) ? `minmax(${Number(roomRem.toFixed(2))}rem, ${track})` : track;
+  if (roomRem >= leastRem(track)) return track;
+  const least = `minmax(${Number(roomRem.toFixed(2))}rem`;
+  return LEAST_REM.test(track) ? track.replace(LEAST_REM, least) : `${least}, ${track})`;
 }
 
 /** The same for a column whose longest text isn't known: it keeps this share of its width. */

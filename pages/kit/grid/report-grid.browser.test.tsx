@@ -166,10 +166,12 @@ test.each<[string, Partial<ReportGridColumn<Row>>]>([
 test('before columns leave a narrow window, figures give up the room that they have to spare', async () => {
   await page.viewport(480, 600);
   const [name, debit] = columns;
-  const figures = ['Apr', 'May', 'June', 'July', 'Aug'].map(title => ({
+  const figures = ['Apr', 'May', 'June', 'July', 'Aug'].map((title, place) => ({
     ...debit,
     key: title,
     title,
+    // One gives way by itself, but not as far as it could.
+    width: place ? '8rem' : 'minmax(7rem, 8rem)',
     cell: () => '1,234.50',
     longest: () => '1,234.50',
   }));

@@ -73,7 +73,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     [id, columns, marks, inTree, widths, pinned, pinnedEnd, rooms, reads],
   );
   const isNarrow = useIsNarrower(box, leastWidthRem(usual.tracks) * 16 * useTextScale());
-  const { layout, leading } = usual;
+  const { layout, leading, trailing } = usual;
   const tracks = useNarrowTracks(usual, isNarrow, widths, rooms);
 
   const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
@@ -132,6 +132,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   const style: CSSProperties = {
     height,
     scrollPaddingLeft: sumColumnWidths(leading),
+    scrollPaddingRight: sumColumnWidths(trailing),
     '--tracks': tracks.join(' '),
     '--least-width': sumColumnWidths(tracks),
     '--row-height': `${rowHeight}px`,
@@ -259,10 +260,11 @@ function tableLayout<Row>(
   const tracks = marks ? [MARK_TRACK, ...own] : own;
   const leading = pinned > 0 ? pinned + Number(marks) : 0;
   const left = stickyLeftStyles(tracks, leading);
-  const right = stickyRightStyles(tracks, Math.min(pinnedEnd, tracks.length - leading));
+  const held = Math.min(pinnedEnd, tracks.length - leading);
+  const right = stickyRightStyles(tracks, held);
   const sticky = tracks.map((_, index) => left[index] ?? right[index]);
   const layout: TableLayout<Row> = { ...about, sticky };
-  return { tracks, layout, leading: tracks.slice(0, leading) };
+  return { tracks, layout, leading: tracks.slice(0, leading), trailing: tracks.slice(tracks.length - held) };
 }
 
 function scrollSideways(box: HTMLElement, event: KeyboardEvent): boolean {

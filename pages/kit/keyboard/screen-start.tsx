@@ -16,16 +16,20 @@ export function findAutofocusTarget(region: Element): HTMLElement | null {
 
 /** Focuses the start of the shown screen: its first field, or its heading where a field would open a keyboard. */
 export function focusMainStart(): void {
+  focusStart({});
+}
+
+function focusStart(options: FocusOptions): void {
   const main = mainContent();
   if (!main) return;
   const target = isTouchMode() ? null : findAutofocusTarget(main);
   if (target) {
-    focusAndSelect(target, { preventScroll: true });
+    focusAndSelect(target, options);
     return;
   }
   const start = main.querySelector<HTMLElement>('h1') ?? main;
   start.tabIndex = -1;
-  start.focus({ preventScroll: true });
+  start.focus(options);
 }
 
 /** Stands once in the frame, and focuses the start of every new screen. */
@@ -40,7 +44,8 @@ export function RouteFocus() {
     const first = focusedPath.current === null;
     focusedPath.current = path;
     if (first) focusFirstScreen();
-    else focusMainStart();
+    // Whoever comes back finds the page where it was.
+    else focusStart({ preventScroll: true });
   }, [idle, path]);
   useKeysForNextScreen();
   return null;

@@ -11,6 +11,7 @@ import { type ScreenKeyBindings, useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
 import type { LegendKey } from '../legend/legend-items';
 import { ErrorLine } from '../screen/error-line';
+import { useFootHeight } from '../screen/foot-height';
 import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { classNames } from '../theme/class-names';
@@ -148,6 +149,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const isUnread = Boolean(props.error) && view.lines.length === 0;
   const printable = (props.printable ?? true) && !isUnread;
   const ownGrid = useRef<HTMLDivElement>(null);
+  const statusLine = useRef<HTMLDivElement>(null);
+  useFootHeight(statusLine);
   const grid = props.gridRef ?? ownGrid;
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
@@ -299,7 +302,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         gridRef={grid}
       />
       {props.below}
-      <div className={classNames(styles.status, !props.below && styles.inSight)}>
+      <div ref={statusLine} className={classNames(styles.status, !props.below && styles.inSight)}>
         {isAnswered &&
           (props.status ?? (
             <span>
