@@ -11,7 +11,7 @@ import {
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { openReadOnly, openWritable, run, value } from '@zarvo/service/database';
+import { openReadOnly, openWritable, run, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../control/testing/client';
 import {
@@ -178,6 +178,42 @@ test('a restore keeps what it replaces, also what was still in the journal', asy
   expect((await install(counter, shop.origin, kept)).code).toBe(0);
   expect(placeIn(counter)).toBe('Tenali');
   expect((await latest()).id).toBe(seed.id);
+});
+
+test('what is being typed outlives a restore, and what was saved comes back as no draft', async () => {
+  const { shop, counter, seed, open } = await openCounter();
+  const draft = {
+    ...{ family: 'bill', kind: 'SIN', document_id: '', number: '', party: 'Ravi', lines: 1, amount: 100 },
+    ...{
+      opener: { path: '/transactions/invoice-outward/new', search: {} },
+      value: {},
+      source: null,
+      revision: 0,
+    },
+  };
+  const backUp = async (engine: RunningEngine) =>
+    (await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'manual' })).body;
+  const restore = async (backup: BackupRecord) => {
+    expect((await install(counter, shop.origin, backup, { preserve: true })).code).toBe(0);
+    const database = openReadOnly(join(counter.folder, 'data.db'));
+    const parties = values(database, 'SELECT party FROM entry_drafts');
+    database.close();
+    return parties;
+  };
+  const first = await open();
+  await first.call('PUT', '/api/zarvo/entry-drafts/draft0000000001', draft);
+  const typing = await backUp(first);
+  await first.stop();
+  expect(await restore(seed)).toEqual(['Ravi']);
+
+  const second = await open();
+  const label = { kind: 'narration', label: 'by cash' };
+  const finish = '/api/zarvo/reference-options?finishes_draft=draft0000000001.1';
+  expect((await second.call('POST', finish, label)).status).toBe(200);
+  const saved = await backUp(second);
+  await second.stop();
+  expect(await restore(typing)).toEqual(['Ravi']);
+  expect(await restore(saved)).toEqual([]);
 });
 
 test('an install that fails leaves the books as they were and ends with a sentence', async () => {

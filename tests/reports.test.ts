@@ -10,9 +10,11 @@ import { launchEngine, type RunningEngine } from '../engine/testing/launch-engin
 import { addressOf, type OpenedReport, REPORTS } from './all-reports';
 import { launchPages } from './launch-pages';
 import { pdfText } from './pdf-text';
+import { type PrintedColumn, printedTotals, SAME_TOTALS } from './same-totals';
 
 // Every report of the catalogue opens on the sample year and is marked, printed and exported. A report joins by a
-// line of `all-reports.ts`; it needs a test of its own only for what it does on its own.
+// line of `all-reports.ts`, and a total that others print, too, by one of `same-totals.ts`; it needs a test of its own
+// only for what it does on its own.
 
 const areaOf = ({ at }: OpenedReport) => (at.startsWith('/reports/') ? at.split('/')[2] : 'lists');
 
@@ -34,6 +36,8 @@ let addresses: Map<OpenedReport, string>;
 let engine: RunningEngine;
 let context: BrowserContext;
 let pages: Page[];
+/** What was printed, by the report's address in the catalogue. */
+const papers = new Map<string, string>();
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'zarvo-year-'));
@@ -54,18 +58,25 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test.each(TESTS)(
-  'each of the $name shows, marks, prints and exports the sample year',
-  async ({ reports }) => {
-    const left = reports.map(report => ({ ...report, at: addresses.get(report) ?? '' }));
-    const work = async (page: Page) => {
-      for (let report = left.shift(); report; report = left.shift()) await tryReport(page, report);
-    };
-    // The next test gets its pages only once each of them is done, also after a failure.
-    const ends = await Promise.allSettled(pages.map(work));
-    for (const end of ends) if (end.status === 'rejected') throw end.reason;
-  },
+test.each(TESTS)('each of the $name shows, marks, prints and exports the sample year', ({ reports }) =>
+  tryReports(reports),
 );
+
+test('reports that tell the same figure of the year print the same total', async () => {
+  const columns = Object.values(SAME_TOTALS).flat();
+  const reports = new Map(columns.map(([end]) => [end, reportAt(end)]));
+  await tryReports([...new Set(reports.values())].filter(({ at }) => !papers.has(at)));
+  const totalOf = async ([end, column]: PrintedColumn) => {
+    const html = papers.get(reports.get(end)?.at ?? '') ?? '';
+    return [end, (await pages[0]?.evaluate(printedTotals, html))?.[column]] as const;
+  };
+  for (const [figure, columns] of Object.entries(SAME_TOTALS)) {
+    const totals = await Promise.all(columns.map(totalOf));
+    const [, first] = totals[0] ?? [];
+    expect(first, figure).toBeGreaterThan(0);
+    expect(totals, figure).toEqual(columns.map(([end]) => [end, first]));
+  }
+});
 
 test('each page of a register with a tall heading names its columns', async () => {
   const [page] = pages;
@@ -85,7 +96,26 @@ test('each page of a register with a tall heading names its columns', async () =
   expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(pageCount ?? 0);
 });
 
-async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedReport): Promise<void> {
+function reportAt(end: string): OpenedReport {
+  const found = REPORTS.find(({ at }) => `${at}?`.includes(end.includes('?') ? `/${end}` : `/${end}?`));
+  if (!found) throw new Error(`No report is at ${end}.`);
+  return found;
+}
+
+async function tryReports(reports: readonly OpenedReport[]): Promise<void> {
+  const left = [...reports];
+  const work = async (page: Page) => {
+    for (let report = left.shift(); report; report = left.shift()) {
+      papers.set(report.at, await tryReport(page, { ...report, at: addresses.get(report) ?? '' }));
+    }
+  };
+  // The next test gets its pages only once each of them is done, also after a failure.
+  const ends = await Promise.allSettled(pages.map(work));
+  for (const end of ends) if (end.status === 'rejected') throw end.reason;
+}
+
+/** Answers what was printed. */
+async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedReport): Promise<string> {
   let complaints: string[] = [];
   page.removeAllListeners();
   // What the report before still says is none of this one's.
@@ -111,8 +141,10 @@ async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedRepo
   await expect.poll(made, { ...PATIENCE, message: at }).toEqual([expect.stringContaining(paper)]);
   await page.keyboard.press('F12');
   await expect.poll(made, { ...PATIENCE, message: at }).toHaveLength(2);
-  expect((await made())[1]).toMatch(/\.xlsx$/);
+  const [printed = '', exported] = await made();
+  expect(exported).toMatch(/\.xlsx$/);
   expect(complaints, at).toEqual([]);
+  return printed;
 }
 
 /** Where F10 prints the documents themselves, the list has a button of its own. */
@@ -137,6 +169,6 @@ function keepPapers(): void {
   });
   Object.assign(window, {
     made,
-    print: () => made.push(document.querySelector('section[aria-label^=Printed]')?.textContent ?? ''),
+    print: () => made.push(document.querySelector('section[aria-label^=Printed]')?.outerHTML ?? ''),
   });
 }

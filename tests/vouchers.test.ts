@@ -79,13 +79,13 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await expectCashOnPad(page, '₹800.00 Dr');
 
   await goTo(page, `${ACCOUNTING}/new?type=payment`);
-  await page.getByText('No. P-1').waitFor();
+  await page.getByText('No. PV-1').waitFor();
   await typist.fill([
     ['Paid to, row 1', 'vindhya'],
     ['Paid, row 1', '300'],
   ]);
   await keyboard.press('F3');
-  await page.getByText('Payment P-1 saved').waitFor();
+  await page.getByText('Payment PV-1 saved').waitFor();
   await expectCashOnPad(page, '₹500.00 Dr');
 
   await goTo(page, `${ACCOUNTING}/new?type=journal`);
@@ -121,20 +121,20 @@ test('money comes and goes by keys alone, and the books are as before once it is
   await expect.poll(() => noteAccount.inputValue(), PATIENCE).toMatch('Scheme Discount');
   expect(await shop.state()).toMatchObject({ customer: -550, difference: 0 });
 
-  await openNewest(page, 'BP,CP', 'P-1');
+  await openNewest(page, 'BP,CP', 'PV-1');
   await keyboard.press('F4');
-  await page.getByRole('heading', { name: 'Edit payment P-1' }).waitFor();
+  await page.getByRole('heading', { name: 'Edit payment PV-1' }).waitFor();
   await page.getByLabel('Paid, row 1').focus();
   await keyboard.type('350');
   await keyboard.press('F3');
-  await page.getByText('Payment P-1 updated').waitFor();
+  await page.getByText('Payment PV-1 updated').waitFor();
   await expectCashOnPad(page, '₹450.00 Dr');
 
   for (const [kinds, number] of [
     ['BR,CR', 'R-3'],
     ['BR,CR', 'R-2'],
     ['BR,CR', 'R-1'],
-    ['BP,CP', 'P-1'],
+    ['BP,CP', 'PV-1'],
     ['CNI,CNR', 'J-2'],
     ['JV', 'J-1'],
   ] as const) {
@@ -147,7 +147,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
 test('an unfinished entry goes on from Drafts, and whoever looks at a voucher comes back to its row', async () => {
   const { shop, page, typist, keyboard } = await openShop();
   await goTo(page, `${ACCOUNTING}/new?type=payment`);
-  await page.getByText('No. P-1').waitFor();
+  await page.getByText('No. PV-1').waitFor();
   await typist.fill([
     ['Paid to, row 1', 'vindhya'],
     ['Narration, row 1', 'On account'],
@@ -165,19 +165,19 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
   await page.getByLabel('Paid, row 2').focus();
   await keyboard.type('20');
   await keyboard.press('F3');
-  await page.getByText('2 payments P-1, P-2 saved').waitFor();
+  await page.getByText('2 payments PV-1, PV-2 saved').waitFor();
   expect(await shop.state()).toMatchObject({ supplier: 300, customer: 20 });
 
-  await openNewest(page, 'BP,CP', 'P-2');
+  await openNewest(page, 'BP,CP', 'PV-2');
   const [id = ''] = page.url().split('/').slice(-1);
   const { body } = await shop.engine.call('GET', `/api/zarvo/accounting-vouchers/${id}`);
   await keyboard.press('Escape');
   await page
-    .getByRole('row', { name: 'P-2', selected: true })
+    .getByRole('row', { name: 'PV-2', selected: true })
     .or(page.locator('[aria-current=true]'))
     .waitFor();
   expect(page.url()).toContain(`at=${id}`);
   await goTo(page, `${ACCOUNTING}/vouchers/entry/${body.entries[1].id}`);
-  await page.getByRole('heading', { name: 'Payment P-2' }).waitFor();
+  await page.getByRole('heading', { name: 'Payment PV-2' }).waitFor();
   expect(page.url()).toBe(`${PAGE_ORIGIN}${ACCOUNTING}/vouchers/${id}`);
 });

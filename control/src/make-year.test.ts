@@ -105,6 +105,18 @@ test('a year is made once, at the end of the one before, and not while the main 
   expect(await latest(shop, counter)).not.toBe('');
 });
 
+test('run twice at once, the command makes one year and one renewal', async () => {
+  const { make } = await openShopInApril();
+  for (const [renew, sentence] of [
+    [false, 'has its books up to 31-03-2028 already'],
+    [true, 'was backed up meanwhile'],
+  ] as const) {
+    const runs = await Promise.allSettled([make(renew), make(renew)]);
+    const refusals = runs.flatMap(run => (run.status === 'rejected' ? [run.reason] : []));
+    expect(refusals).toEqual([expect.objectContaining({ message: expect.stringContaining(sentence) })]);
+  }
+});
+
 test('without a company, the command lists them all', async () => {
   const { shop } = await openShopInApril();
   const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));

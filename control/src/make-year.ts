@@ -59,6 +59,9 @@ export async function makeYear(control: ControlRecords, order: YearOrder): Promi
     }
     inOneStep(control, () => {
       refuseDuringMove(control, store);
+      // Making the books takes a while, in which somebody may have run the command, too, or saved on.
+      chooseYears(control, store, renew);
+      if (next && inUse) requireNewest(control, store, next, inUse.id);
       if (next) keepBooks(control, { store, ledger: next.id, kind: 'imported' }, books);
       else addYear(control, store, made.year, books);
     });
@@ -101,11 +104,17 @@ async function fetchLatest(
   store: string,
   ledger: Ledger,
   file: string,
-): Promise<{ file: string; takenAt: string }> {
+): Promise<{ file: string; id: string; takenAt: string }> {
   const backup = readBackup(control, store, ledger.id, 'latest');
   const whole = await putTogether(control, store, readBackupPageList(control, store, backup.id), file);
   if (whole !== backup.sha256) throw new Refusal(500, 'The newest backup is damaged. Back up again.');
-  return { file, takenAt: backup.captured_at };
+  return { file, id: backup.id, takenAt: backup.captured_at };
+}
+
+/** The books made would otherwise hide what a newer backup has, as the newest of their year. */
+function requireNewest(control: ControlRecords, store: string, { id: year }: Ledger, backup: string): void {
+  if (readBackup(control, store, year, 'latest').id === backup) return;
+  throw new Refusal(409, 'The new year was backed up meanwhile. Run the command again.');
 }
 
 /** The device that takes over expects the years that there were when the move began. */

@@ -1,28 +1,37 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../testing/agreeing-books';
-import { Change } from './change';
+import { httpRequest } from '../testing/http-request';
+import { AREAS } from './areas';
+import { Change, type Row } from './change';
 import { accountSums } from './figures/account-sums';
 import { godownBalances } from './figures/godown-balances';
 import { poolPeriod } from './figures/pool-period';
 import { type TaxMode, valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
+import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
+import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
+import { replaceLots } from './opening-stock/save-lots';
+import { newRecordId } from './record-id';
 import { closeBooks } from './reports/financial/closed-books';
+import { pendingDeliveryNotes } from './reports/goods/pending-delivery-notes';
 import { draftInvoice } from './sample/draft-invoice';
+import type { Masters } from './sample/masters';
 import { openSample } from './sample/open-sample';
 import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
-import { pendingGoods } from './sample/save-goods';
+import { type PendingGoods, pendingGoods } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
+import { Writer } from './writer';
 
 const OLD = { start: '2025-04-01', end: '2026-03-31' };
 
@@ -48,6 +57,15 @@ const openings = (books: BooksDatabase) => {
   const sums = accountSums(books, yearBounds(books));
   return new Map([...sums].flatMap(([id, { opening }]) => (opening ? [[id, opening] as const] : [])));
 };
+
+/** Some accounts are made for the new year, each time under another id. */
+const namedOpenings = (books: BooksDatabase) =>
+  [...openings(books)]
+    .map(([id, opening]) => [
+      value<string>(books, 'SELECT display_name FROM accounts_master WHERE id = ?', id)?.toUpperCase(),
+      opening,
+    ])
+    .sort();
 
 const total = (amounts: Iterable<number>) => [...amounts].reduce((sum, amount) => sum + amount, 0);
 
@@ -152,14 +170,7 @@ test('late entries of March reach the new year, whose own entries stay', () => {
   const opened = openings(renewed.books);
   expect(opened.get(own)).toBe(25_000);
   expect(opened.get(late)).toBe(40_000);
-  const apart = (database: BooksDatabase) =>
-    [...openings(database)]
-      .map(([id, opening]) => [
-        value<string>(database, 'SELECT display_name FROM accounts_master WHERE id = ?', id)?.toUpperCase(),
-        opening,
-      ])
-      .sort();
-  expect(apart(renewed.books)).toEqual(apart(fresh.books));
+  expect(namedOpenings(renewed.books)).toEqual(namedOpenings(fresh.books));
   const lots =
     'SELECT item, quantity, cost_inclusive FROM inventory_opening_lots ORDER BY item, quantity, cost_inclusive';
   expect(values(renewed.books, `SELECT json_array(item, quantity, cost_inclusive) FROM (${lots})`)).toEqual(
@@ -172,27 +183,158 @@ test('late entries of March reach the new year, whose own entries stay', () => {
   expectBooksToAgree(renewed.books, '2026-04-02');
 });
 
+test.each([
+  ['old', ['merged or deleted', 'merged or deleted']],
+  ['new', ['was missing in the new year', 'was missing in the new year']],
+  ['old and new', []],
+])('what was merged in the %s year opens once', async (years, told) => {
+  const { old, books, make } = twoYears();
+  const onHand = (column: string, journal: string) =>
+    `(SELECT sum(${column}) FROM ${journal} WHERE ${journal === 'ledger' ? 'account' : 'item'} = one.id) > 0`;
+  const [remove, keep] = values<string>(
+    old,
+    `SELECT one.id FROM accounts_master one JOIN account_types type ON type.id = account_type
+     WHERE type.name = 'Customer' AND ${onHand('debit - credit', 'ledger')}`,
+  );
+  const items = row<{ from: string; into: string }>(
+    old,
+    `SELECT one.id AS "from", other.id AS "into" FROM stock one JOIN stock other USING (packing)
+     WHERE one.id <> other.id AND ${onHand('quantity', 'stock_moves')}`,
+  );
+  for (const [year, database] of [
+    ['old', old],
+    ['new', books],
+  ] as const) {
+    if (!years.includes(year)) continue;
+    const writer = new Writer({
+      database,
+      routes: AREAS.flatMap(({ writes = [] }) => writes),
+      now: () => new Date(),
+    });
+    await writer.write(httpRequest('POST', '/api/zarvo/account-merge', { remove, keep }));
+    await writer.write(httpRequest('POST', `/api/zarvo/items/${items?.from}/merge`, { into: items?.into }));
+  }
+
+  const renewed = make('renewed.db', books);
+  const fresh = make('fresh.db');
+  const opened = (database: BooksDatabase) => [
+    namedOpenings(database),
+    values(database, `SELECT item || total(quantity) FROM stock_moves WHERE kind = 'opening' GROUP BY item`),
+  ];
+  expect(opened(renewed.books)).toEqual(opened(fresh.books));
+  expect(renewed.result.notices.filter(notice => !notice.includes('below zero'))).toEqual(
+    told.map(text => expect.stringContaining(text)),
+  );
+  const strayBatches =
+    'SELECT batch FROM stock_moves move JOIN stock_batches batch ON batch.id = batch WHERE batch.item <> move.item';
+  expect(values(renewed.books, strayBatches)).toEqual([]);
+  expectBooksToAgree(renewed.books, '2026-09-30');
+});
+
+test('a product that was entered in both years has its old stock in the new one', () => {
+  const { old, books, masters, random, make } = twoYears();
+  const [bought] = masters.items;
+  const isNew = (database: BooksDatabase) => {
+    const change = new Change(database);
+    const like = row<Row>(database, 'SELECT * FROM stock WHERE id = ?', bought?.id);
+    const group = row<Row>(database, 'SELECT * FROM stock_groups WHERE id = ?', like?.group);
+    const id = change.insert('stock_groups', { ...group, id: newRecordId(), name: 'NEEM OIL' });
+    return change.insert('stock', { ...like, id: newRecordId(), group: id });
+  };
+  const [late, own] = [isNew(old), isNew(books)];
+  const change = new Change(old);
+  replaceLots(change, late, [{ stock_batch: '', batch: 'N1', manufactured: '', expiry: '', quantity: 12 }]);
+  saveInvoice(new Change(books), masters, draftInvoice(books, random, masters, 'SIN', '2026-04-03'));
+  const { books: renewed, result } = make('renewed.db', books);
+  expect(
+    values(renewed, 'SELECT sum(quantity) FROM stock_moves WHERE item IN (?, ?) GROUP BY item', own, late),
+  ).toEqual([12_000]);
+  expect(values(renewed, 'SELECT item FROM inventory_opening_lots WHERE item IN (?, ?)', own, late)).toEqual([
+    own,
+  ]);
+  expect(result.notices).toContainEqual(expect.stringMatching(/^Neem Oil .* was entered in both years/));
+});
+
+test('a cheque is paid once, whichever year says so', () => {
+  const { old, masters, make } = twoYears();
+  const issue = (cheque_number: string) =>
+    issueCheque(new Change(old), {
+      ...{ bank_account: masters.bank, payee_account: masters.suppliers[0]?.account ?? '', amount: 500 },
+      ...{ cheque_number, issued_date: '2026-03-20', cheque_date: '', narration: '' },
+    });
+  const pay = (database: BooksDatabase, cheque_number: string, cleared_date: string) => {
+    const [cheque] = issuedCheques(database, {}).filter(cheque => cheque.cheque_number === cheque_number);
+    const document_series = value<string>(
+      database,
+      `SELECT series.id FROM document_series series
+       JOIN accounting_transaction_types book ON book.id = accounting_transaction_type
+       WHERE instr(voucher_types, 'BP') > 0`,
+    );
+    const clearance = { cleared_date, post_payment: true, document_series: document_series ?? '' };
+    clearCheque(new Change(database), cheque?.id ?? '', clearance);
+  };
+  for (const number of ['1', '2', '3']) issue(number);
+  const { books } = make('with-cheques.db');
+  issue('4');
+  pay(old, '1', '2026-03-31');
+  pay(old, '2', '2026-03-31');
+  pay(books, '2', '2026-04-02');
+  const { books: renewed, result } = make('renewed.db', books);
+  expect(issuedCheques(renewed, {}).map(cheque => `${cheque.cheque_number} ${cheque.status}`)).toEqual([
+    '2 cleared',
+    '3 pending',
+    '4 pending',
+  ]);
+  expect(result.notices).toContainEqual(expect.stringContaining('Cheque 2 was cleared in both years'));
+});
+
+/** Bills so many units of goods that were received without one. */
+function billGoods(
+  database: BooksDatabase,
+  masters: Masters,
+  goods: PendingGoods,
+  units: number,
+  date: string,
+) {
+  const item = masters.items.find(({ id }) => id === goods.item);
+  const [batch] = item?.batches ?? [];
+  const [party] = masters.suppliers;
+  if (!item || !batch || !party) throw new Error('The sample has no goods to bill.');
+  const taken = [{ movement_id: goods.movement, quantity: units, reference: '', movement_date: '' }];
+  const lines = [{ item, units, batch, taken }];
+  saveInvoice(new Change(database), masters, { type: 'PIN', date, party, payment: 'credit', lines });
+}
+
+const receivedGoods = (database: BooksDatabase) =>
+  pendingGoods(new Change(database)).filter(({ pending }) => pending > 1000);
+
 test('goods that wait for their bill can be billed in the new year, and move no stock again', () => {
   const { old, books, masters, result } = twoYears();
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
+  const listed = (database: BooksDatabase) =>
+    pendingDeliveryNotes(database, yearBounds(database), 'purchase');
+  expect(listed(books)).toEqual(listed(old));
   const before = stockOf(books);
-  const received = goods.find(({ pending }) => pending > 0);
-  const item = masters.items.find(({ id }) => id === received?.item);
-  const [batch] = item?.batches ?? [];
-  const [party] = masters.suppliers;
-  if (!received || !item || !batch || !party) throw new Error('The sample has no goods to bill.');
-  const units = received.pending / 1000;
-  const taken = [{ movement_id: received.movement, quantity: units, reference: '', movement_date: '' }];
-  saveInvoice(new Change(books), masters, {
-    type: 'PIN',
-    date: '2026-04-05',
-    party,
-    payment: 'credit',
-    lines: [{ item, units, batch, taken }],
-  });
+  const [received] = receivedGoods(books);
+  if (received) billGoods(books, masters, received, received.pending / 1000, '2026-04-05');
   expect(stockOf(books)).toEqual(before);
+  expect(pendingGoods(new Change(books))).toHaveLength(goods.length - 1);
+});
+
+test('a renewal says which goods the old year has billed meanwhile, in whole or in part', () => {
+  const { old, books, masters, make } = twoYears();
+  const [whole, part] = receivedGoods(old);
+  if (!whole || !part) throw new Error('The sample has too few goods to bill.');
+  billGoods(old, masters, whole, whole.pending / 1000, '2026-03-31');
+  billGoods(old, masters, part, 1, '2026-03-31');
+  const { notices } = make('renewed.db', books).result;
+  const mends = [
+    'delete their entry',
+    `change the quantity of their entry in the new one to ${part.pending / 1000 - 1}.`,
+  ];
+  expect(notices).toEqual(expect.arrayContaining(mends.map(mend => expect.stringContaining(mend))));
 });
 
 test.each([

@@ -7,7 +7,7 @@ import { openBooks, readableBooks } from './books-file';
 import { Change } from './change';
 import { rupees } from './figures/amounts';
 import { type Period, yearBounds } from './figures/year-bounds';
-import { carryOpenEnds, changedOpenGoods } from './next-year/carry-open-ends';
+import { carryOpenEnds, changedOpenGoods, renewCheques } from './next-year/carry-open-ends';
 import { carryTables } from './next-year/carry-records';
 import { openAccounts } from './next-year/open-accounts';
 import { openStock } from './next-year/open-stock';
@@ -78,6 +78,7 @@ function fillNextYear(
         : { tax_mode: closingStock };
     const money = openAccounts(change, old, { as_on_date: ending.end, ...closing });
     const stock = openStock(change, old);
+    const cheques = isRenewal ? renewCheques(change, old) : [];
     return {
       ...begun,
       year,
@@ -85,7 +86,7 @@ function fillNextYear(
       items: stock.items,
       closingStock: rupees(money.closingStock),
       netResult: rupees(money.netResult),
-      notices: [...begun.notices, ...money.notices, ...stock.notices],
+      notices: [...begun.notices, ...money.notices, ...stock.notices, ...cheques],
     };
   })();
 }

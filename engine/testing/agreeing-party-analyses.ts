@@ -5,10 +5,10 @@ import type {
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { recordsOf } from '@zarvo/native-contract/books/reports/lines/bill-table';
-import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { expect } from 'vitest';
-import { stockPeriod } from '../src/figures/stock-period';
+import { type StockFigures, stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
 import { type JsonPart, joinParts } from '../src/figures/written-json';
 import type { Period } from '../src/figures/year-bounds';
@@ -20,6 +20,7 @@ import { groupTurnover } from '../src/reports/analytics/group-turnover';
 import { partyProducts, productParties } from '../src/reports/analytics/party-products';
 import { priceAnalysis } from '../src/reports/analytics/price-analysis';
 import { purchaseDiscounts, unallocatedCharges } from '../src/reports/analytics/purchase-discounts';
+import { groupAnalysis } from '../src/reports/stock/group-analysis';
 
 const milli = (units: number) => Math.round(units * 1000);
 const paise = (rupees: number) => Math.round(rupees * 100);
@@ -61,12 +62,37 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
   }
   expectPurchasesToAgree(database, year);
   expectCompaniesToAgree(database, year);
-  const [group = '', sold] = tuples<[string, number]>(
+  const group = value<string>(
     database,
-    `SELECT "group", -sum(quantity) FROM stock_moves JOIN stock ON stock.id = item
+    `SELECT "group" FROM stock_moves JOIN stock ON stock.id = item
      WHERE kind = 'sales' GROUP BY "group" ORDER BY count(*) DESC LIMIT 1`,
-  )[0] ?? ['', 0];
-  expect(milli(sum(groupBatchSales(database, year, { group_id: group }), row => row.quantity))).toBe(sold);
+  );
+  if (group) expectGroupToAgree(database, year, group, [...stock.values()]);
+}
+
+/** A product's packings were bought and sold by somebody, with or without a bill. */
+function expectGroupToAgree(
+  database: BooksDatabase,
+  year: Period,
+  group: string,
+  stock: readonly StockFigures[],
+): void {
+  const items = new Set(values(database, 'SELECT id FROM stock WHERE "group" = ?', group));
+  const moved = (kind: 'sales' | 'sales_returns' | 'purchases' | 'purchase_returns') =>
+    sum(
+      stock.filter(({ item }) => items.has(item)),
+      row => row[kind],
+    );
+  const sold = groupBatchSales(database, year, { group_id: group });
+  expect(milli(sum(sold, row => row.quantity))).toBe(moved('sales'));
+  for (const [type, kind, returns] of [
+    ['SIN', 'sales', 'sales_returns'],
+    ['PIN', 'purchases', 'purchase_returns'],
+  ] as const) {
+    const rows = groupAnalysis(database, year, { type, group });
+    expect(milli(sum(rows, row => row.quantity))).toBe(moved(kind));
+    expect(milli(sum(rows, row => row.return_quantity))).toBe(moved(returns));
+  }
 }
 
 /** Parties with an item that they had on one of the last bills. */

@@ -95,13 +95,15 @@ test('an entry typed before the items have come takes every key', async () => {
     asked.path === '/api/zarvo/items' ? held.then(() => ({ body: [neem] })) : undefined,
   );
   await expect.element(screen.getByText('stock change 0')).toBeVisible();
-  await keys('{F9}neem{Enter}{Enter}{Enter}5{Enter}{Enter}Rain{F3}');
+  // Its stock stands in one batch: Enter takes that on the way.
+  await keys('{F9}neem{Enter}{Enter}{Enter}5{Enter}Rain{F3}');
   answerItems();
-  await expect
-    .poll(written)
-    .toMatchObject([
-      { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, narration: 'Rain' },
-    ]);
+  await expect.poll(written).toMatchObject([
+    {
+      ...{ call: 'POST stock-adjustments', product: 'neem', stock_batch: 'b1' },
+      ...{ quantity_change: -5, narration: 'Rain' },
+    },
+  ]);
 });
 
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {

@@ -55,9 +55,10 @@ const OTHER_BOOKS: Book[] = [
   { type: 'OSL', description: 'Other sales', account: 'Sales', series: 'OSL-' },
 ];
 
+/** No category's series is called like one of these: a cash book has vouchers and bills below each other. */
 const VOUCHER_BOOKS: { description: string; types: VoucherCode[]; series: string }[] = [
   { description: 'Receipts', types: ['CR', 'BR'], series: 'R-' },
-  { description: 'Payments', types: ['CP', 'BP'], series: 'P-' },
+  { description: 'Payments', types: ['CP', 'BP'], series: 'PV-' },
   { description: 'Journal', types: ['JV'], series: 'J-' },
 ];
 

@@ -32,7 +32,7 @@ test("a ledger runs from its opening, and the other side names each entry's acco
   expect(
     ledger?.rows.map(row => [row.document_type, row.book_reference, row.particulars, row.balance]),
   ).toEqual([
-    ['CP', 'P-1', name(rent), 120_00],
+    ['CP', 'PV-1', name(rent), 120_00],
     ['JV', 'J-1', `${name(rent)} + 1`, 113_00],
   ]);
   expect(ofRent?.rows.map(row => [row.particulars, row.balance])).toEqual([

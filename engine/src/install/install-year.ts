@@ -10,6 +10,7 @@ import { readHeader } from '../books-file';
 import { ControlClient } from '../control-client';
 import { deviceAccess, type InstallConfig } from '../managed-config';
 import { requireKnownSchema } from '../schema/migrate';
+import { carryDrafts } from './carry-drafts';
 import { fetchBooks } from './fetch-books';
 import { keepReplacedBooks } from './keep-replaced';
 import { preserveBooks } from './preserve-books';
@@ -39,7 +40,8 @@ export async function installYear(config: InstallConfig, tell: TellProgress): Pr
     });
     // A device that could not open them would leave the company without a main device that works.
     requireKnownSchema(readHeader(fetched).schema);
-    if (!config.preserve && existsSync(books)) await keepReplacedBooks(books);
+    if (config.preserve) carryDrafts(books, fetched);
+    else if (existsSync(books)) await keepReplacedBooks(books);
     await replaceBooks(books, fetched);
     await writeFileSafely(join(folder, 'installation.json'), JSON.stringify(config.installation));
   } catch (error) {

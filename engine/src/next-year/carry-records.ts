@@ -1,4 +1,4 @@
-import { type BooksDatabase, row, rows, tuples, value } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
 import type { Change, Row } from '../change';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 
@@ -97,16 +97,42 @@ function carryMissing(
   change.insert(table, record);
 }
 
-/** The new year may have got the same batch from a bill of its own. */
-export function carryBatch(change: Change, old: BooksDatabase, id: string): string {
-  const batch = row<ItemBatch & { item: string }>(
+/** The new year may have got the same batch of its item from a bill of its own. */
+export function carryBatch(change: Change, old: BooksDatabase, id: string, item: string): string {
+  const batch = row<ItemBatch>(
     old,
-    `SELECT id, item, number, manufacturing_date AS manufactured, expiry_date AS expiry
+    `SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry
      FROM stock_batches WHERE id = ?`,
     id,
   );
-  const known = batch && findBatch(change.database, batch.item, batch);
+  const known = batch && findBatch(change.database, item, batch);
   if (known) return known.id;
-  carryRecord(change, old, 'stock_batches', id);
-  return id;
+  const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', id);
+  if (owner === item) return id;
+  const { number = '', manufactured = '', expiry = '' } = batch ?? {};
+  return change.insert('stock_batches', {
+    // An item that one of the years has merged took its batches along, under their ids.
+    ...(owner === undefined && { id }),
+    item,
+    number,
+    manufacturing_date: manufactured,
+    expiry_date: expiry,
+  });
+}
+
+export function goneNotice(name: string): string {
+  return `${name} was merged or deleted in the old year, and opens with nothing: do the same in the new one.`;
+}
+
+/** The ids of what somebody has deleted or merged into another record. */
+export function deletedRecords(database: BooksDatabase, table: string): Set<string> {
+  return new Set(
+    values<string>(
+      database,
+      `SELECT record.value FROM request_log, json_each(changes) change, json_each(change.value, '$.ids') record
+       WHERE outcome = 'done' AND instr(changes, '"deleted"') > 0
+         AND change.value ->> 'op' = 'deleted' AND change.value ->> 'table' = ?`,
+      table,
+    ),
+  );
 }

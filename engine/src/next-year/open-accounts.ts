@@ -1,7 +1,7 @@
-import { type BooksDatabase, row, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { type ClosingChoice, closeBooks } from '../reports/financial/closed-books';
-import { carryRecord } from './carry-records';
+import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
 /** In paise; a profit is above zero. */
 interface OpenedAccounts {
@@ -26,10 +26,14 @@ export function openAccounts(change: Change, old: BooksDatabase, choice: Closing
   const add = (account: string, balance: number) =>
     openings.set(account, (openings.get(account) ?? 0) + balance);
 
+  for (const { id, name } of mergedAccounts(change, old)) {
+    openings.set(id, 0);
+    notices.push(goneNotice(name));
+  }
   for (const id of values<string>(old, 'SELECT id FROM accounts_master')) {
     const balance = balances.get(id) ?? 0;
-    const account = accountOfNewYear(change, old, id, balance !== 0, notices);
-    if (account) add(account, balance);
+    const isThere = row(change.database, 'SELECT 1 FROM accounts_master WHERE id = ?', id);
+    if (isThere || balance) add(accountOfNewYear(change, old, id, notices), balance);
   }
   add(ensureAccount(change, 'Opening Stock', 'Opening Stock', 'trading'), closingStock);
   add(ensureAccount(change, 'Profit & Loss A/c', 'Capital', 'balance_sheet'), -netResult);
@@ -43,16 +47,18 @@ export function openAccounts(change: Change, old: BooksDatabase, choice: Closing
   return { accounts, netResult, closingStock, notices };
 }
 
+/** Their balances are now in those of the accounts that the old year has kept. */
+function mergedAccounts(change: Change, old: BooksDatabase): { id: string; name: string }[] {
+  const merged = deletedRecords(old, 'accounts_master');
+  return rows<{ id: string; name: string }>(
+    change.database,
+    'SELECT id, display_name AS name FROM accounts_master ORDER BY display_name',
+  ).filter(({ id }) => merged.has(id));
+}
+
 /** A party that was entered in both years has one account in the new one. */
-function accountOfNewYear(
-  change: Change,
-  old: BooksDatabase,
-  id: string,
-  isNeeded: boolean,
-  notices: string[],
-): string | undefined {
+export function accountOfNewYear(change: Change, old: BooksDatabase, id: string, notices: string[]): string {
   if (row(change.database, 'SELECT 1 FROM accounts_master WHERE id = ?', id)) return id;
-  if (!isNeeded) return undefined;
   const name = value<string>(old, 'SELECT display_name FROM accounts_master WHERE id = ?', id) ?? '';
   const same = value<string>(
     change.database,

@@ -7,7 +7,7 @@ import { itemsByName } from '../figures/items-by-name';
 import { type TaxMode, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
 import { moveStock } from '../journals/move-stock';
-import { carryBatch, carryRecord } from './carry-records';
+import { carryBatch, carryRecord, deletedRecords, goneNotice } from './carry-records';
 import { placeOpeningStock } from './place-stock';
 
 interface ClosedBatch {
@@ -36,31 +36,62 @@ export function openStock(change: Change, old: BooksDatabase): { items: number; 
   const names = new Map(itemsByName(old).map(({ id, name }) => [id, name]));
   const notices: string[] = [];
 
-  const emptied = clearLots(change, old);
   const closed = groupBy(rows<ClosedBatch>(old, CLOSED_BATCHES), batch => batch.item);
+  const opened = new Map(
+    [...closed.keys()].map(id => [
+      id,
+      itemOfNewYear(change, old, { id, name: names.get(id) ?? '' }, notices),
+    ]),
+  );
+  const gone = deletedRecords(old, 'stock');
+  notices.push(
+    ...itemsByName(change.database).flatMap(({ id, name }) => (gone.has(id) ? goneNotice(name) : [])),
+  );
+  const emptied = clearLots(change, old, new Set([...opened.values(), ...gone]));
   for (const [item, batches] of closed) {
-    carryRecord(change, old, 'stock', item);
     const exclusive = values.exclusive.get(item) ?? 0;
     const inclusive = values.inclusive.get(item) ?? 0;
-    openItem(change, old, batches, { exclusive, inclusive });
+    openItem(change, old, opened.get(item) ?? item, batches, { exclusive, inclusive });
     for (const { number, quantity } of batches.filter(batch => batch.quantity < 0)) {
       const batch = number ? `batch ${number}` : 'the stock without a batch';
       notices.push(`${names.get(item)}: ${batch} opens below zero, with ${units(quantity)}.`);
     }
   }
-  const items = new Set([...emptied.items, ...closed.keys()]);
+  const items = new Set([...emptied.items, ...opened.values()]);
   for (const item of items) moveStock(change, { kind: 'opening_balance', id: item });
   placeOpeningStock(change, old, items);
   removeUnusedBatches(change, emptied.batches);
   return { items: closed.size, notices };
 }
 
-/** What these items opened with before; lots of items that only the new year knows stay. */
-function clearLots(change: Change, old: BooksDatabase): { items: string[]; batches: string[] } {
+/** An item that was entered in both years is one in the new one. */
+function itemOfNewYear(
+  change: Change,
+  old: BooksDatabase,
+  { id, name }: { id: string; name: string },
+  notices: string[],
+): string {
+  if (row(change.database, 'SELECT 1 FROM stock WHERE id = ?', id)) return id;
+  const same = itemsByName(change.database).find(item => item.name === name);
+  if (same) {
+    notices.push(`${name} was entered in both years: its one item in the new year has the old stock.`);
+    return same.id;
+  }
+  carryRecord(change, old, 'stock', id);
+  notices.push(`${name} was missing in the new year, and is there now with its stock.`);
+  return id;
+}
+
+/** What the old year's items and these others opened with before; lots that only the new year knows stay. */
+function clearLots(
+  change: Change,
+  old: BooksDatabase,
+  others: ReadonlySet<string>,
+): { items: string[]; batches: string[] } {
   const lots = rows<{ id: string; item: string; batch: string }>(
     change.database,
     'SELECT id, item, batch FROM inventory_opening_lots',
-  ).filter(({ item }) => row(old, 'SELECT 1 FROM stock WHERE id = ?', item));
+  ).filter(({ item }) => others.has(item) || row(old, 'SELECT 1 FROM stock WHERE id = ?', item));
   for (const { id } of lots) change.delete('inventory_opening_lots', id);
   return { items: lots.map(lot => lot.item), batches: [...new Set(lots.map(lot => lot.batch))] };
 }
@@ -69,6 +100,7 @@ function clearLots(change: Change, old: BooksDatabase): { items: string[]; batch
 function openItem(
   change: Change,
   old: BooksDatabase,
+  item: string,
   batches: readonly ClosedBatch[],
   value: { exclusive: number; inclusive: number },
 ): void {
@@ -81,8 +113,8 @@ function openItem(
         ? Math.round((whole * (before + quantity)) / total) - Math.round((whole * before) / total)
         : null;
     change.insert('inventory_opening_lots', {
-      item: batch.item,
-      batch: carryBatch(change, old, batch.batch),
+      item,
+      batch: carryBatch(change, old, batch.batch, item),
       quantity,
       cost_exclusive: share(value.exclusive),
       cost_inclusive: share(value.inclusive),
@@ -91,5 +123,5 @@ function openItem(
   }
   if (!isValued) return;
   const price = rupees(value.exclusive) / units(total);
-  change.update('stock', batches[0]?.item ?? '', { price: Number(price.toFixed(6)) });
+  change.update('stock', item, { price: Number(price.toFixed(6)) });
 }

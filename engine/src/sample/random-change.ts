@@ -19,7 +19,7 @@ import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
 import { pendingGoods, saveAdjustment, saveGoodsEntry } from './save-goods';
-import { deleteInvoice, saveInvoice } from './save-invoice';
+import { deleteInvoice, type InvoiceDraft, saveInvoice } from './save-invoice';
 import { draftVoucher, saveVoucher } from './save-voucher';
 
 export const INVOICE_KINDS = [
@@ -42,7 +42,7 @@ type Deed = (change: Change, masters: Masters, random: Random, date: string) => 
 const DEEDS = {
   saveInvoice(change, masters, random, date) {
     const type = random.pick(INVOICE_KINDS);
-    saveInvoice(change, masters, draftInvoice(change.database, random, masters, type, date));
+    saveInvoice(change, masters, anyInvoice(change, masters, random, type, date));
   },
   billGoods(change, masters, random, date) {
     const goods = pendingGoods(change).find(() => random.chance(0.5));
@@ -65,7 +65,7 @@ const DEEDS = {
       'SELECT id, invoice_type AS type FROM invoice_master',
     );
     if (!saved) return;
-    saveInvoice(change, masters, draftInvoice(change.database, random, masters, saved.type, date), saved.id);
+    saveInvoice(change, masters, anyInvoice(change, masters, random, saved.type, date), saved.id);
   },
   deleteInvoice(change, _masters, random) {
     const saved = anyRow<{ id: string }>(change.database, random, 'SELECT id FROM invoice_master');
@@ -169,6 +169,19 @@ const DEEDS = {
     });
   },
 } satisfies Record<string, Deed>;
+
+/** As in the sample, but that purchases and returns may be settled at once, too, and known parties pay cash. */
+function anyInvoice(
+  change: Change,
+  masters: Masters,
+  random: Random,
+  type: InvoiceType,
+  date: string,
+): InvoiceDraft {
+  const draft = draftInvoice(change.database, random, masters, type, date);
+  if ('amounts' in draft || random.chance(0.7)) return draft;
+  return { ...draft, payment: 'cash', hasAccount: random.chance(0.5) };
+}
 
 const TRADE_CHANNELS = ['', '', 'wholesale', 'retail'] as const;
 

@@ -25,6 +25,8 @@ interface DraftHeader {
 export interface BillToType extends DraftHeader {
   type: BillType;
   payment: 'cash' | 'credit' | 'card';
+  /** Whether the bill is made out to the party's account; unless it says so, only credit is. */
+  hasAccount?: boolean;
   /** On the party's own paper; the day it came when it is left out. */
   dated?: string;
   lines: (GoodsLine | ChargeLine)[];
@@ -61,9 +63,9 @@ export function deleteInvoice(change: Change, id: string): void {
 }
 
 function typedBill(masters: Masters, draft: BillToType): BillToSave {
-  const { type, date, payment, dated = date } = draft;
+  const { type, date, payment, hasAccount = payment === 'credit', dated = date } = draft;
   const isInward = isInwardType(type);
-  const party = billParty(draft.party, payment === 'credit');
+  const party = billParty(draft.party, hasAccount);
   const tax = billTaxFor(party, masters.stateCode);
   const lines = draft.lines.map((line, index) => typedLine(line, index, type, tax));
   const form = {

@@ -1,6 +1,6 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
-import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
+import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import { gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { DUE_BEFORE_BILL, DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
@@ -40,73 +40,92 @@ export interface BillCheckOptions {
   saved?: readonly SavedReturnLine[];
 }
 
+export interface BillProblem {
+  text: string;
+  /** Where it is put right: a field of the bill's head, or a cell of the line. */
+  at: string;
+  line?: string;
+}
+
+type Check = readonly [at: string, problem: Problem];
+
 /** Every reason why the bill can't be saved; page and engine ask the same. */
-export function billProblems(
+export function billProblems(...bill: Parameters<typeof findBillProblems>): string[] {
+  return findBillProblems(...bill).map(({ text }) => text);
+}
+
+/** The same with their places. */
+export function findBillProblems(
   invoice: CheckedBill,
   lines: readonly BillLine[],
   docType: BillType,
   options: BillCheckOptions = {},
-): string[] {
+): BillProblem[] {
   const filled = lines.filter(line => !isEmptyLine(line));
   const ofReturn = isReturnType(docType)
     ? returnChecks(filled, invoice.invoice_date, options.saved)
     : () => [];
-  const problems: Problem[] = [
-    !options.multi &&
-      !options.edit &&
-      !(invoice.transaction_type && invoice.document_series) &&
-      'Choose the bill type and bill book.',
+  const isBooked = options.multi || options.edit || (invoice.transaction_type && invoice.document_series);
+  const head: Check[] = [
+    ['type', !isBooked && 'Choose the bill type and bill book.'],
     ...(isInwardType(docType) ? inwardProblems(invoice, docType) : [dueDateProblem(invoice)]),
     ...partyProblems(invoice, docType, options.shipTo ?? false),
-    filled.length === 0 && 'Add at least one item.',
+  ];
+  return [
+    ...head.flatMap(([at, text]) => (text ? { text, at } : [])),
+    ...(filled.length ? [] : [{ text: 'Add at least one item.', at: 'item', line: lines[0]?.id ?? '' }]),
     ...filled.flatMap((line, index) => {
       const label = `Line ${index + 1}${line.name && ` (${line.name})`}`;
-      const ofLine = [...lineProblems(line, docType, options), ...ofReturn(line)];
-      return ofLine.map(problem => problem && `${label}: ${problem}`);
+      const ofOriginal = ofReturn(line).map((problem): Check => ['ref', problem]);
+      return [...lineProblems(line, docType, options), ...ofOriginal].flatMap(([at, problem]) =>
+        problem ? { text: `${label}: ${problem}`, at, line: line.id } : [],
+      );
     }),
   ];
-  return problems.flatMap(problem => problem || []);
 }
 
-function inwardProblems(invoice: CheckedBill, docType: BillType): Problem[] {
+function inwardProblems(invoice: CheckedBill, docType: BillType): Check[] {
   const isReturn = docType === 'SR';
   const { invoice_date: dated, posting_date: received, due_date: due } = invoice;
+  const noNumber = isReturn ? 'Enter the return bill number.' : 'Enter the supplier bill number.';
   return [
-    !invoice.invoice_number.trim() &&
-      (isReturn ? 'Enter the return bill number.' : 'Enter the supplier bill number.'),
+    ['number', !invoice.invoice_number.trim() && noNumber],
     receivedDateProblem(isReturn ? 'return' : 'supplier bill', dated, received, due),
   ];
 }
 
 /** The party's paper, the day it came and the day it is due, in that order. */
-function receivedDateProblem(what: string, dated: string, received: string, due: string): Problem {
-  if (!received) return 'Enter the received date.';
-  if (dated > received) return datedAfterReceivedMessage(what, received);
-  return due !== '' && due < received && DUE_BEFORE_RECEIVED;
+function receivedDateProblem(what: string, dated: string, received: string, due: string): Check {
+  if (!received) return ['received', 'Enter the received date.'];
+  if (dated > received) return ['received', datedAfterReceivedMessage(what, received)];
+  return ['due', due !== '' && due < received && DUE_BEFORE_RECEIVED];
 }
 
-function dueDateProblem({ invoice_date: dated, due_date: due }: CheckedBill): Problem {
-  return due !== '' && due < dated && DUE_BEFORE_BILL;
+function dueDateProblem({ invoice_date: dated, due_date: due }: CheckedBill): Check {
+  return ['due', due !== '' && due < dated && DUE_BEFORE_BILL];
 }
 
 export function isCashSale(invoice: Pick<BillDraft, 'payment_mode' | 'party'>, docType: BillType): boolean {
   return docType === 'SIN' && invoice.payment_mode === 'cash' && !invoice.party.account_id;
 }
 
-function partyProblems(invoice: CheckedBill, docType: BillType, shipTo: boolean): Problem[] {
+function partyProblems(invoice: CheckedBill, docType: BillType, shipTo: boolean): Check[] {
   const { party, ship_to_party: recipient } = invoice;
   const isTyped = invoice.payment_mode !== 'credit' && !party.account_id;
   const recipientGstin = shipTo && gstinFormatProblem(recipient?.gstin ?? '');
   const recipientState = shipTo && stateCodeProblem(recipient?.state_code ?? '');
   return [
-    invoice.payment_mode === 'credit' && !party.account_id && 'Choose a saved account for a credit bill.',
-    !party.name.trim() && !isCashSale(invoice, docType) && 'Enter the party name.',
-    gstinFormatProblem(party.gstin),
-    stateCodeProblem(party.state_code),
+    [
+      'party',
+      invoice.payment_mode === 'credit' && !party.account_id && 'Choose a saved account for a credit bill.',
+    ],
+    ['party', !party.name.trim() && !isCashSale(invoice, docType) && 'Enter the party name.'],
+    ['gstin', gstinFormatProblem(party.gstin)],
+    ['state', stateCodeProblem(party.state_code)],
     ...(isTyped ? typedPartyProblems(party) : []),
-    shipTo && !recipient?.name.trim() && 'Enter the shipping recipient name.',
-    recipientGstin && `Ship to: ${recipientGstin}`,
-    recipientState && `Ship to: ${recipientState}`,
+    ['ship-name', shipTo && !recipient?.name.trim() && 'Enter the shipping recipient name.'],
+    ['ship-gstin', recipientGstin && `Ship to: ${recipientGstin}`],
+    ['ship-state', recipientState && `Ship to: ${recipientState}`],
   ];
 }
 
@@ -117,15 +136,15 @@ export function stateCodeProblem(code: string): string {
 }
 
 /** What is known of a saved account was checked there. */
-function typedPartyProblems({ state_code, phone }: CheckedBill['party']): Problem[] {
+function typedPartyProblems({ state_code, phone }: CheckedBill['party']): Check[] {
   const { pattern } = ADDRESS_PATTERNS.phone;
   return [
-    !state_code.trim() && 'Enter the state code of the party.',
-    phone.trim() !== '' && !pattern.test(phone.trim()) && 'A mobile number has 10 digits.',
+    ['state', !state_code.trim() && 'Enter the state code of the party.'],
+    ['mobile', phone.trim() !== '' && !pattern.test(phone.trim()) && 'A mobile number has 10 digits.'],
   ];
 }
 
-function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptions): Problem[] {
+function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptions): Check[] {
   const isItem = isItemLine(line);
   const typedNumber = line.batch_number.trim() !== '';
   const needsBatch =
@@ -135,19 +154,22 @@ function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptio
     !line.batch_id &&
     !(isReturnType(docType) && typedNumber);
   const typesDates = (isItem && docType === 'PIN') || hasTypedReturnBatch(line, docType);
+  const dates = typesDates ? checkBatchDates(line.manufactured, line.expiry) : [];
+  const wrongDate = line.manufactured.trim() && !parseBatchDate(line.manufactured) ? 'mfg' : 'exp';
+  const isNumberless = isItem && !line.batch_id;
+  const isCharge = isChargeLine(line);
+  const needsCategory = isCharge && options.multi === true && !line.category_id;
   return [
-    isBlankLine(line) && 'choose its item.',
-    line.discount_error,
-    isItem && line.calculation_mode !== 'amount' && !(lineUnits(line) > 0) && 'enter the units.',
-    needsBatch && 'choose a batch.',
-    ...(typesDates ? checkBatchDates(line.manufactured, line.expiry) : []),
-    isItem &&
-      !line.batch_id &&
-      batchDatesWithoutNumberError(line.batch_number, line.manufactured, line.expiry),
-    isChargeLine(line) && !line.product_id && !line.name.trim() && 'choose the charge.',
-    isChargeLine(line) &&
-      options.multi === true &&
-      !line.category_id &&
-      'choose the bill category for this charge.',
+    ['item', isBlankLine(line) && 'choose its item.'],
+    ['disc', line.discount_error],
+    ['units', isItem && line.calculation_mode !== 'amount' && !(lineUnits(line) > 0) && 'enter the units.'],
+    ['batch', needsBatch && 'choose a batch.'],
+    ...dates.map((problem): Check => [wrongDate, problem]),
+    [
+      'batch',
+      isNumberless && batchDatesWithoutNumberError(line.batch_number, line.manufactured, line.expiry),
+    ],
+    ['item', isCharge && !line.product_id && !line.name.trim() && 'choose the charge.'],
+    ['item', needsCategory && 'choose the bill category for this charge.'],
   ];
 }

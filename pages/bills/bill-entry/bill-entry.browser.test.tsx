@@ -247,6 +247,36 @@ test('goods come back at the price of their bill, however late that is known', a
     .toMatchObject({ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] });
 });
 
+test('goods that two bills sold are not taken back for nothing, nor while the list of these bills is lost', async () => {
+  let isLost = true;
+  const lines = [SOLD, { ...SOLD, key: 'later', invoice_no: 'S-2', included_unit_price: 236 }];
+  const known = Promise.resolve({ data: { previous_year: '', notice: '', entered: [], lines } });
+  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
+    get '/api/zarvo/return-bill-lines'() {
+      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : known;
+    },
+  });
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.fill(field('Return no.'), 'R1');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '2');
+  await expect.poll(() => asked.filter(({ path }) => path.endsWith('return-bill-lines')).length).toBe(2);
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('are still being read.');
+  isLost = false;
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('choose the bill that the goods come back from');
+  await userEvent.selectOptions(field('Original bill, line 1'), 'later');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
+    .toMatchObject({ items: [{ quantity: 2, included_unit_price: 236, original_invoice_number: 'S-2' }] });
+});
+
 test.each<[width: number, height: number, size: TextSizeId]>([
   // A laptop's and a large screen, less the tab strip and the system's own bar, each with the size recommended for it.
   [1366, 668, 'larger'],
@@ -302,12 +332,12 @@ test('a bill under entry follows what others sell of its batches', async () => {
   await expect.element(stock('2')).toHaveAttribute('title', 'More than the stock on hand');
 });
 
-test('what keeps a bill from being saved stands under it, three sentences at most', async () => {
+test('what keeps a bill from being saved stands under it, and the focus goes to the first of it', async () => {
   const { screen, field, asked } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F9}neem{Enter}{F3}');
   const alert = screen.getByRole('alert');
   await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 .*Line 3 .*…and 2 more\.$/);
-  await expect.element(field('Units, line 5')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveFocus();
   expect(asked.some(({ method }) => method === 'POST')).toBe(false);
 });
 

@@ -5,6 +5,7 @@ import {
   blankBillLine,
   isEmptyLine,
   isItemLine,
+  lineUnits,
   nextLineId,
 } from '@zarvo/bill-model/bill-line';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
@@ -94,7 +95,21 @@ function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], t
 }
 
 /** Nobody has said yet which bill the goods come back from, or at what price. */
-export function isOpenReturn(line: BillLine): boolean {
+function isOpenReturn(line: BillLine): boolean {
   const isPriced = line.unit_price > 0 || line.included_unit_price > 0 || line.entered_amount > 0;
   return !line.original_invoice_number && !line.invoice_item_id && !(line.quantity && isPriced);
+}
+
+const READING_ORIGINALS =
+  'The bills that these goods can come back from are still being read. Save again in a moment, or type the rate.';
+
+/** What keeps a return from being saved whose goods would come back for nothing; empty where none would. */
+export function unpricedReturnProblem(lines: readonly BillLine[], isReading: boolean): string {
+  const filled = lines.filter(line => !isEmptyLine(line));
+  const open = filled.filter(line => isItemLine(line) && isOpenReturn(line));
+  if (isReading && open.length) return READING_ORIGINALS;
+  const unpriced = open.find(line => lineUnits(line) > 0 && line.ref_invoices.length > 0);
+  if (!unpriced) return '';
+  const label = `Line ${filled.indexOf(unpriced) + 1} (${unpriced.name})`;
+  return `${label}: choose the bill that the goods come back from, or type their rate.`;
 }

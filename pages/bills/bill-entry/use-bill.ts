@@ -1,4 +1,4 @@
-import { isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
+import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
@@ -12,7 +12,7 @@ import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
-import { isOpenReturn } from './line-list';
+import { unpricedReturnProblem } from './line-list';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
 import { useBillSheet, useKnownMasters } from './use-bill-sheet';
@@ -81,7 +81,7 @@ export function useBill(given: BillGiven) {
     multiKey,
     totals,
     straySummary: stray.summary,
-    awaitsOriginals: isReading && lines.some(line => isItemLine(line) && isOpenReturn(line)),
+    unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },

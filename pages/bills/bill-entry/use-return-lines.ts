@@ -11,6 +11,8 @@ import { withOriginals } from './line-list';
 /** Two letters would find half of all parties. */
 const TELLING_KEY = /[^|]{3}/;
 
+const ASK_AGAIN_AFTER_MS = 3_000;
+
 /** Which earlier books a return could look into. */
 export interface ReturnBooks {
   previousYear: string;
@@ -30,14 +32,16 @@ export function useReturnLines(
   const key = useDeferredValue([account_id, cleanGstin(gstin), name.trim()].join('|'));
   const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
-  const { data, isLoading } = useQuery({
+  const isAsked = isReturn && TELLING_KEY.test(key);
+  const { data } = useQuery({
     queryKey: ['return-bill-lines', type, key, savedId],
     queryFn: () => {
       const [account = '', ownGstin = '', ...names] = key.split('|');
       const party = { account, gstin: ownGstin, name: names.join('|') };
       return callBooks(listReturnBillLines, { query: { type, ...party, exclude: savedId } });
     },
-    enabled: isReturn && TELLING_KEY.test(key),
+    enabled: isAsked,
+    refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_AFTER_MS,
   });
   // One that was asked for earlier is still known while the bill is none.
   const answer = isReturn ? data?.data : undefined;
@@ -49,5 +53,5 @@ export function useReturnLines(
     () => answer && { previousYear: answer.previous_year, notice: answer.notice },
     [answer],
   );
-  return { returnBooks, isReading: isLoading };
+  return { returnBooks, isReading: isAsked && !data };
 }

@@ -1,13 +1,15 @@
 import { useRouter } from '@tanstack/react-router';
-import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, billProblems, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { DraftKeeping } from '~/entry/draft-keeping';
+import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { useNextFirstStep } from '~/frame/first-steps';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { savedDocumentIds } from '~/runtime/saves/saved-entries';
@@ -17,8 +19,6 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
-const READING_ORIGINALS =
-  'The bills that these goods can come back from are still being read. Save again in a moment.';
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
@@ -29,8 +29,8 @@ interface SaveGiven {
   totals: BillTotals;
   /** What keeps items that the bill type doesn't sell from being saved; empty without any. */
   straySummary: string;
-  /** Goods come back at a price that is still being looked for. */
-  awaitsOriginals: boolean;
+  /** Why the goods of a return have no price yet; empty where they have. */
+  unpricedReturn: string;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -46,6 +46,8 @@ export function useSaveBill(given: SaveGiven) {
   const canPrint = edit ? docType !== 'PIN' : !inward;
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
+  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
+
   return useEntrySave<unknown>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -60,13 +62,13 @@ export function useSaveBill(given: SaveGiven) {
     keeping,
     clearTouched,
     findProblems: () => {
-      const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
       return [
         ...billProblems(bill.invoice, bill.lines, docType, options),
         given.straySummary,
-        given.awaitsOriginals ? READING_ORIGINALS : '',
+        given.unpricedReturn,
       ].filter(Boolean);
     },
+    showProblem: () => goToProblem(findBillProblems(bill.invoice, bill.lines, docType, options)[0]),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
@@ -91,4 +93,17 @@ export function useSaveBill(given: SaveGiven) {
       return true;
     },
   });
+}
+
+function goToProblem(problem: BillProblem | undefined): void {
+  if (!problem) return;
+  const { at, line } = problem;
+  if (line !== undefined) {
+    // What a line lacks may be no cell of it, such as the discount of a dialog.
+    if (!focusBillCell(line, at)) focusBillCell(line, 'item');
+    return;
+  }
+  const field = document.getElementById(`bill-${at}`);
+  // Who stands in it already may go on typing.
+  if (field && field !== document.activeElement) focusAndSelect(field);
 }

@@ -38,6 +38,8 @@ export interface EditGridProps<Row> {
   /** The screen focuses the grid first. */
   autoFocus?: boolean | undefined;
   activeKey?: string | undefined;
+  /** The column's key in which the cursor reaches that row; without it the cursor keeps its column. */
+  activeColumn?: string | undefined;
   /** The column in which the cursor begins, counted from 0. */
   startColumn?: number | undefined;
   /** Another value takes the cursor to the first row: the list shows another choice of rows. */

@@ -45,7 +45,10 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     setStartKey(props.startKey);
     goTo({ ...active, row: 0 });
   }
-  useFollowedKey(props, index => goTo({ ...active, row: index }));
+  useFollowedKey(props, index => {
+    const column = props.columns.findIndex(({ key }) => key === props.activeColumn);
+    goTo({ ...active, row: index, ...(column >= 0 && { column }) });
+  });
   const key = row === undefined ? undefined : rowKey(row);
   const tellActive = useEffectEvent(() => onActiveChange?.(row));
   // Before the next key: what the screen does with it is meant for this row.

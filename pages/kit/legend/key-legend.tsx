@@ -18,6 +18,7 @@ import {
   legendItems,
   legendPriority,
   screenKeyItem,
+  wayBack,
 } from './legend-items';
 import { PressButton, pressOf } from './press-button';
 import { TouchBar } from './touch-bar';
@@ -37,7 +38,8 @@ export function KeyLegend({ keys, omit = [], children, className }: KeyLegendPro
   useEffect(() => registerScreenKeys(own), [own]);
   const context = useFocusContext();
   const touch = useTouchMode();
-  const items = legendItems(keys, useScreenKeyList(), currentPlatform()).filter(
+  const platform = currentPlatform();
+  const items = legendItems(keys, useScreenKeyList(), platform).filter(
     ({ job }) => !job || !omit.includes(job),
   );
   if (touch) {
@@ -49,7 +51,7 @@ export function KeyLegend({ keys, omit = [], children, className }: KeyLegendPro
   }
   return (
     <div className={classNames(styles.legend, className)}>
-      <LegendStrip candidates={applyingItems(items, context)} />
+      <LegendStrip candidates={applyingItems([...items, ...wayBack(items, platform)], context)} />
       {children && <div className={styles.tools}>{children}</div>}
     </div>
   );

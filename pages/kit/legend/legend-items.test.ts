@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FocusContext } from '../keyboard/focus-context';
 import type { ScreenKeyItem } from '../keyboard/screen-key-registry';
-import { applyingItems, fitLegend, type LegendKey, legendItems } from './legend-items';
+import { applyingItems, fitLegend, type LegendKey, legendItems, wayBack } from './legend-items';
 
 const PAGE: FocusContext = {
   element: null,
@@ -43,6 +43,14 @@ test('a popup leaves only the keys that go on, and a loading list those that nee
   const keys: LegendKey[] = ['next', 'save'];
   expect(shown(keys, screen, { field: true, popup: true })).toEqual(['Enter Next']);
   expect(shown([], screen, { loading: true, editing: true })).toEqual(['F3 Save']);
+});
+
+test('a form that Escape has left says how to get back into it', () => {
+  const way = (...keys: LegendKey[]) =>
+    applyingItems(wayBack(legendItems(keys, [], 'windows'), 'windows'), PAGE).map(({ keys }) => keys);
+  expect(way('next', 'save')).toEqual(['Ctrl+↑']);
+  expect(way('next', 'focusFilters')).toEqual([]);
+  expect(way('move', 'open')).toEqual([]);
 });
 
 test('two screens with one job: enabled where either is, under the name that came first', () => {

@@ -71,6 +71,17 @@ export function legendItemApplies(item: LegendItem, context: FocusContext): bool
   return item.enabled && open && item.when(context);
 }
 
+/**
+ * The way back into the fields, once Escape has let go of them: a screen that Enter goes through would otherwise show
+ * no key at all.
+ */
+export function wayBack(items: readonly LegendItem[], platform: Platform): LegendItem[] {
+  const hasFields = items.some(({ job }) => job === 'next');
+  if (!hasFields || items.some(({ job }) => job === 'focusFilters')) return [];
+  const item: ScreenKeyItem = { job: 'focusFilters', label: 'Fields', when: ({ element }) => !element };
+  return [legendItem(item, undefined, platform)];
+}
+
 /** The items that say what the keys do now. */
 export function applyingItems(items: readonly LegendItem[], context: FocusContext): LegendItem[] {
   return items

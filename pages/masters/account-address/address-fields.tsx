@@ -6,6 +6,7 @@ import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField, type TextFieldProps } from '~/kit/fields/text-field';
 import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { addressFieldVisibility, gstinChanged, gstinWithStateCode } from '../account-addresses';
 import { ReferenceOptionInput } from '../reference-option-input';
 import { GrowingText } from './growing-text';
@@ -33,6 +34,7 @@ function checkedBy(field: keyof typeof ADDRESS_PATTERNS): Pick<TextFieldProps, '
 export function AccountAddressFields(props: AccountAddressFieldsProps) {
   const { address, onChange, typeName, beside = false } = props;
   const id = useId();
+  const ownState = useCompanyInfo().data?.map.get('state_code');
   const [opened] = useState(address);
   /** Rows that were typed into stay, even when they are empty again. */
   const [typedInto, setTypedInto] = useState<readonly string[]>([]);
@@ -85,6 +87,8 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         maxLength={2}
         required
         readOnly={address.gstin !== ''}
+        // Hardly anybody knows the codes by heart.
+        placeholder={ownState && `${ownState} in your own state`}
         {...checkedBy('state_code')}
         {...text('state_code')}
         help={

@@ -73,6 +73,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
       <OpeningBalanceField
         account={account}
         accountId={accountId}
+        typeName={typeName}
         yearStart={formatDate(company?.fyStartDate)}
         onChange={onChange}
       />

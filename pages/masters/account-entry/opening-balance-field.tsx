@@ -1,6 +1,6 @@
 import { Link } from '@tanstack/react-router';
 import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { Field } from '~/kit/fields/field';
 import { Select } from '~/kit/fields/select';
 import { TextInput } from '~/kit/fields/text-field';
@@ -11,18 +11,25 @@ const SIDES = [
   { value: 'credit', label: 'Credit (Cr)' },
 ] as const;
 
+/** What a party's side means, in the words of Day Status. */
+const MEANINGS = { debit: 'To receive', credit: 'To pay' };
+
 interface OpeningBalanceFieldProps {
   account: AccountFields;
   accountId: string;
+  typeName: string;
   /** DD-MM-YYYY; empty while it isn't known. */
   yearStart: string;
   onChange: (patch: Partial<AccountFields>) => void;
 }
 
 export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
-  const { account, accountId, yearStart, onChange } = props;
+  const { account, accountId, typeName, yearStart, onChange } = props;
   /** As it stands there: a number would lose the zeros of 0.05 on the way. */
   const [typed, setTyped] = useState(account.opening_balance ? String(account.opening_balance) : '');
+  const meaningId = useId();
+  const isParty = /customer|supplier|farmer/i.test(typeName);
+  const meaning = isParty && account.opening_balance ? MEANINGS[account.opening_balance_type] : '';
   return (
     <Field
       label="Opening balance"
@@ -42,6 +49,9 @@ export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
       }
     >
       <div className={styles.balance}>
+        <span id={meaningId} className={styles.meaning}>
+          {meaning}
+        </span>
         <TextInput
           type="number"
           min={0}
@@ -57,6 +67,7 @@ export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
           id={undefined}
           name="opening_balance_type"
           aria-label="Balance side"
+          aria-describedby={meaningId}
           options={SIDES}
           value={account.opening_balance_type}
           onValueChange={opening_balance_type => onChange({ opening_balance_type })}

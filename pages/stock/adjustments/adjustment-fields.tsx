@@ -7,7 +7,7 @@ import { EntryItemFields } from '../entry-item-fields';
 import { QuantityField } from '../quantity-field';
 import { batchChoices } from '../stock-entries';
 import { itemMastersQuery } from '../stock-queries';
-import { withQuantity } from './model';
+import { needsBatch, withQuantity } from './model';
 
 interface AdjustmentFieldsProps {
   entry: StockAdjustment;
@@ -40,6 +40,7 @@ export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsP
           label="Batch"
           name="stock_batch"
           fieldWidth="20rem"
+          data-enter-advance={needsBatch(entry, item?.batches) ? undefined : ''}
           value={entry.stock_batch}
           options={batchChoices(item?.batches, {
             value: entry.stock_batch,

@@ -1,4 +1,6 @@
+import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
+import { splitBatches } from '@zarvo/values/batch-dates';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { plainView, type ReportModelResult } from '~/kit/report/report-view';
@@ -39,4 +41,10 @@ export function blankAdjustment(product: string): StockAdjustment {
 export function withQuantity(typed: string, isFound: boolean): Partial<StockAdjustment> {
   const size = Math.abs(Number(typed)) || 0;
   return { quantity_change: isFound ? size : -size + 0 };
+}
+
+/** Whether a new entry's goods can only have stood in a numbered batch: Enter then takes the only one, or shows them. */
+export function needsBatch({ id }: StockAdjustment, batches: readonly StockBatch[] | undefined): boolean {
+  const { noBatch, numbered } = splitBatches(batches);
+  return id === '' && numbered.length > 0 && !(noBatch && noBatch.closing_stock > 0);
 }

@@ -81,7 +81,8 @@ test('a group with three packings is made by keys alone, and nothing typed is lo
     .toBeVisible();
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}160{F3}');
   await expect.element(screen.getByText('Code n5 is given to two packings.')).toBeVisible();
-  await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}N100{F3}');
+  // The cursor stands on the code already.
+  await userEvent.keyboard('N100{F3}');
   await expect.element(screen.getByText('Not saved — The disk is full.')).toBeVisible();
   await userEvent.keyboard('{F3}');
 

@@ -65,6 +65,7 @@ export interface GroupFormProblem {
   message: string;
   field?: GroupField;
   row?: string;
+  column?: keyof GroupPackingRow;
 }
 
 export interface GroupForm {
@@ -142,20 +143,21 @@ function rowProblems(
     const { key, saved } = row;
     const label = row.packing_label.trim();
     const item = titleCaseItemName(groupName, label) || 'A new packing';
-    const refuse = (message: string) => message && problems.push({ row: key, message });
+    const refuse = (message: string, column: keyof GroupPackingRow) =>
+      message && problems.push({ row: key, column, message });
 
     const code = compactCode(label);
     const isNew = code !== compactCode(saved?.packing_label ?? '');
     if (!label) {
-      if (!saved || saved.packing_label) refuse(`${item}: choose the packing.`);
+      if (!saved || saved.packing_label) refuse(`${item}: choose the packing.`, 'packing_label');
     } else if (met.has(code)) {
-      refuse(`${label} is listed twice: a group has one item per packing.`);
+      refuse(`${label} is listed twice: a group has one item per packing.`, 'packing_label');
     } else if (isNew && listed.size > 0 && !listed.has(code)) {
-      refuse(`${label} is not in the packing list (Setup Stock B).`);
+      refuse(`${label} is not in the packing list (Setup Stock B).`, 'packing_label');
     }
     if (code) met.add(code);
-    if (!row.sku.trim() && (!saved || saved.sku)) refuse(`${item}: enter the item code.`);
-    refuse(checkItemPrices(item, row, saved));
+    if (!row.sku.trim() && (!saved || saved.sku)) refuse(`${item}: enter the item code.`, 'sku');
+    refuse(checkItemPrices(item, row, saved), 'sale_price');
   }
   return problems;
 }
@@ -167,7 +169,7 @@ function codeProblems(kept: readonly GroupPackingRow[]): GroupFormProblem[] {
     const isTwice = met.has(code.toUpperCase());
     if (code) met.add(code.toUpperCase());
     if (!isTwice || code === saved?.sku.trim()) return [];
-    return [{ row: key, message: `Code ${code} is given to two packings.` }];
+    return [{ row: key, column: 'sku', message: `Code ${code} is given to two packings.` }];
   });
 }
 

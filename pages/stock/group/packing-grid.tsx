@@ -50,6 +50,7 @@ export function PackingGrid(props: PackingGridProps) {
     <div className={styles.packings}>
       <EditGrid
         {...grid}
+        activeColumn={problems[0]?.column}
         label="Packings of the group"
         columns={packingColumns(groupName, packings, rows)}
         rows={rows}

@@ -1,10 +1,11 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
 import { units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
 import { itemsByName } from '../../figures/items-by-name';
+import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
 
 interface GroupAnalysisChoice {
@@ -34,7 +35,10 @@ interface PartyMaster {
   phone: string;
 }
 
-/** One product's sales or purchases by party and packing; a counter bill goes by the name on it. */
+/**
+ * One product's sales or purchases by party and packing, with the goods that are still to be billed; a counter bill goes
+ * by the name on it.
+ */
 export function groupAnalysis(
   database: BooksDatabase,
   period: Period,
@@ -59,12 +63,14 @@ export function groupAnalysis(
     { type, group },
   );
   const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  // Goods have no mode of payment and no GSTIN before they are billed.
+  const goods = payment_mode || registration ? [] : goodsToBill(database, period, choice);
   const parties = new Map(
     rows<PartyMaster>(database, 'SELECT id, display_name, area, city, phone FROM accounts_master').map(
       account => [account.id, account],
     ),
   );
-  return moved.flatMap(({ quantity, returned, ...row }) => {
+  return [...moved, ...goods].flatMap(({ quantity, returned, ...row }) => {
     const item = items.get(row.product_id);
     if (!item) return [];
     const master = parties.get(row.party_id);
@@ -81,4 +87,26 @@ export function groupAnalysis(
       return_current_pack_quantity: convert(item.packing_factor, returned),
     };
   });
+}
+
+const MOVES = {
+  SIN: ['sales', 'sales_returns'],
+  PIN: ['purchases', 'purchase_returns'],
+} as const;
+
+function goodsToBill(
+  database: BooksDatabase,
+  period: Period,
+  { type, group }: Pick<GroupAnalysisChoice, 'type' | 'group'>,
+): PartyItem[] {
+  const ofGroup = new Set(values<string>(database, 'SELECT id FROM stock WHERE "group" = ?', group));
+  return MOVES[type].flatMap(kind =>
+    unbilledGoods(database, kind, period)
+      .filter(({ item }) => ofGroup.has(item))
+      .map(({ party_account, party_name, place, item, units }): PartyItem => {
+        const party = { party_id: party_account, party: party_name, place, phone: '', product_id: item };
+        const isReturn = kind.endsWith('returns');
+        return { ...party, quantity: isReturn ? 0 : units, returned: isReturn ? units : 0 };
+      }),
+  );
 }
