@@ -11,6 +11,7 @@ import {
 import { flushSync } from 'react-dom';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { stickyLeftStyles, sumColumnWidths } from '../grid/column-tracks';
+import { showCutText } from '../grid/cut-text';
 import { useFillHeight } from '../grid/fill-height';
 import { rowsHeight, useRowWindow } from '../grid/row-window';
 import { classNames } from '../theme/class-names';
@@ -142,6 +143,7 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
             // A text that was refused is still being edited; the field of one that was taken has gone by then.
             queueMicrotask(() => element.current?.querySelector<HTMLElement>(FIELD)?.focus());
           }}
+          onPointerOver={showCutText}
           onMouseDown={press}
           onDoubleClick={doubleClick}
         >

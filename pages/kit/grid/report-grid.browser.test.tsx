@@ -190,6 +190,17 @@ test('before columns leave a narrow window, figures give up the room that they h
   await expect.poll(() => figure.getBoundingClientRect().width).toBe(128);
 });
 
+test('the pointer over a name that is cut tells the whole of it', async () => {
+  const [name, ...others] = columns;
+  const long = 'Vemuri Srinivasa Rao, Mangalagiri';
+  const narrow = [{ ...name, width: '6rem' }, ...others] as typeof columns;
+  const screen = await render(<List columns={narrow} rows={[{ key: long }, { key: 'Ravi' }]} />);
+  await screen.getByRole('gridcell', { name: long }).hover();
+  await expect.element(screen.getByTitle(long)).toBeVisible();
+  await screen.getByRole('gridcell', { name: 'Ravi' }).hover();
+  await expect.element(screen.getByTitle('Ravi')).not.toBeInTheDocument();
+});
+
 test('a group says all it has to say over the empty cells beside it', async () => {
   const day = 'Saturday: cash 2,734.81, credit 8,467.18';
   const screen = await render(

@@ -23,6 +23,7 @@ import {
   withRoomFor,
 } from './column-tracks';
 import { useColumnWidths } from './column-widths';
+import { showCutText } from './cut-text';
 import { EmptyList } from './empty-list';
 import { FigureRooms } from './figure-rooms';
 import { useFillHeight } from './fill-height';
@@ -160,6 +161,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
           // A press of the pointer must not move what it is about.
           if (currentTarget.matches(':focus-visible')) showInWindow();
         }}
+        onPointerOver={showCutText}
         onMouseDown={press}
         onClick={click}
         onDoubleClick={doubleClick}
