@@ -5,12 +5,11 @@ import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
 import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
 import { dispatchPress } from './screen-keys';
+import { chooseByLetter } from './select-list';
 
 /** More than anybody types meanwhile. */
 const MOST_KEYS = 200;
 const LONGEST_MS = 15_000;
-/** Letters typed closer together than this choose one option. */
-const TYPE_AHEAD_MS = 900;
 /** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
 const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
@@ -30,8 +29,6 @@ class KeysAhead {
   #isScreenOnItsWay = false;
   /** The parts of it that wait for something, such as for the lists that are chosen from. */
   readonly #waiting = new Set<object>();
-  /** What was typed at the select that has the focus, and when last. */
-  #choice = { text: '', at: 0 };
 
   /** An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. */
   hold(): void {
@@ -94,7 +91,6 @@ class KeysAhead {
     this.#isScreenOnItsWay = false;
     this.#waiting.clear();
     this.#held = [];
-    this.#choice = { text: '', at: 0 };
   }
 
   /** The next entry stands, with the focus in its first field. */
@@ -113,19 +109,13 @@ class KeysAhead {
       }
       const press = this.#held.shift();
       if (press) this.#press(press);
-      else if (!this.#isChoosing()) return this.drop();
+      else return this.drop();
       await nextFrameDrawn();
     }
   }
 
   get #isEarly(): boolean {
     return this.#isScreenOnItsWay || this.#waiting.size > 0;
-  }
-
-  /** The browser would take the rest of a name for the beginning of another. */
-  #isChoosing(): boolean {
-    const { text, at } = this.#choice;
-    return text !== '' && performance.now() - at < TYPE_AHEAD_MS;
   }
 
   #take(event: KeyboardEvent): void {
@@ -150,15 +140,12 @@ class KeysAhead {
     const field = focusedElement();
     const { key, shiftKey } = press;
     const isLetter = [...key].length === 1;
-    if (!isLetter) this.#choice = { text: '', at: 0 };
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
     else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
-      if (!isLetter) return;
-      this.#choice = { text: this.#choice.text + key, at: performance.now() };
-      choose(field, this.#choice.text);
+      if (isLetter) chooseByLetter(field, key);
     } else if (!isTextField(field) && !(field instanceof HTMLInputElement)) return;
     else if (isLetter) document.execCommand('insertText', false, key);
     else if (key === 'Backspace') document.execCommand('delete');
@@ -185,15 +172,6 @@ export async function typeAheadOf(save: () => Promise<unknown>): Promise<void> {
   } finally {
     if (!leadsOn) keysAhead.drop();
   }
-}
-
-/** Chooses the option that begins with the text. */
-function choose(select: HTMLSelectElement, text: string): void {
-  const isMeant = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(text.toLowerCase());
-  const option = [...select.options].find(isMeant);
-  if (!option || option.selected) return;
-  option.selected = true;
-  select.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 function focusNext(field: HTMLElement, step: 1 | -1): void {

@@ -72,6 +72,14 @@ function chooseByText(select: HTMLSelectElement, text: string): boolean {
   return true;
 }
 
+/** What the browser does with the first letter, for one that it never gets. */
+export function chooseByLetter(select: HTMLSelectElement, letter: string): void {
+  const option = [...select.options].find(({ label }) =>
+    label.toLowerCase().startsWith(letter.toLowerCase()),
+  );
+  if (option) chooseOption(select, option);
+}
+
 export function openSelectByPress(event: MouseEvent): void {
   const { target, button, defaultPrevented } = event;
   if (!(target instanceof HTMLSelectElement) || button !== 0 || defaultPrevented || isTouchMode()) return;
