@@ -1,6 +1,7 @@
 import { Toast } from '@base-ui/react/toast';
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffect } from 'react';
 import { buttonClass } from '../fields/button';
+import { wholeParts } from '../theme/whole-parts';
 import { TOAST_HOSTS, type ToastHostName, toastHostShown } from './toast';
 import styles from './toast-host.module.css';
 
@@ -40,19 +41,6 @@ const closeAlone = (event: KeyboardEvent) => {
 /** A document's number, such as F-26, isn't torn where the line ends. */
 const DOCUMENT_NUMBER = /(?<=^|\s)([\w/]{1,8}-\d{1,8})(?=\s|$)/;
 
-function withWholeNumbers(sentence: ReactNode): ReactNode {
-  if (typeof sentence !== 'string') return sentence;
-  return sentence.split(DOCUMENT_NUMBER).map((part, index) =>
-    index % 2 ? (
-      <span key={part} className={styles.whole}>
-        {part}
-      </span>
-    ) : (
-      part
-    ),
-  );
-}
-
 function Toasts() {
   const { toasts } = Toast.useToastManager();
   return toasts.map(toast => (
@@ -68,7 +56,9 @@ function Toasts() {
         {SIGNS[toast.type ?? '']}
       </span>
       <div className={styles.text}>
-        <Toast.Title className={styles.sentence}>{withWholeNumbers(toast.title)}</Toast.Title>
+        <Toast.Title className={styles.sentence}>
+          {typeof toast.title === 'string' ? wholeParts(toast.title, DOCUMENT_NUMBER) : toast.title}
+        </Toast.Title>
         <Toast.Description className={styles.detail} />
       </div>
       <Toast.Action className={buttonClass('outline', 'small')} onMouseDown={keepFocus} />

@@ -123,9 +123,7 @@ export function Screen() {
       }
       markedText={`${keyText('print')} prints these vouchers`}
       onActiveChange={setActive}
-      onOpen={({ id }) => {
-        openVoucher(id);
-      }}
+      onOpen={({ id }) => openVoucher(id)}
       openLabel="Open voucher"
       jumpText={({ number }) => number}
       namesOf={({ number }) => [number]}

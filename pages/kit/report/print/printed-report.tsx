@@ -3,6 +3,7 @@ import { memo, type ReactNode, useId } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
+import { wholeParts } from '../../theme/whole-parts';
 import { companyAddress } from './company-address';
 import { isHeadingRepeated } from './heading-height';
 import styles from './printed-report.module.css';
@@ -194,18 +195,7 @@ const DATE = /\b(\d\d-\d\d-\d{4})\b/;
 
 /** A long name may go on in the next line before its "(", but nobody looks for half of a date there. */
 function breakable(text: string): ReactNode {
-  const parts = text.replace(/(?<=\S)\(/g, '\u200b(').split(DATE);
-  if (parts.length === 1) return parts[0];
-  return parts.map((part, place) =>
-    place % 2 ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the texts of a layout never change.
-      <span key={place} className={styles.whole}>
-        {part}
-      </span>
-    ) : (
-      part
-    ),
-  );
+  return wholeParts(text.replace(/(?<=\S)\(/g, '\u200b('), DATE);
 }
 
 function pageRule(page: string, orientation: string, family: string, footer: string): string {
