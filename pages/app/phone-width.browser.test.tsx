@@ -35,8 +35,10 @@ test.each([
   await holdPhone();
   setTextSize('larger');
   await openApp(address, {
-    answer: ({ path }) =>
-      path.endsWith('/trial-balance') ? { body: { data: { entries: [CASH] } } } : undefined,
+    answer: ({ path }) => {
+      if (path === '/api/zarvo/accounts') return { body: [] };
+      return path.endsWith('/trial-balance') ? { body: { data: { entries: [CASH] } } } : undefined;
+    },
   });
   const main = () => document.querySelector('main')?.textContent ?? '';
   await expect.poll(main).toContain(text);
