@@ -13,8 +13,6 @@ const press = (keys: string) => userEvent.keyboard(keys);
 const ALT = (key: string) => `{Alt>}${key}{/Alt}`;
 const ALT_SHIFT = (key: string) => `{Alt>}{Shift>}${key}{/Shift}{/Alt}`;
 
-const noAccounts: BooksAnswer = ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined);
-
 /** Home, with the focus on its first favourite. */
 async function openHome(options?: Parameters<typeof openApp>[1]) {
   const app = await openApp('/', options);
@@ -51,7 +49,7 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
 });
 
 test('whoever types on while the next screen loads finds each key there', async () => {
-  const { screen, path } = await openHome({ answer: noAccounts });
+  const { screen, path } = await openHome();
   await press('2');
   await expect.element(screen.getByRole('menu', { name: 'Setup Accounts' })).toHaveFocus();
   // The menu's first entry, and a name to find there.
@@ -240,7 +238,7 @@ test.each([
   ['/accounts/add', 'Account name'],
   ['/transactions/accounting/new?type=journal', 'Narration, row 1'],
 ])('%s: after a pause of editing the keys go on in the same field', async (address, label) => {
-  const { screen } = await openApp(address, { answer: noAccounts });
+  const { screen } = await openApp(address);
   const field = screen.getByLabelText(label, { exact: true });
   await userEvent.type(field, 'Ravi');
   const session = activeSession();

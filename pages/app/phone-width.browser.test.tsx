@@ -36,7 +36,6 @@ test.each([
   setTextSize('larger');
   await openApp(address, {
     answer: ({ path }) => {
-      if (path === '/api/zarvo/accounts') return { body: [] };
       return path.endsWith('/trial-balance') ? { body: { data: { entries: [CASH] } } } : undefined;
     },
   });

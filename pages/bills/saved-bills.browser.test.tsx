@@ -19,7 +19,6 @@ const rows = Array.from({ length: 201 }, (_, index) =>
 function bills(): BooksAnswer {
   const deleted = new Set<string>();
   return ({ method, path, query }) => {
-    if (path === '/api/zarvo/accounts') return { body: [] };
     const [, area, bill = ''] =
       /\/api\/zarvo\/(invoice|altered-invoices|document-register)\/?(.*)/.exec(path) ?? [];
     if (area === 'document-register') {
@@ -88,14 +87,7 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
 });
 
 test('a bill opens for an edit by keys that are pressed before it has come', async () => {
-  const books = bills();
-  const lists: Record<string, unknown> = {
-    '/api/zarvo/items': [],
-    '/apis/categories': [],
-    '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
-  };
-  const answer: BooksAnswer = asked => (asked.path in lists ? { body: lists[asked.path] } : books(asked));
-  const { screen } = await openApp('/transactions/invoices?q=158', { answer });
+  const { screen } = await openBills('/transactions/invoices?q=158');
   await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
   await userEvent.click(screen.getByRole('grid'));
   await userEvent.keyboard('{Enter}{F4}{Enter}');
@@ -135,7 +127,6 @@ test('the newest bills stand there before those of the year have come', async ()
   });
   const newest = sampleRegisterRow({ id: id(201), number: 'A201', date: '2026-09-25' });
   const answer: BooksAnswer = ({ path, query }) => {
-    if (path === '/api/zarvo/accounts') return { body: [] };
     if (!path.endsWith('/document-register')) return undefined;
     const listed = { body: listedIn(query, [...rows.slice(0, -1), newest]) };
     return query.includes('start_date=2026-09-24') ? listed : year.then(() => listed);

@@ -25,7 +25,6 @@ async function open(address: string, data: Record<string, unknown>, refuse: Book
       const refused = refuse(asked);
       if (refused) return refused;
       if (asked.path === '/api/zarvo/items') return { body: [neem] };
-      if (asked.path === '/api/zarvo/accounts') return { body: [] };
       const path = Object.keys(data).find(name => asked.path === `/api/zarvo/${name}`);
       return path && asked.method === 'GET' ? { body: { data: data[path] } } : undefined;
     },

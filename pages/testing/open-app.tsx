@@ -44,10 +44,15 @@ interface Given {
   body?: unknown;
 }
 
+/** Their answers are bare lists. */
+const LISTS = ['/api/zarvo/accounts', '/api/zarvo/items', '/apis/categories'];
+
 function usualAnswer({ path }: Asked): unknown {
+  if (LISTS.includes(path)) return [];
   if (path === '/api/collections/company_info/records') {
     return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
   }
+  if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
   if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
   if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
   return { items: [], data: [], fonts: [] };

@@ -70,10 +70,7 @@ test('the pad tells what is in the till and the bank, and what cheques will stil
 });
 
 test('books that are only read lead from Transactions to what is saved', async () => {
-  const { screen, path } = await openApp('/transactions', {
-    mode: 'managed_readonly',
-    answer: asked => (asked.path === '/api/zarvo/accounts' ? { body: [] } : undefined),
-  });
+  const { screen, path } = await openApp('/transactions', { mode: 'managed_readonly' });
   await expect.element(screen.getByRole('link', { name: 'View sales' })).toHaveFocus();
   await userEvent.click(screen.getByRole('link', { name: 'Money entries' }));
   await expect.poll(path).toBe('/transactions/accounting');

@@ -44,8 +44,6 @@ const LISTS: Record<string, unknown> = {
   '/api/collections/transaction_types/records': { items: TYPES },
   '/api/collections/document_series/records': { items: SERIES },
   '/api/zarvo/items': ITEMS,
-  '/apis/categories': [],
-  '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
   '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
   '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };

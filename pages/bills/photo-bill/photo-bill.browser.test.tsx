@@ -44,9 +44,7 @@ const LISTS: Record<string, unknown> = {
     items: [{ id: 'B', series: 'B-', current_number: 1, multi_key: '', transaction_type: 'buy' }],
   },
   '/api/zarvo/items': ITEMS,
-  '/apis/categories': [],
   '/api/zarvo/gst-rates': { data: [0, 5, 18] },
-  '/api/zarvo/stock-pools/godown-stock': { data: { locations: [] } },
   '/api/zarvo/inward-invoice': { data: { invoiceID: 'saved' } },
   '/api/zarvo/invoice/saved': sampleSavedInvoice(),
 };

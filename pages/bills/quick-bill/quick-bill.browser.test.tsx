@@ -33,7 +33,6 @@ async function openQuickBill(address: string, refusals: string[] = [], books = [
           ? { status: 502, body: { message: 'The main device is away.' } }
           : { body: ITEMS };
       }
-      if (path === '/api/zarvo/accounts') return { body: [] };
       if (path === '/api/zarvo/quick-bill') {
         if (method === 'PUT') Object.assign(setup, body);
         return { body: setup };

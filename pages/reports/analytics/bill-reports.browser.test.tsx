@@ -21,7 +21,6 @@ const customer = (name: string, group_name: string): MonthlyRow => ({
 });
 
 function answer({ path }: Asked) {
-  if (path === '/apis/categories') return { body: [] };
   if (path.endsWith('/day-to-day-sales')) return { body: { data: days } };
   if (path.endsWith('/bill-wise-sales')) {
     return { body: { data: { bills, series: [{ id: 's1', name: 'P-' }] } } };

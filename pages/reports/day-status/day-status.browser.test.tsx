@@ -17,7 +17,6 @@ test('what can’t be read says so in place of zeros; an alert folds away and op
     answer: ({ path }) => {
       if (path === '/api/zarvo/document-register') return { status: 500, body: { message: 'Broken.' } };
       if (path === '/api/zarvo/items') return { body: [ITEM] };
-      if (path === '/api/zarvo/accounts') return { body: [] };
       return undefined;
     },
   });

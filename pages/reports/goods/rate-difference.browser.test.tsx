@@ -27,7 +27,6 @@ async function openStatement(saved: Promise<void> = Promise.resolve()) {
         const balance = { account_id: 'p1', closing: -250, zero_direction: 'debit' };
         return { body: { data: { rows: [row], account_balances: [balance] } } };
       }
-      if (path === '/api/zarvo/accounts') return { body: [] };
       if (path === '/api/zarvo/invoice/i1') {
         const items = [{ ...line, agreed_unit_price: row.agreed_rate }];
         return { body: { ...bill, party_details, items } };

@@ -31,7 +31,6 @@ test('a marked group marks its lines, whatever groups stand in it, and none of t
     '/reports/stock-reports/sale-ara?at=i1:0&start_date=2026-05-01&end_date=2026-05-31',
     {
       answer: ({ path }) => {
-        if (path === '/api/zarvo/items' || path === '/apis/categories') return { body: [] };
         if (path === '/api/zarvo/special-reports/extended') return { body: { data: names } };
         return path === '/api/zarvo/stock-reports/extended' ? { body: { data: trade } } : undefined;
       },

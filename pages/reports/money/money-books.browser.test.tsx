@@ -25,7 +25,6 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
     '/reports/financial-reports/cash-book?start_date=2026-04-01&end_date=2026-09-30',
     {
       answer: ({ path, query }) => {
-        if (path === '/api/zarvo/accounts') return { body: [] };
         if (/00001$/.test(path)) return { status: 404, body: { message: 'It is not in this test.' } };
         if (!path.endsWith('/cash-book')) return undefined;
         const book = { account_id: 'c1', account_name: 'Cash', reconciliation_difference: 0 };

@@ -41,8 +41,6 @@ const sale: StockLedgerEntry = {
 };
 
 function answer({ path }: Asked) {
-  if (path === '/api/zarvo/items') return { body: [] };
-  if (path === '/apis/categories') return { body: [] };
   if (path.endsWith('/stock-reports/extended')) {
     return { body: { data: { rows: [row('Acephate', 'Agro'), row('Neem', 'Agro'), row('Urea', '')] } } };
   }

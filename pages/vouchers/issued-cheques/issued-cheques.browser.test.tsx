@@ -20,7 +20,6 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   });
   const { screen, asked } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
     answer: ({ path }) => {
-      if (path === '/api/zarvo/accounts') return { body: [] };
       if (path === '/api/zarvo/issued-cheques') return { body: { data: [CHEQUE] } };
       if (!path.endsWith('/clear')) return undefined;
       return refusal.then(() => ({ status: 409, body: { message: 'This cheque is cancelled.' } }));
@@ -43,9 +42,7 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
 
 test('on a phone, nothing covers the button that saves a new cheque', async () => {
   await holdPhone();
-  const { screen } = await openApp('/transactions/accounting/issued-cheques', {
-    answer: ({ path }) => (path === '/api/zarvo/accounts' ? { body: [] } : undefined),
-  });
+  const { screen } = await openApp('/transactions/accounting/issued-cheques');
   await screen.getByRole('button', { name: 'Issue cheque' }).click();
   const save = screen.getByRole('button', { name: 'Save', exact: true });
   await expect.element(save).toBeVisible();

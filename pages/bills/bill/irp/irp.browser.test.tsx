@@ -27,7 +27,6 @@ async function openBill(
   let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
   const app = await openApp(`/transactions/invoices/${ID}`, {
     answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/accounts') return { body: [] };
       if (path.includes('/ewb/transporters/')) return transporter().then(name => ({ body: { name } }));
       if (path === `/api/zarvo/invoice/${ID}`) return { body: saved };
       if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;

@@ -33,7 +33,6 @@ test('a product’s customers lead to what each bought, and from there back to w
     '/reports/analytical-reports/product-vs-customer-sales?product=urea&order=party&pay=credit&at=ravi',
     {
       answer: ({ path }) => {
-        if (path === '/api/zarvo/items' || path === '/api/zarvo/accounts') return { body: [] };
         return path.endsWith('/party-product-analysis') ? { body: { data: { rows: [SALE] } } } : undefined;
       },
     },

@@ -27,6 +27,7 @@ test('a typed name and Enter show the balance; a posting opens its bill, and Bac
   let sold = [entry('SIN', 'urea', 250, 250)];
   const answer: BooksAnswer = ({ path }) => {
     if (path === '/api/zarvo/accounts') return { body: [RAVI, SITA] };
+    if (path.endsWith(BILL)) return { status: 404, body: { message: 'It is not in this test.' } };
     if (path !== '/api/zarvo/reports/ledger') return undefined;
     const closing = sold.at(-1)?.running_total ?? 0;
     return { body: { data: [entry('OB', '', 0, 0), ...sold, entry('CB', '', 0, closing)] } };

@@ -10,7 +10,6 @@ const neem = {
 };
 
 function answer({ path, query }: Asked) {
-  if (path === '/apis/categories') return { body: [] };
   return path.endsWith('/stock-reports/extended')
     ? { body: { data: { rows: query.includes('third=first') ? [neem] : [] } } }
     : undefined;
