@@ -101,14 +101,11 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
         const before = saved.get(row.id);
         return key === 'code' ? row.code !== (before?.code ?? '') : row.name !== before?.name;
       }}
+      loading={isPending}
       emptyText={
-        isPending ? (
-          'Loading…'
-        ) : (
-          <>
-            No godowns. <AddHint />
-          </>
-        )
+        <>
+          No godowns. <AddHint />
+        </>
       }
       count={countText(godowns.length, 'godown', 'godowns')}
       changedText="Changed"
