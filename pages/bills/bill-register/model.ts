@@ -4,9 +4,9 @@ import type {
   DocumentRegisterRow,
 } from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { placeComparison } from '@zarvo/values/text-order';
+import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { compareCodeOrder, linesAt } from '~/kit/report/report-view';
+import { linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
 
