@@ -8,7 +8,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '~/kit/fields/dialog';
-import { ChangeListeners } from '~/runtime/change-listeners';
 
 interface Question {
   text: string;
@@ -18,7 +17,7 @@ interface Question {
 }
 
 let asked: Question | null = null;
-const listeners = new ChangeListeners();
+const listeners = new Set<() => void>();
 
 /** Asks before an unfinished entry is lost. A new question takes the place of one that is open. */
 export function askQuestion(text: string, agree: string): Promise<boolean> {
@@ -37,12 +36,17 @@ export function askQuestion(text: string, agree: string): Promise<boolean> {
 
 function show(question: Question | null): void {
   asked = question;
-  listeners.tell();
+  for (const listener of [...listeners]) listener();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
 }
 
 /** Where the questions of a page's entry appear. */
 export function QuestionDialog() {
-  const question = useSyncExternalStore(listeners.subscribe, () => asked);
+  const question = useSyncExternalStore(subscribe, () => asked);
   const stay = useRef<HTMLButtonElement>(null);
   return (
     <Dialog open={question !== null} onOpenChange={open => !open && question?.answer(false)}>

@@ -119,7 +119,7 @@ export function summariseInvoiceRegister(
   return { rows: kept, books, categories, totals: sumAmounts(kept), filled: filledColumns(kept) };
 }
 
-export function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
+function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
   const sum = (key: AmountKey) => roundToPaise(rows.reduce((total, row) => total + row[key], 0));
   return {
     taxable: sum('taxable'),

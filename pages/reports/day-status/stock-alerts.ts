@@ -2,7 +2,7 @@ import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/i
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 
-export const ALERT_DAYS = 90;
+const ALERT_DAYS = 90;
 
 const LABELS = {
   expired: 'Expired batches',
