@@ -8,6 +8,7 @@ import type {
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
+import { yearSpan } from '@zarvo/values/months';
 import { isRecord } from '@zarvo/values/record';
 import type { Change } from '../change';
 import { findBooks, type OtherBooks, readOtherBooks } from '../other-books';
@@ -107,7 +108,7 @@ function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?
 function usualLabel(books: OtherBooks | undefined): string {
   if (!books) return '';
   const { start, end } = books.year;
-  return `${start.slice(0, 4)}-${end.slice(2, 4)} ${books.company}`.trim();
+  return `${yearSpan(start, end)} ${books.company}`.trim();
 }
 
 function compareLinked(a: LinkedBooks, b: LinkedBooks): number {

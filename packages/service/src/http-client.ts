@@ -1,6 +1,7 @@
 import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 import { messageOf } from '@zarvo/values/message-of';
+import { isRecord } from '@zarvo/values/record';
 import { RequestFailure } from './request-failure';
 
 interface JsonRequest {
@@ -111,7 +112,7 @@ function readContent(bytes: Buffer) {
 }
 
 function failureOf(status: number, content: unknown): RequestFailure {
-  const record = (typeof content === 'object' && content !== null ? content : {}) as Record<string, unknown>;
+  const record = isRecord(content) ? content : {};
   const message = [record.message, record.error].find(text => typeof text === 'string' && text !== '');
   return new RequestFailure(
     typeof message === 'string' ? message : `Request failed (${status})`,

@@ -9,6 +9,11 @@ export function formatMoney(amount: number, plain = false): string {
   return plain ? plainNumber(amount) : rupees(amount);
 }
 
+/** 1 item, 1,200 items */
+export function counted(count: number, word: string): string {
+  return `${plainNumber(count)} ${word}${count === 1 ? '' : 's'}`;
+}
+
 /** The local calendar date as YYYY-MM-DD. */
 export function isoDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0');

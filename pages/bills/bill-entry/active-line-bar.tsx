@@ -10,7 +10,7 @@ import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { sortBatches } from '@zarvo/bill-model/line-batches';
 import { godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
+import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
 import { formatMoney } from '@zarvo/values/format';
 import { Fragment, memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
@@ -186,8 +186,4 @@ function BatchFacts({ batches }: { batches: readonly StockBatch[] }) {
       ))}
     </Fact>
   );
-}
-
-function isExpired(expiry: string, today: string): boolean {
-  return /^\d{4}-\d{2}-\d{2}/.test(expiry) && expiry.slice(0, 10) < today;
 }

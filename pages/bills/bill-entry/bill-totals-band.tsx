@@ -1,6 +1,6 @@
 import type { BillTax } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { DocTotals } from '~/kit/document/doc-section';
@@ -33,7 +33,3 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
     </DocTotals>
   );
 });
-
-function counted(count: number, word: string): string {
-  return `${formatMoney(count, true)} ${word}${count === 1 ? '' : 's'}`;
-}

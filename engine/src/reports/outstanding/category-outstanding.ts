@@ -48,19 +48,16 @@ function categorySums(
   const fromStart = { ...period, start: yearBounds(database).start };
   const ids = customers.map(customer => customer.account_id);
   const sums = new Map<string, AccountSums>();
-  for (const [statement, shares] of categoryShares(
-    database,
-    accountMoves(database, ids, fromStart),
-    'debit',
-  )) {
+  const moves = accountMoves(database, ids, fromStart);
+  for (const [statement, shares] of categoryShares(database, moves, 'debit')) {
     const sum = { opening: statement.opening, debit: 0, credit: 0 };
     for (const row of statement.rows) {
-      if (row.date < period.start) sum.opening += row.debit - row.credit;
-      else {
-        for (const [category, amount] of shares.get(row) ?? []) {
-          if (categories.has(category)) sum[row.debit ? 'debit' : 'credit'] += amount;
-        }
+      if (row.date < period.start) {
+        sum.opening += row.debit - row.credit;
+        continue;
       }
+      const chosen = [...(shares.get(row) ?? [])].filter(([category]) => categories.has(category));
+      for (const [, amount] of chosen) sum[row.debit ? 'debit' : 'credit'] += amount;
     }
     sums.set(statement.account, sum);
   }

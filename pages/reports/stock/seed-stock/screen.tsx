@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
@@ -97,7 +97,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} lines · {formatCount(crops)} {crops === 1 ? 'crop' : 'crops'}
+            {formatCount(view.lines.length)} lines · {counted(crops, 'crop')}
           </span>
           <span>
             Received {formatSeedQuantity(inward, units)} · Sales {formatSeedQuantity(outward, units)}
