@@ -84,3 +84,22 @@ test('a new company gets its books by keys alone, and the next first step opens'
     { categories: ['SEEDS'] },
   ]);
 });
+
+test.each([
+  '/transactions/invoice-outward/new',
+  '/transactions/invoice-inward/new',
+  '/transactions/notes/new',
+  '/transactions/accounting/new',
+])('a company that skipped the first steps is led from %s to where its books are made', async address => {
+  const { answer } = companyBooks({}, { ...FINISHED_STEPS, books: false, categories: ['SEEDS'] });
+  const { screen, asked } = await openApp(address, { answer });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('These books have no bill books yet.');
+  await expect.element(screen.getByText('Loading…')).not.toBeInTheDocument();
+  await userEvent.click(screen.getByRole('link', { name: 'Tick what the shop sells' }));
+  await userEvent.click(screen.getByLabelText('Seeds'));
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Company details saved.')).toBeVisible();
+  expect(asked.find(({ path }) => path === '/api/zarvo/onboarding/books')?.body).toEqual({
+    categories: ['SEEDS'],
+  });
+});
