@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
@@ -17,6 +17,7 @@ function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEP
       if (path === COMPANY) {
         return { body: { items: Object.entries(books.particulars).map(([key, value]) => ({ key, value })) } };
       }
+      if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
       if (path === '/api/zarvo/onboarding') return { body: { data: books.steps } };
       if (method === 'PUT') Object.assign(books.particulars, body);
       if (path === '/api/zarvo/onboarding/books') {
@@ -55,6 +56,19 @@ test('only what has changed is checked and sent', async () => {
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
   const saved = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
   expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
+});
+
+test('arrows stay in their column of fields, whatever stands beside it', async () => {
+  await page.viewport(1280, 800);
+  const { screen } = await openApp('/settings/company', { answer: companyBooks({}).answer });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Address')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}'.repeat(4));
+  await expect.element(named('State')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(named('Mobile')).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}');
+  await expect.element(named('City')).toHaveFocus();
 });
 
 test('a new company gets its books by keys alone, and the next first step opens', async () => {
