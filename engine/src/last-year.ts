@@ -22,6 +22,6 @@ export function fromLastYear<Result>(
   if (!last) return { previous_year: '', notice: '', found: [] };
   const name = yearSpan(last.year.start, last.year.end);
   if (last.error)
-    return { previous_year: '', notice: `Last year’s books (${name}): ${last.error}`, found: [] };
+    return { previous_year: '', notice: `Last year's books (${name}): ${last.error}`, found: [] };
   return { previous_year: name, notice: '', found: readOtherBooks(last.file, books => read(books, name)) };
 }

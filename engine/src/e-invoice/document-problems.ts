@@ -21,7 +21,7 @@ export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
     Boolean(BuyerDtls.Pos) &&
       (isInterstate ? ValDtls.CgstVal > 0 : ValDtls.IgstVal > 0) && [
         'BuyerDtls.Pos',
-        `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which doesn’t fit the party’s state.`,
+        `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which does not fit the party's state.`,
       ],
     ItemList.length === 0 && ['ItemList', 'The document has no line with an HSN code and a rate of GST.'],
     ItemList.length > MOST_LINES && ['ItemList', `The portal takes at most ${MOST_LINES} lines.`],

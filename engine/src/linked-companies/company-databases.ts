@@ -10,6 +10,7 @@ import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { yearSpan } from '@zarvo/values/months';
 import { isRecord } from '@zarvo/values/record';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Change } from '../change';
 import { findBooks, type OtherBooks, readOtherBooks } from '../other-books';
 
@@ -113,7 +114,7 @@ function usualLabel(books: OtherBooks | undefined): string {
 
 function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
   const [first, second] = [a, b].map(({ entity, books }) => `${entity.toUpperCase()}\n${books?.year.start}`);
-  return (first ?? '') < (second ?? '') ? -1 : 1;
+  return compareCodeOrder(first ?? '', second ?? '');
 }
 
 /** A device that isn't the main one has copies of backups, which nobody writes in. */

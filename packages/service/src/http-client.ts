@@ -1,6 +1,7 @@
 import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 import { messageOf } from '@zarvo/values/message-of';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { RequestFailure } from './request-failure';
 
@@ -24,7 +25,7 @@ export async function requestJson<Answer>(url: string, request: JsonRequest): Pr
     headers: { ...(hasBody && { 'content-type': 'application/json' }), ...headers },
     ...(hasBody && { body: JSON.stringify(body) }),
   });
-  return readContent(answer);
+  return readJson(answer.toString()) as Answer;
 }
 
 interface BytesRequest extends Omit<JsonRequest, 'body'> {
@@ -52,7 +53,7 @@ async function send(url: string, { timeoutMs, signal, ...request }: SentRequest)
     signal: signal ? AbortSignal.any([signal, late]) : late,
   });
   if (status < 300) return bytes;
-  throw failureOf(status, readContent(bytes));
+  throw failureOf(status, readJson(bytes.toString()));
 }
 
 interface PlainRequest {
@@ -101,14 +102,6 @@ export async function exchange(
   const isRedirected = answer.status >= 300 && answer.status < 400 && answer.status !== 304;
   if (isRedirected) throw new RequestFailure('The request was redirected.', 0);
   return answer;
-}
-
-function readContent(bytes: Buffer) {
-  try {
-    return JSON.parse(bytes.toString());
-  } catch {
-    return null;
-  }
 }
 
 function failureOf(status: number, content: unknown): RequestFailure {

@@ -5,6 +5,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import {
   getQuickBill,
   MOST_QUICK_BILL_ITEMS,
+  NEW_QUICK_BILL,
   type QuickBillSetup,
   saveQuickBill,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
@@ -28,7 +29,6 @@ import { SetupFields } from './setup-fields';
 
 const TITLE = 'Quick Bill Setup';
 const NOTHING: readonly never[] = [];
-const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
 
 interface SetupRow {
   id: string;
@@ -43,7 +43,7 @@ export function Screen() {
   const items = useQuery(itemMastersQuery);
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
-  const { data: loaded = NO_SETUP } = setupQuery;
+  const { data: loaded = NEW_QUICK_BILL } = setupQuery;
   const edits = useSetupEdits(loaded);
   const { setup, change } = edits;
   const masters = useMemo(() => new Map(items.data?.map(item => [item.id, item])), [items.data]);

@@ -1,5 +1,6 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { RuntimeStatus } from '@zarvo/native-contract/runtime';
+import { isRecord } from '@zarvo/values/record';
 import type { ActiveSession } from './active-session';
 
 /** What one answer of the poll says about the open year. */
@@ -18,7 +19,7 @@ export async function parseRuntimeStatus(
 ): Promise<SessionStatus | null> {
   if (!response.ok) return null;
   const answer: unknown = await response.json();
-  if (typeof answer !== 'object' || answer === null) return null;
+  if (!isRecord(answer)) return null;
   return mode === 'connected_primary' ? statusThroughMainDevice(answer) : statusOfMainDevice(answer);
 }
 

@@ -1,7 +1,8 @@
 import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
-import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { stateName } from '@zarvo/values/states';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { companyValue } from '../../company-value';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../last-year';
@@ -67,7 +68,7 @@ const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN'])
 
 /** All documents of a return, by date and number. */
 export function returnDocuments(database: BooksDatabase, choice: GstLineChoice): ReturnDocument[] {
-  const state = companyState(database);
+  const state = companyValue(database, 'state_code');
   const found = gstLines<FoundDocument>(
     database,
     choice,
@@ -174,10 +175,6 @@ function findLargeBills(database: BooksDatabase, state: string): string[] {
 
 function billKey(number: string, date = ''): string {
   return `${number.trim().toUpperCase()} ${date}`;
-}
-
-function companyState(database: BooksDatabase): string {
-  return value<string>(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '';
 }
 
 /** "37-Andhra Pradesh", as the portal writes it. */

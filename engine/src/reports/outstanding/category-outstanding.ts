@@ -1,18 +1,13 @@
 import type { CategoryOutstandingRow } from '@zarvo/native-contract/books/reports/outstanding/category-outstanding';
 import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { type AccountSums, accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
 import { categoryShares } from '../../figures/category-shares';
 import { type Period, yearBounds } from '../../figures/year-bounds';
-import {
-  CUSTOMERS,
-  movedAccounts,
-  type NamedAccount,
-  namedAccounts,
-  outstandingAccount,
-} from './outstanding-accounts';
+import { movedAccounts, type NamedAccount, namedAccounts, outstandingAccount } from './outstanding-accounts';
 
 interface Choice {
   group_by: PartyGrouping;
@@ -27,7 +22,7 @@ export function categoryOutstanding(
   period: Period,
   choice: Choice,
 ): CategoryOutstandingRow[] {
-  const customers = namedAccounts(database, CUSTOMERS);
+  const customers = namedAccounts(database, CUSTOMER_TYPES);
   const sums = choice.category
     ? categorySums(database, period, customers, new Set(choice.category.split(',')))
     : accountSums(database, period);

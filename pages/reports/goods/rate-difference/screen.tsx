@@ -3,6 +3,7 @@ import {
   getRateDifference,
   type RateDifferenceRow,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useRef, useState } from 'react';
 import { askQuestion, QuestionDialog } from '~/entry/question';
 import { ToolButton } from '~/kit/document/tool-button';
@@ -35,7 +36,6 @@ import {
 import { useAgreedPrices } from './use-agreed-prices';
 
 const NO_ROWS: RateDifferenceRow[] = [];
-const PARTY_TYPES = ['Customer', 'Supplier', 'Customer - Supplier', 'Farmer'];
 
 export function Screen() {
   const search = Route.useSearch();

@@ -106,11 +106,11 @@ const HELP = (
       the totals of each code.
     </p>
     <p>
-      Sales returns are not taken off here. GSTR-1’s HSN view takes them off, so a code’s total here is its
-      GSTR-1 figure plus that period’s sales returns.
+      Sales returns are not taken off here. GSTR-1's HSN view takes them off, so a code's total here is its
+      GSTR-1 figure plus that period's sales returns.
     </p>
     <p>
-      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item’s stock
+      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item's stock
       ledger; F2 marks items and F10 then prints only them.
     </p>
   </>

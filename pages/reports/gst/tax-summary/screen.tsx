@@ -114,7 +114,7 @@ const HELP = (
       charged stands with its whole price at the rate 0.
     </p>
     <p>
-      Purchases count by the day on which they were received or by the supplier’s invoice date, everything
+      Purchases count by the day on which they were received or by the supplier's invoice date, everything
       else by its own date. Enter lists the bills of a line; F5 lists the bills whose CGST is not the rate on
       the gross amount.
     </p>

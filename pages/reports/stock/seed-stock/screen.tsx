@@ -134,7 +134,7 @@ export function Screen() {
 
 const HELP = (
   <p>
-    Every item with a crop’s name: a line for each receipt with company and distributor, variety, lot, dates
+    Every item with a crop's name: a line for each receipt with company and distributor, variety, lot, dates
     and weight, one for each return and each day of sales, and the running stock. F2 marks lines, and F10 then
     prints only those. Enter opens the stock ledger.
   </p>
