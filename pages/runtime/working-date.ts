@@ -1,4 +1,4 @@
-import { clampDate } from '@zarvo/values/calendar-date';
+import { clampDate, twoDigits } from '@zarvo/values/calendar-date';
 import { isoDate } from '@zarvo/values/format';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
@@ -39,7 +39,7 @@ export function calendarDate(moment = new Date()): string {
 }
 
 export function clockTime(moment: Date): string {
-  return [moment.getHours(), moment.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
+  return `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
 }
 
 export function workingNow(now = new Date()): Date {

@@ -6,9 +6,8 @@ import { pipeline } from 'node:stream/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import type { Installation } from '@zarvo/native-runtime/native-host';
-import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { isRecord } from '@zarvo/values/record';
-import { isMissingFile } from './device-vault';
 
 // A year's folder: the books in data.db, and in installation.json what they are a copy of.
 

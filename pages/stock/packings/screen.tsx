@@ -3,7 +3,6 @@ import { listPackings, type Packing, savePackings } from '@zarvo/native-contract
 import { counted } from '@zarvo/values/format';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow } from '~/kit/edit-grid/new-row';
@@ -100,7 +99,7 @@ export function Screen() {
       }
       count={
         <>
-          {countText(rows.length, 'packing', 'packings')}
+          {counted(rows.length, 'packing')}
           {wrong && (
             <span className={styles.wrong}>
               {wrong.label || 'A new packing'}: {sizeProblem(wrong)}

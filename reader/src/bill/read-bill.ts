@@ -1,8 +1,8 @@
 import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { toPaise } from '@zarvo/values/rounding';
 import type { TextPiece } from '../text/read-text';
 import { type Balance, balance } from './balance';
-import { toPaise } from './figures';
 import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
 import { headerNotes, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';

@@ -1,4 +1,4 @@
-import { addDays } from '@zarvo/values/calendar-date';
+import { addDays, laterDate } from '@zarvo/values/calendar-date';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Period } from '../../figures/year-bounds';
 
@@ -55,7 +55,7 @@ export function joinYears<Row extends Movement>(
   const firstDay = known.map(({ year }) => year.start).sort(compareCodeOrder)[0] ?? period.start;
   const joined: JoinedAccount<Row> = {
     opening: 0,
-    broughtOn: later(firstDay, period.start),
+    broughtOn: laterDate(firstDay, period.start),
     rows: [],
     debit: 0,
     credit: 0,
@@ -110,8 +110,4 @@ function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<
 /** It is typed for each set of books: capitals make no other business of it, whose opening would count once more. */
 function businessOf({ entity }: YearOfAccount<unknown>): string {
   return entity.toUpperCase();
-}
-
-export function later(a: string, b: string): string {
-  return a > b ? a : b;
 }

@@ -8,7 +8,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById, itemsByName } from '../../figures/items-by-name';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
@@ -74,7 +74,7 @@ export function registerNames(database: BooksDatabase): RegisterNames {
 }
 
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const parties = partyDetails(database);
   const list = boughtItems(database, period).map(row => {
     const item = items.get(row.item);

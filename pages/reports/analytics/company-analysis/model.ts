@@ -33,7 +33,7 @@ export function buildCompanyAnalysisView(
   { q }: { q: string },
 ): CompanyAnalysisView {
   const lines = rows.map(companyAnalysisLine);
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort: '',
     sortKeys: [],
     figureKeys: companyAnalysisFigureKeys,

@@ -29,7 +29,7 @@ export function buildExtraDiscountLines(
   { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
 ): ExtraDiscountView {
   const all = rows.map(discountLine);
-  const view = buildVariantView(q ? all.filter(reportLineMatcher(q)) : all, {
+  const view = buildVariantView(all.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: extraDiscountSortKeys,
     figureKeys: extraDiscountFigureKeys,

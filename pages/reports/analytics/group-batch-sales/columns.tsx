@@ -19,7 +19,7 @@ export function buildGroupBatchSales(
   { q, sort }: Pick<GroupBatchSalesSearch, 'q' | 'sort'>,
 ): ReportModelResult {
   const lines = rows.map(saleLine);
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: groupBatchSalesSortKeys,
     figureKeys: groupBatchSalesFigureKeys,

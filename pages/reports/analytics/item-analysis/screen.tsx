@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getProductAnalysis } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
@@ -92,7 +92,7 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
       emptyText={`No ${noun} for these choices.`}
       status={
         <>
-          <span>{countText(view.count, 'product', 'products')}</span>
+          <span>{counted(view.count, 'product')}</span>
           <span>Units {formatReportQuantity(view.totals.qty)}</span>
           <span>Net amount {formatReportAmount(view.totals.amount)}</span>
           {view.unpriced > 0 && (

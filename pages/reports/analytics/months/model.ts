@@ -57,7 +57,7 @@ export function buildMonthlyLines(
 ): ReportModelResult {
   const groups = new Set(group.map(inCapitals));
   const parties = new Set(party);
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const kept = lines.filter(
     line =>
       (!groups.size || groups.has(inCapitals(line.text.group ?? ''))) &&

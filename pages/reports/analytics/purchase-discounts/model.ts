@@ -36,7 +36,7 @@ export function buildPurchaseDiscountView(
     .filter(row => row.kind === kind && row.supplier_id === supplier)
     .map(purchaseDiscountLine);
   const shown = view === 'summary' ? purchaseDiscountSummaryLines(lines) : lines;
-  const result = buildVariantView(q ? shown.filter(reportLineMatcher(q)) : shown, {
+  const result = buildVariantView(shown.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: purchaseDiscountSortKeys,
     figureKeys: purchaseDiscountFigureKeys,

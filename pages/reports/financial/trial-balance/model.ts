@@ -48,7 +48,7 @@ export function buildTrialBalance(entries: readonly TrialBalanceEntry[], search:
     (sum, { figures: { debit = 0, credit = 0 } }) => roundToPaise(sum + debit - credit),
     0,
   );
-  const lines = search.q ? accounts.filter(reportLineMatcher(search.q)) : accounts;
+  const lines = accounts.filter(reportLineMatcher(search.q));
   const options = {
     sort: search.sort,
     sortKeys: trialBalanceSortKeys,

@@ -51,7 +51,7 @@ export function buildRateDifferenceLines(
   typed: TypedPrices = new Map(),
 ): RateDifferences {
   const lines = rows.map(row => differenceLine(row, typed));
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: rateDifferenceSortKeys,
     figureKeys: rateDifferenceFigureKeys,

@@ -49,7 +49,7 @@ export function buildLineBills(
           String(bill.igst_rate) === igst,
       );
   const lines = bills.map(billLine);
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: lineBillSortKeys,
     figureKeys: lineBillSumKeys,

@@ -85,7 +85,7 @@ export function buildStockTransactionView(
   lines: readonly StockTransactionLine[],
   { levels, q, summary = false, order, batch }: StockTransactionOptions,
 ): StockTransactionView {
-  const isFound = q ? (batch === undefined ? matcher : batchMatcher)(q) : () => true;
+  const isFound = (batch === undefined ? matcher : batchMatcher)(q);
   const kept = lines.filter(line => isFound(line) && (!batch || line.text.batch === batch.trim()));
   if (order) kept.sort(order);
   const totals = sumFigures(kept, SUM_KEYS);
