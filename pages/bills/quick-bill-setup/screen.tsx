@@ -114,7 +114,13 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);
 
   return {
-    ...{ grid, cursorKey, savedKey: undefined, setup, changed, saving, message },
+    grid,
+    cursorKey,
+    savedKey: undefined,
+    setup,
+    changed,
+    saving,
+    message,
     focusGrid: () => grid.current?.focus({ preventScroll: true }),
     say: (text: string) => setMessage({ text, failed: true }),
     change: (patch: Partial<QuickBillSetup>) => {

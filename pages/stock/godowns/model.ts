@@ -80,9 +80,17 @@ export function inSavingOrder(
 
 export function blankTransfer(product: string): StockTransfer {
   return {
-    ...{ id: '', product, item_name: '', transfer_date: workingDate(), quantity: 0 },
-    ...{ from_location: '', to_location: '', from_channel: '', to_channel: '' },
-    ...{ reference: '', narration: '' },
+    id: '',
+    product,
+    item_name: '',
+    transfer_date: workingDate(),
+    quantity: 0,
+    from_location: '',
+    to_location: '',
+    from_channel: '',
+    to_channel: '',
+    reference: '',
+    narration: '',
   };
 }
 

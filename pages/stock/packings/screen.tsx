@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { listPackings, type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
 import { counted } from '@zarvo/values/format';
+import { numberFormat } from '@zarvo/values/number-format';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
@@ -30,8 +31,7 @@ const SOURCE = {
   readNewest: async () => (await callBooks(listPackings)).data,
 };
 const UNITS = [{ value: '', label: '—' }, ...packingUnits];
-const sizeFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 6 });
-const sizeText = blankZero(sizeFormat.format);
+const sizeText = blankZero(numberFormat({ maximumFractionDigits: 6 }));
 const itemCount = blankZero(formatCount);
 
 export function Screen() {

@@ -105,7 +105,6 @@ function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
   }
   const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   const first = balance(total, sums);
-  if (first.agrees) return { items, sound: first, tries: 1 };
   if (first.wanted === null) return { items, sound: first, tries: 1 };
   const missing = first.wanted - total;
   const doubtful = items.filter(({ state }) => state === 'open');

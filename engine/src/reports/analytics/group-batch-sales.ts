@@ -37,14 +37,18 @@ export function groupBatchSales(
     ofGroup.has(goods.item)
       ? [
           {
-            ...{
-              id: goods.id,
-              product_id: goods.item,
-              party: goods.party_account,
-              party_name: goods.party_name,
-            },
-            ...{ invoice_number: '', book_reference: goods.reference, invoice_id: '', date: goods.date },
-            ...{ batch: goods.batch, manufactured: '', expiry: '', quantity: goods.units },
+            id: goods.id,
+            product_id: goods.item,
+            party: goods.party_account,
+            party_name: goods.party_name,
+            invoice_number: '',
+            book_reference: goods.reference,
+            invoice_id: '',
+            date: goods.date,
+            batch: goods.batch,
+            manufactured: '',
+            expiry: '',
+            quantity: goods.units,
           },
         ]
       : [],

@@ -119,10 +119,22 @@ export function unbilledLines(
 
 function goodsLine(kind: LineKind, goods: UnbilledGoods): TradedLine {
   return {
-    ...{ id: goods.id, kind, payment: '', party_id: goods.party_account, party_name: goods.party_name },
-    ...{ area: goods.place, phone: '', product_id: goods.item, batch: goods.batch },
-    ...{ invoice_id: '', invoice_number: '', book_reference: goods.reference, date: goods.date },
-    ...{ quantity: goods.units, amount: goods.amount, recorded_amount: goods.amount ?? 0 },
+    id: goods.id,
+    kind,
+    payment: '',
+    party_id: goods.party_account,
+    party_name: goods.party_name,
+    area: goods.place,
+    phone: '',
+    product_id: goods.item,
+    batch: goods.batch,
+    invoice_id: '',
+    invoice_number: '',
+    book_reference: goods.reference,
+    date: goods.date,
+    quantity: goods.units,
+    amount: goods.amount,
+    recorded_amount: goods.amount ?? 0,
   };
 }
 

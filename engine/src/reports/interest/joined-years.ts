@@ -76,8 +76,10 @@ export function joinYears<Row extends Movement>(
       else if (jump) joined.rows.push(carried(next, jump));
       joined.opening += next.before;
       balance += jump + next.before;
-      joined.rows.push(...next.rows);
-      balance += next.rows.reduce((sum, row) => sum + row.debit - row.credit, 0);
+      for (const row of next.rows) {
+        joined.rows.push(row);
+        balance += row.debit - row.credit;
+      }
       last = next;
     }
   }

@@ -57,7 +57,10 @@ export function readLinkedYears<Row>(
         const opening = recorded.get(account) ?? 0;
         const statement = statements.get(account);
         years.get(linkedAccount)?.push({
-          ...{ database: linked.id, entity: linked.entity, year, recorded: opening },
+          database: linked.id,
+          entity: linked.entity,
+          year,
+          recorded: opening,
           before: (statement?.opening ?? opening) - opening,
           rows: statement?.rows ?? [],
         });

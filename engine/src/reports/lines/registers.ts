@@ -45,7 +45,8 @@ export function salesRegister(
     database,
     { types: ['SIN'], period, ...saleBills(choice) },
     {
-      ...{ bills: SALE, lines: SOLD_LINE },
+      bills: SALE,
+      lines: SOLD_LINE,
       ...(category && { condition: 'AND item_category = @category', values: { category } }),
     },
   );
@@ -128,7 +129,8 @@ export function representativeSales(
       database,
       { types: [type], period, ...saleBills(choice) },
       {
-        ...{ bills: CUSTOMER, lines: SOLD_PRODUCT },
+        bills: CUSTOMER,
+        lines: SOLD_PRODUCT,
         ...(!isOfAll && {
           condition: 'AND product_id IN (SELECT value FROM json_each(@chosen))',
           values: { chosen: JSON.stringify(chosen) },

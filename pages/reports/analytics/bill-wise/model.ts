@@ -102,7 +102,10 @@ export function buildBillWiseLines(
   return buildVariantView(
     lines.filter(line => isChosen(line) && isFound(line)),
     {
-      ...{ sort, sortKeys: billWiseSortKeys, figureKeys: billWiseFigureKeys, sumKeys: billWiseFigureKeys },
+      sort,
+      sortKeys: billWiseSortKeys,
+      figureKeys: billWiseFigureKeys,
+      sumKeys: billWiseFigureKeys,
       group: BY_DAY,
     },
   );

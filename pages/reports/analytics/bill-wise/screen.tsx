@@ -84,7 +84,10 @@ function BillAnalysisScreen({ kind, search, patch, gate }: BillAnalysisScreenPro
       openLabel="Open bill"
       prints={printed => [
         billWisePaper(printed, {
-          ...{ kind, search, table, category: nameOf(category) },
+          kind,
+          search,
+          table,
+          category: nameOf(category),
           series: series.map(id => known.find(({ value }) => value === id)?.label ?? id),
         }),
       ]}

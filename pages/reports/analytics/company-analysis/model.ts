@@ -71,7 +71,15 @@ function summaryOf(lines: readonly ReportLine[]): CompanyAnalysisSummary {
   const credit = roundToPaise(sales - salesReturns + creditReceived + closing);
   const net = roundToPaise(credit + debitIssued - debit - creditIssued);
   return {
-    ...{ purchases, purchaseReturns, debitReceived, sales, salesReturns, creditReceived, closing },
-    ...{ debit, credit, net },
+    purchases,
+    purchaseReturns,
+    debitReceived,
+    sales,
+    salesReturns,
+    creditReceived,
+    closing,
+    debit,
+    credit,
+    net,
   };
 }

@@ -38,7 +38,11 @@ export function Screen() {
   const { answer, state } = useReportAnswer(
     booksQuery(getExtraDiscounts, {
       query: {
-        ...{ start_date: start, end_date: end, party_type: side, stage: 'both', view: 'combined' },
+        start_date: start,
+        end_date: end,
+        party_type: side,
+        stage: 'both',
+        view: 'combined',
         ...saleBillFilterParams(search),
       },
     }),

@@ -42,7 +42,11 @@ function saleLine(row: GroupBatchSale): ReportLine {
       bill: row.invoice_number || row.book_reference,
       invoice: row.invoice_id,
       product: row.product_name,
-      ...{ date, packing, batch, manufactured, expiry },
+      date,
+      packing,
+      batch,
+      manufactured,
+      expiry,
     },
     figures: { qty: row.quantity },
   };

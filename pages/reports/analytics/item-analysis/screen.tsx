@@ -47,8 +47,11 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
   const open = (row: ReportRow<ItemAnalysisLine>) => {
     if (isGroupRow(row)) return;
     const bills = {
-      ...{ item: [row.item], group: '' as const, summary: false },
-      ...{ start_date: start, end_date: end },
+      item: [row.item],
+      group: '' as const,
+      summary: false,
+      start_date: start,
+      end_date: end,
     };
     if (isSales) {
       void navigate({ to: '/reports/stock-reports/sales-statement', search: { ...bills, pay, gst } });

@@ -65,7 +65,10 @@ export function buildMonthlyLines(
       isFound(line),
   );
   return buildVariantView(kept, {
-    ...{ sort, sortKeys: monthlySortKeys, figureKeys: monthlyFigureKeys, sumKeys: monthlyFigureKeys },
+    sort,
+    sortKeys: monthlySortKeys,
+    figureKeys: monthlyFigureKeys,
+    sumKeys: monthlyFigureKeys,
     fallback: (a, b) => compareText(a.name, b.name),
     group: monthlyReportKinds[report].money ? BY_GROUP : undefined,
   });

@@ -114,7 +114,9 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
       openLabel={money ? 'Ledger' : 'Stock'}
       prints={printed => [
         monthlyPaper(printed, {
-          ...{ report, search, category: category && nameOf(category) },
+          report,
+          search,
+          category: category && nameOf(category),
           supplier: suppliers.find(({ value }) => value === supplier)?.label ?? '',
           parties: party.map(key => choices.parties.find(({ value }) => value === key)?.label ?? key),
         }),

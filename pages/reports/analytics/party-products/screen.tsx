@@ -86,7 +86,10 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
   const table = useMemo(
     () =>
       partyProductColumns(kind, lines, {
-        ...{ view: shape, order: orderInForce(shape, order), returns, hidesPhones },
+        view: shape,
+        order: orderInForce(shape, order),
+        returns,
+        hidesPhones,
       }),
     [kind, lines, shape, order, returns, hidesPhones],
   );
@@ -167,7 +170,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
       namesOf={line => [line.name, line.text.invoice ?? '', line.text.area ?? '']}
       prints={printed => [
         partyProductPaper(kind, printed, {
-          ...{ search, count, productName },
+          search,
+          count,
+          productName,
           subject: ofParty ? partyName : productName(product),
         }),
       ]}

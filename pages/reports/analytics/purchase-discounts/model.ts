@@ -120,7 +120,12 @@ export function purchaseDiscountPrintRows(rows: readonly ReportRow[]): ReportRow
   const lines = rows.filter((row): row is ReportLine => !isGroupRow(row));
   return byKey(lines, ({ item, name }) => `${item}\n${name}`).flatMap(([key, first, members]) => {
     const group = (id: string, label: string): ReportGroup => ({
-      ...{ kind: 'group', id: id + key, label, value: key, note: '', count: members.length },
+      kind: 'group',
+      id: id + key,
+      label,
+      value: key,
+      note: '',
+      count: members.length,
       figures: sumFigures(members, purchaseDiscountSumKeys),
     });
     return [group(HEADING, first.name), ...members, group('total:', '')];

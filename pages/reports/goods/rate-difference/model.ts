@@ -133,7 +133,11 @@ export function agreedPriceChanges(
     if (agreed_price === undefined) return [];
     const { line_id, invoice_id, product_id, batch } = row;
     return {
-      ...{ line_id, invoice_id, product_id, batch, agreed_price },
+      line_id,
+      invoice_id,
+      product_id,
+      batch,
+      agreed_price,
       expected_agreed_price: row.agreed_rate,
       expected_quantity: row.quantity,
     };

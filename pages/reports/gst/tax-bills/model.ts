@@ -72,8 +72,15 @@ function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
     name: party,
     text: { type: invoice_type, gstin, invoice: invoice_number, date, party },
     figures: {
-      ...{ taxable, cgst, sgst, igst, total: roundToPaise(taxable + cgst + sgst + igst) },
-      ...{ cgstRate: cgst_rate, sgstRate: sgst_rate, igstRate: igst_rate, difference: cgst_difference },
+      taxable,
+      cgst,
+      sgst,
+      igst,
+      total: roundToPaise(taxable + cgst + sgst + igst),
+      cgstRate: cgst_rate,
+      sgstRate: sgst_rate,
+      igstRate: igst_rate,
+      difference: cgst_difference,
       expected: 'expected_cgst' in bill ? bill.expected_cgst : 0,
     },
   };

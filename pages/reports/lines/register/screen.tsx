@@ -133,7 +133,9 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
       prints={printed => [
         registerPaper(printed, {
-          ...{ kind, search, category: nameOf(search.category) },
+          kind,
+          search,
+          category: nameOf(search.category),
           nameOf: id => items.info.get(id)?.name ?? id,
         }),
       ]}

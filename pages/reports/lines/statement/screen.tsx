@@ -73,7 +73,9 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const isReady = Boolean(start && end) && (!isMovement || account !== '');
   const asked = (end_date: string) =>
     billLinesQuery(report, {
-      ...{ start_date: start, end_date, ...saleBillFilterParams(search) },
+      start_date: start,
+      end_date,
+      ...saleBillFilterParams(search),
       ...(isMovement && { party: account }),
       ...(match && { match }),
     });
@@ -145,7 +147,9 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
       prints={printed => [
         billLineStatementPaper(printed, {
-          ...{ kind: report, search, category: nameOf(category) },
+          kind: report,
+          search,
+          category: nameOf(category),
           account: accounts.options.find(({ value }) => value === account)?.label ?? '',
           names: new Map([...billLineParties(lines), ...lines.map(line => [line.item, line.name] as const)]),
         }),

@@ -168,8 +168,14 @@ function addRows(
 function partyLine({ id, label, note, count, figures }: ReportGroup): StockTransactionLine {
   const text = { party: label, gstin: note };
   return {
-    ...{ kind: 'line', id, item: '', name: label, text, figures: { ...figures, count } },
-    ...{ invoiceId: '', partyKey: '' },
+    kind: 'line',
+    id,
+    item: '',
+    name: label,
+    text,
+    figures: { ...figures, count },
+    invoiceId: '',
+    partyKey: '',
   };
 }
 
