@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -13,6 +14,8 @@ import { godownBalances } from './figures/godown-balances';
 import { poolPeriod } from './figures/pool-period';
 import { type TaxMode, valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
+import { listMovements } from './goods-movements/list-movements';
+import { updateMovement } from './goods-movements/save-movement';
 import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
 import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
@@ -313,14 +316,24 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
-  const listed = (database: BooksDatabase) =>
-    pendingDeliveryNotes(database, yearBounds(database), 'purchase');
-  expect(listed(books)).toEqual(listed(old));
+  const notes = (database: BooksDatabase) => pendingDeliveryNotes(database, yearBounds(database), 'purchase');
+  expect(notes(books)).toEqual(notes(old));
   const before = stockOf(books);
   const [received] = receivedGoods(books);
   if (received) billGoods(books, masters, received, received.pending / 1000, '2026-04-05');
   expect(stockOf(books)).toEqual(before);
   expect(pendingGoods(new Change(books))).toHaveLength(goods.length - 1);
+
+  const listed = listMovements(books, { from: '2026-04-01', to: '2026-04-30', product: '' });
+  const open = listed.find(({ pending_quantity }) => pending_quantity > 1);
+  const change = (changes: Partial<InventoryMovement>) => {
+    if (open) updateMovement(new Change(books), open.id, { ...open, ...changes });
+  };
+  expect(listed).toHaveLength(goods.length);
+  expect(() => change({ movement_date: '2026-04-05' })).toThrow('in the opening stock');
+  expect(() => change({ quantity_change: 1000 })).toThrow('in the opening stock');
+  change({ quantity_change: 1 });
+  expect(stockOf(books)).toEqual(before);
 });
 
 test('a renewal says which goods the old year has billed meanwhile, in whole or in part', () => {
