@@ -196,6 +196,11 @@ test('an earlier working date stands out in the header until it is taken back', 
   await press(ALT_SHIFT('d'));
   await userEvent.click(screen.getByRole('button', { name: 'Back to now' }));
   await expect.element(clock).toHaveAccessibleName('Working date 15/06/2026 3:05 pm');
+
+  // Who still has the old year open in April learns why its date stands still.
+  vi.setSystemTime(new Date(2027, 3, 1, 9, 0));
+  await press(ALT_SHIFT('d'));
+  await expect.element(screen.getByText('These books end on 31/03/2027')).toBeVisible();
   vi.useRealTimers();
 });
 
