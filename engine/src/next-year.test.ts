@@ -47,10 +47,8 @@ function twoYears(closingStock: TaxMode | number = 'inclusive') {
   const make = (name: string, renew?: BooksDatabase) => {
     writeFileSync(join(folder, 'old.db'), old.serialize());
     if (renew) writeFileSync(join(folder, 'in-use.db'), renew.serialize());
-    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), {
-      closingStock,
-      ...(renew && { renew: join(folder, 'in-use.db') }),
-    });
+    const choice = renew ? { renew: join(folder, 'in-use.db') } : { closingStock };
+    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), choice);
     return { result, books: new Database(join(folder, name)) };
   };
   return { old, masters, random, make, ...make('next.db') };
@@ -78,7 +76,7 @@ const stockOf = (books: BooksDatabase) => {
 };
 
 test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old one closed, stock %s', mode => {
-  const { old, books, result } = twoYears(mode);
+  const { old, books, result, make } = twoYears(mode);
   const closed = closeBooks(old, { as_on_date: OLD.end, tax_mode: mode });
   const opened = openings(books);
   const named = (name: string) =>
@@ -103,6 +101,7 @@ test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old on
     closingStock: closed.closingStock / 100,
     netResult: closed.netResult / 100,
   });
+  expect(namedOpenings(make('renewed.db', books).books)).toEqual(namedOpenings(books));
   expect(values(books, 'PRAGMA foreign_key_check')).toEqual([]);
   expectBooksToAgree(books, '2026-09-30');
 });

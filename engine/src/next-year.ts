@@ -14,10 +14,14 @@ import { openStock } from './next-year/open-stock';
 import { renameSeries } from './next-year/rename-series';
 import type { ClosingChoice } from './reports/financial/closed-books';
 import { createSchema } from './schema/create-schema';
+import { readSetting, writeSetting } from './settings';
+
+/** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
+export type CountedStock = 'inclusive' | 'exclusive' | number;
 
 interface NextYearChoice {
-  /** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
-  closingStock?: 'inclusive' | 'exclusive' | number;
+  /** Without one, a new year counts it with GST, and a renewal as the year did before. */
+  closingStock?: CountedStock | undefined;
   /** Books of the new year that are in use already: only their openings are made anew. */
   renew?: string;
 }
@@ -40,7 +44,7 @@ export interface NextYear {
 export function makeNextYear(
   fromFile: string,
   toFile: string,
-  { closingStock = 'inclusive', renew }: NextYearChoice = {},
+  { closingStock, renew }: NextYearChoice = {},
 ): NextYear {
   const readable = readableBooks(fromFile);
   const old = openReadOnly(readable);
@@ -60,10 +64,12 @@ export function makeNextYear(
   }
 }
 
+const COUNTED_STOCK = 'counted_opening_stock';
+
 function fillNextYear(
   old: BooksDatabase,
   books: BooksDatabase,
-  closingStock: 'inclusive' | 'exclusive' | number,
+  chosen: CountedStock | undefined,
   isRenewal: boolean,
 ): NextYear {
   const ending = yearBounds(old);
@@ -72,6 +78,9 @@ function fillNextYear(
   return books.transaction(() => {
     books.pragma('defer_foreign_keys = ON');
     const begun = isRenewal ? continueYear(books, old, year) : beginYear(change, old, ending, year);
+    const closingStock =
+      chosen ?? (isRenewal ? readSetting<CountedStock>(books, COUNTED_STOCK) : null) ?? 'inclusive';
+    writeSetting(change, COUNTED_STOCK, closingStock);
     const closing: Pick<ClosingChoice, 'closing_stock' | 'tax_mode'> =
       typeof closingStock === 'number'
         ? { closing_stock: closingStock, tax_mode: 'inclusive' }
