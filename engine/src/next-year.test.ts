@@ -30,7 +30,7 @@ import type { Masters } from './sample/masters';
 import { openSample } from './sample/open-sample';
 import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
-import { type PendingGoods, pendingGoods } from './sample/save-goods';
+import { type PendingGoods, pendingGoods, saveGoodsEntry } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
@@ -335,18 +335,21 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   expect(stockOf(books)).toEqual(before);
 });
 
-test('a renewal says which goods the old year has billed meanwhile, in whole or in part', () => {
-  const { old, books, masters, make } = twoYears();
-  const [whole, part] = receivedGoods(old);
-  if (!whole || !part) throw new Error('The sample has too few goods to bill.');
+test('as many goods wait for their bill in a renewed year as the old one has left', () => {
+  const { old, books, masters, random, make } = twoYears();
+  const [whole, part, twice] = receivedGoods(old);
+  if (!whole || !part || !twice) throw new Error('The sample has too few goods to bill.');
   billGoods(old, masters, whole, whole.pending / 1000, '2026-03-31');
   billGoods(old, masters, part, 1, '2026-03-31');
-  const { notices } = make('renewed.db', books).result;
-  const mends = [
-    'delete their entry',
-    `change the quantity of their entry in the new one to ${part.pending / 1000 - 1}.`,
-  ];
-  expect(notices).toEqual(expect.arrayContaining(mends.map(mend => expect.stringContaining(mend))));
+  billGoods(old, masters, twice, twice.pending / 1000, '2026-03-31');
+  billGoods(books, masters, twice, 1, '2026-04-02');
+  const late = saveGoodsEntry(new Change(old), random, masters, '2026-03-30');
+
+  const { books: renewed, result } = make('renewed.db', books);
+  const waiting = pendingGoods(new Change(renewed));
+  expect(new Set(waiting)).toEqual(new Set(pendingGoods(new Change(old))));
+  expect(waiting.map(({ movement }) => movement)).toContain(late);
+  expect(result.notices).toContainEqual(expect.stringContaining('billed in both years: take 1 of them off'));
 });
 
 test.each([

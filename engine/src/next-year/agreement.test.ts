@@ -86,6 +86,14 @@ function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
   expect(placed(opened)).toEqual(placed(closed));
 }
 
+/** Of what came or went before the year, the same goods wait for their bills in both. */
+function expectSameToWait(next: BooksDatabase, old: BooksDatabase): void {
+  const { start } = yearBounds(next);
+  const own = new Set(values(next, 'SELECT id FROM inventory_movements WHERE movement_date >= ?', start));
+  const waiting = pendingGoods(new Change(next)).filter(({ movement }) => !own.has(movement));
+  expect(new Set(waiting)).toEqual(new Set(pendingGoods(new Change(old))));
+}
+
 /** Some cheques, of which the bank has yet to pay all but the last. */
 function issueCheques(books: BooksDatabase, { bank, suppliers }: Masters, random: Random): void {
   const { end } = yearBounds(books);
@@ -127,13 +135,14 @@ test('every year opens as the one before it closed, whatever both have seen', {
 
       const second = makeNext(first);
       expectToOpenAsClosed(second, first);
-      expect(pendingGoods(new Change(second))).toEqual(pendingGoods(new Change(first)));
+      expectSameToWait(second, first);
       expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
 
       live(second, OF_NEW_YEAR, 30);
       live(first, OF_NEW_YEAR, 15);
       const renewed = makeNext(first, second);
       expectToOpenAsClosed(renewed, first);
+      expectSameToWait(renewed, first);
       expectBooksToAgree(renewed, yearBounds(renewed).start);
       expectToOpenAsClosed(makeNext(renewed), renewed);
     }),
