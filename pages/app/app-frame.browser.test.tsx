@@ -255,6 +255,20 @@ test.each([
   await expect.element(field).toHaveFocus();
 });
 
+test('Home says why the books of the main device can’t be read, until they can', async () => {
+  const message = 'Counter does not have this year open.';
+  let isThere = false;
+  const { screen } = await openApp('/', {
+    mode: 'connected_primary',
+    answer: ({ path }) =>
+      isThere || !path.includes('company_info') ? undefined : { status: 503, body: { message } },
+  });
+  await expect.element(screen.getByText(message)).toBeVisible();
+  isThere = true;
+  await userEvent.click(screen.getByRole('button', { name: 'Retry' }));
+  await expect.element(screen.getByRole('heading', { name: 'Sri Lakshmi Traders' })).toBeVisible();
+});
+
 test('the keys of Home go on when a pause of editing takes away the entry they stood at', async () => {
   const { screen } = await openHome();
   const session = activeSession();
