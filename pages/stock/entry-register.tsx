@@ -26,7 +26,7 @@ export interface EntryWork<Entry> {
   keptBecause?: (entry: Entry) => string;
   deleteQuestion: (entry: Entry) => string;
   remove: (entry: Entry) => Promise<unknown>;
-  removedText: string;
+  removedText: (entry: Entry) => string;
 }
 
 type ShellProps<Entry extends ListLine> = Omit<
@@ -85,7 +85,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
       const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
       await work.save(withOwnChanges(newest, entry, opened));
     }
-    toast.success(kind === 'deletion' ? work.removedText : work.savedText);
+    toast.success(kind === 'deletion' ? work.removedText(entry) : work.savedText);
     close();
   };
 
