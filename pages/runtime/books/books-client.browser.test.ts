@@ -158,6 +158,18 @@ test('an engine that is gone, or answers what is no JSON, gives a sentence', asy
   expect(events).toEqual(['request_failed', 'request_failed']);
 });
 
+test('a connection to the main device that has died ends a save, and never one on this computer', async () => {
+  engine.mockImplementation(
+    ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const save = () => apiFetch('/x', { method: 'POST', answerWithinMs: 20 });
+  const here = vi.fn();
+  void save().finally(here);
+  setActiveSession({ ...SESSION, mode: 'connected_primary' });
+  await expect(save()).rejects.toMatchObject({ status: 0 });
+  expect(here).not.toHaveBeenCalled();
+});
+
 test('an answer kept for one year is never served for another', async () => {
   queryClient.setQueryData(['company-info'], 'year 1');
   setActiveSession({ ...SESSION, ledgerId: 'y2' });

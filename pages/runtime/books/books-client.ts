@@ -7,6 +7,7 @@ import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
+import { answerLimit } from '../session/answer-limit';
 import { isSnapshotReadonly } from '../session/runtime-config';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
@@ -31,6 +32,8 @@ export interface BooksRequest {
   last?: LastAnswer | undefined;
   /** The open books, unless the caller belongs to others. */
   books?: BooksAccess | undefined;
+  /** How long the main device of another computer may take, where that isn't the usual time. */
+  answerWithinMs?: number | undefined;
 }
 
 /** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
@@ -65,6 +68,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     body,
     keepalive,
     last: request.last,
+    answerWithinMs: request.answerWithinMs,
   };
 
   let unlock = adminUnlockToken(base);
@@ -103,6 +107,7 @@ interface Sending {
   body: string | null;
   keepalive: boolean;
   last: LastAnswer | undefined;
+  answerWithinMs: number | undefined;
 }
 
 type Sent = { ms: number; status: number } & ({ ok: true; body: unknown } | { ok: false; error: ApiError });
@@ -124,6 +129,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
       method,
       body,
       keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
+      signal: answerLimit(sending.books.session, sending.answerWithinMs),
       headers: mergedHeaders(
         sending.books.session?.headers,
         sending.writeHeaders,
