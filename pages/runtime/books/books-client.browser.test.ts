@@ -170,6 +170,19 @@ test('a connection to the main device that has died ends a save, and never one o
   expect(here).not.toHaveBeenCalled();
 });
 
+test('a device that was removed and added back saves under its new name', async () => {
+  const ids = ['old', 'new'];
+  vi.stubGlobal('zarvo', { getDevice: async () => ({ id: ids.shift(), label: 'Office' }) });
+  setActiveSession({ ...SESSION, storeId: 's2', mode: 'connected_primary' });
+  const save = () => apiFetch('/x', { method: 'PUT' });
+  engine.mockImplementationOnce(() => json(403, { message: 'It was removed.', code: 'DEVICE_REMOVED' }));
+  await expect(save()).rejects.toThrow('It was removed.');
+  await save();
+  await save();
+  const named = requests().map(({ headers }) => headers.get('X-Zarvo-Device-ID'));
+  expect(named).toEqual(['old', 'new', 'new']);
+});
+
 test('an answer kept for one year is never served for another', async () => {
   queryClient.setQueryData(['company-info'], 'year 1');
   setActiveSession({ ...SESSION, ledgerId: 'y2' });

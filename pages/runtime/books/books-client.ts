@@ -4,6 +4,7 @@ import {
   finishedDraftText,
 } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
+import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
@@ -15,7 +16,7 @@ import { announceDataChanged } from './data-changes';
 import type { LastAnswer } from './last-answer';
 import { type BooksAccess, openBooks } from './open-books';
 import { noteAnswer, unansweredRequestId } from './unanswered-writes';
-import { REQUEST_ID, writeHeaders } from './write-headers';
+import { forgetDevice, REQUEST_ID, writeHeaders } from './write-headers';
 
 export interface BooksRequest {
   method?: string;
@@ -82,6 +83,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
   }
   if (requestId) noteAnswer(write, requestId, answer.ok ? undefined : answer.error);
   if (!answer.ok) {
+    if (session && answer.error.errorCode === DEVICE_REMOVED) forgetDevice(session.storeId);
     report(sending, answer);
     throw answer.error;
   }
