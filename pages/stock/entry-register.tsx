@@ -48,6 +48,8 @@ interface OpenLine<Entry> {
 }
 
 const NONE: readonly string[] = [];
+/** The line goes with the list of this item. */
+const ITEM = ['view', 'product'];
 
 /** Stock that is moved by hand: the list of a period's entries, with a line above it for a new or changed one. */
 export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<Entry>) {
@@ -131,6 +133,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
             cancelLabel={isDeletion ? 'Keep' : 'Back'}
             canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
             onSave={() => finish(line)}
+            values={line.entry}
+            choices={item ? ITEM : NONE}
             onClose={close}
           >
             {!isDeletion && work.fields(line.entry, change, line.opened)}

@@ -15,6 +15,7 @@ import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -112,6 +113,7 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const [message, setMessage] = useState<{ text: string; failed: boolean } | null>(null);
   const setup = { ...loaded, ...edited };
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);
+  useUnsavedEdits(changed, { saving });
 
   return {
     ...{ grid, cursorKey, savedKey: undefined, setup, changed, saving, message },
