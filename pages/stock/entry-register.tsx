@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
 import { toast } from '~/kit/toast/toast';
@@ -65,7 +66,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     setLine(null);
   }
 
-  const open = (kind: OpenLine<Entry>['kind'], entry: Entry) => setLine({ kind, entry, opened: entry });
+  const open = (kind: OpenLine<Entry>['kind'], entry: Entry) =>
+    whenEditsMayGo(() => setLine({ kind, entry, opened: entry }));
   const add = () => {
     if (work.blank) open('entry', work.blank());
   };

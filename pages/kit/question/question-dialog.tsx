@@ -10,7 +10,6 @@ import {
   DialogTitle,
 } from '../fields/dialog';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { mainContent } from '../keyboard/page-elements';
 import { askedQuestion, onQuestion, type Question } from './question';
 
 /** Nobody has read a question before. */
@@ -20,16 +19,10 @@ const READ_AFTER_MS = 300;
 export function QuestionDialog() {
   const question = useSyncExternalStore(onQuestion, askedQuestion);
   const stay = useRef<HTMLButtonElement>(null);
-  const worked = useLastFocusOnScreen();
   return (
     <Dialog open={question !== null} onOpenChange={open => !open && question?.answer(false)}>
       {question && (
-        <DialogContent
-          role="alertdialog"
-          showCloseButton={false}
-          initialFocus={stay}
-          finalFocus={() => (worked.current?.isConnected ? worked.current : null)}
-        >
+        <DialogContent role="alertdialog" showCloseButton={false} initialFocus={stay}>
           <DialogHeader>
             <DialogTitle>{question.text}</DialogTitle>
           </DialogHeader>
@@ -41,20 +34,6 @@ export function QuestionDialog() {
       )}
     </Dialog>
   );
-}
-
-/** The menu that led away has closed by now: whoever stays goes on in the field before it. */
-function useLastFocusOnScreen() {
-  const last = useRef<HTMLElement>(null);
-  useEffect(() => {
-    const note = ({ target }: Event) => {
-      const main = mainContent();
-      if (target instanceof HTMLElement && target !== main && main?.contains(target)) last.current = target;
-    };
-    document.addEventListener('focusin', note);
-    return () => document.removeEventListener('focusin', note);
-  }, []);
-  return last;
 }
 
 function AgreeButton({ question: { agree, answer, isLeaving } }: { question: Question }) {

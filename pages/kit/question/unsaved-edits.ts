@@ -72,6 +72,12 @@ export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
   return true;
 }
 
+/** For what takes the place of edits on the same screen. Without any it comes at once, before the next key. */
+export function whenEditsMayGo(act: () => void): void {
+  if (!hasUnsavedEdits()) act();
+  else void mayLoseEdits().then(mayGo => mayGo && act());
+}
+
 /** The user has been asked already, or has cancelled them: leaving asks no more. */
 export function forgetEdits(): void {
   for (const edits of [...unsaved]) forget(edits);
