@@ -96,6 +96,19 @@ test('a note against a large bill is named with all its rates, also when the bil
   expect(sections()).toEqual(['cdnur', 'cdnur']);
   name('another');
   expect(sections()).toEqual(['b2cs', 'b2cs']);
+
+  // Goods of several bills come back at once; the latest of these bills is a small one.
+  run(
+    database,
+    'UPDATE invoice_items SET tax_rate = 5, original_invoice_number = ?, original_invoice_date = ?',
+    ...[bill.number, bill.date],
+  );
+  run(
+    database,
+    "UPDATE invoice_items SET original_invoice_number = 'another', original_invoice_date = ? WHERE name = 'Freight'",
+    date,
+  );
+  expect(sections()).toEqual(['cdnur']);
 });
 
 test('numbers of other months end a range, and those that no document bears are cancelled', async () => {
