@@ -9,6 +9,7 @@ type Problem = readonly [field: string, sentence: string];
 
 const MOST_LINES = 1000;
 const SHORTEST_TEXT = 3;
+const BELOW_ZERO = 'The portal takes no amount below zero.';
 
 export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
   const { DocDtls, SellerDtls, BuyerDtls, ShipDtls, ItemList, ValDtls } = document;
@@ -24,11 +25,12 @@ export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
         `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which doesn’t fit the party’s state.`,
       ],
     ItemList.length === 0 && ['ItemList', 'The document has no line with an HSN code and a rate of GST.'],
+    ValDtls.TotInvVal < 0 && ['ValDtls.TotInvVal', BELOW_ZERO],
     ItemList.length > MOST_LINES && ['ItemList', `The portal takes at most ${MOST_LINES} lines.`],
     ...ItemList.flatMap(({ SlNo, PrdDesc, HsnCd, AssAmt }) => [
       codeProblem(`ItemList.${SlNo}.HsnCd`, HsnCd, PrdDesc),
       isShort(PrdDesc) && ([`ItemList.${SlNo}.PrdDesc`, 'The name needs at least 3 characters.'] as const),
-      AssAmt < 0 && ([`ItemList.${SlNo}.AssAmt`, 'The portal takes no amount below zero.'] as const),
+      AssAmt < 0 && ([`ItemList.${SlNo}.AssAmt`, BELOW_ZERO] as const),
     ]),
   ];
   refuse(problems);

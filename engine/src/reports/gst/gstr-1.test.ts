@@ -266,7 +266,10 @@ test('what the portal would refuse of named documents is told with their numbers
   expect(await file()).toMatchObject({ b2cs: expect.anything() });
 
   moveParties(shop, '37', '37ABCDE1234F1Z5');
-  await expect(file()).rejects.toThrow('below zero');
+  await expect(file()).rejects.toThrow('below zero. Make two notes');
+  run(database, 'UPDATE invoice_items SET taxable_amount = abs(taxable_amount)');
+  run(database, "UPDATE invoice_master SET net_amount = -100 WHERE invoice_type = 'SIN'");
+  await expect(file()).rejects.toThrow('what is taken off is more than the rest');
   run(
     database,
     "UPDATE invoice_master SET invoice_number = iif(invoice_type = 'SIN', 'July/7', invoice_number)",
