@@ -103,6 +103,7 @@ export function useBill(given: BillGiven) {
     typeOptions: books.typeOptions,
     typeName,
     bookOptions: books.bookOptions,
+    lack: books.lack,
     parties,
     partyValue: partyOptionValue(party.account_id, party.address_id),
     partyBalance: partyAccount ? debitBalance(partyAccount) : null,

@@ -50,6 +50,7 @@ export function useNote(given: NoteGiven) {
     typeId,
     typeOptions: books.typeOptions,
     bookOptions: books.bookOptions,
+    lack: books.lack,
     parties,
     partyValue: partyOptionValue(party.account_id, party.address_id),
     partyBalance: partyAccount ? debitBalance(partyAccount) : null,
@@ -64,7 +65,6 @@ export function useNote(given: NoteGiven) {
     lines,
     totals,
     book: books.book,
-    noBook: books.noBook,
     /** For the band of fields, which needn't be drawn while a line is typed. */
     header: useUnchanged(header, sameFields),
     oldDate: edit ? '' : oldDate,

@@ -18,10 +18,11 @@ import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { typesForDirection } from '../bill-entry/bill-books';
 import { useBillItems } from '../bill-entry/use-bill-items';
+import { bookLack } from '../missing-book';
 import { transactionTypesQuery } from '../transaction-types';
 import { keepPhotoBillDraftQuietly } from './photo-bill-draft';
 import { photoBillFromState } from './photo-bill-from-state';
-import { type PhotoBillBooks, settledPhotoBill } from './read-bill';
+import { booksOfType, type PhotoBillBooks, settledPhotoBill } from './read-bill';
 import { traceChecks, traceLinesTaken, traceSupplier } from './trace-bill';
 
 const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
@@ -92,9 +93,18 @@ export function usePhotoBillEntry() {
 
   const checks = useChecks(bill, toSave.totals, { items: items.data, gstRates, entered: history.entered });
 
+  const typeId = bill.fields?.transaction_type ?? '';
+  const lack = bookLack({
+    types: types.data && series.data && types.data,
+    typeId,
+    typeOptions: books.types,
+    bookOptions: booksOfType(books.series, typeId),
+  });
+
   return {
     bill,
     books,
+    lack,
     accounts,
     accountNames,
     parties,

@@ -187,7 +187,11 @@ function isEnterInLine(event: KeyboardEvent): boolean {
 
 /** Groups of fields beside each other where the window is wide enough. */
 export function FieldColumns({ children }: { children: ReactNode }) {
-  return <div className={styles.columns}>{children}</div>;
+  return (
+    <div data-field-columns="" className={styles.columns}>
+      {children}
+    </div>
+  );
 }
 
 /** Fields that belong together, under their name. */

@@ -53,7 +53,8 @@ export function Screen() {
   const textOf = (key: string) => typed.get(key) ?? stored.get(key) ?? '';
   const changed = changedParticulars(typed, stored);
   const problems = particularProblems(typed, changed, gstin);
-  const settingUp = steps?.active === true && !steps.books;
+  // Who skipped the first steps comes here for them later.
+  const settingUp = steps?.books === false;
   const categories = settingUp ? ticked : [];
   const needed =
     steps?.active && !steps.steps.details ? steps.missing.filter(key => !textOf(key).trim()) : [];
