@@ -137,6 +137,9 @@ test('numbers of other months end a range, and those that no document bears are 
   expect(data.entries).toMatchObject([
     { min_series_number: 1, max_series_number: 6, span: 6, missing_count: 1, used_count: 4 },
   ]);
+  // Also the last ones of a month were issued in it.
+  await shop.books.write('DELETE', `invoice/${bills[5]}`);
+  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 2 });
 
   run(
     shop.database,
