@@ -140,6 +140,10 @@ test('numbers of other months end a range, and those that no document bears are 
   // Also the last ones of a month were issued in it.
   await shop.books.write('DELETE', `invoice/${bills[5]}`);
   expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 2 });
+  // Somebody may set the series back and give the last one again.
+  run(shop.database, 'UPDATE document_series SET current_number = 6 WHERE current_number = 7');
+  await sale(shop, '2025-07-06');
+  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 1 });
 
   run(
     shop.database,

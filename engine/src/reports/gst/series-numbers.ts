@@ -34,13 +34,15 @@ const DOCUMENTS = `
   SELECT id, invoice_type, document_series, series, series_number, invoice_number, date, invoice_date, 0 AS is_deleted
   FROM invoice_master`;
 const IS_ASKED = `${GST_DATE} BETWEEN @start AND @end`;
-/** Their numbers are never given again. */
+/** Their numbers are given again only where somebody sets a series back. */
 const DELETED = `
   SELECT invoice_id, ${['invoice_type', 'document_series', 'series', 'series_number', 'invoice_number']
     .map(field => `document ->> '${field}'`)
     .join(', ')},
     coalesce(nullif(document ->> 'posting_date', ''), document ->> 'invoice_date'), document ->> 'invoice_date', 1
-  FROM altered_invoices WHERE status = 'D'`;
+  FROM altered_invoices WHERE status = 'D' AND NOT EXISTS (
+    SELECT 1 FROM invoice_master given
+    WHERE given.document_series = document ->> 'document_series' AND given.series_number = document ->> 'series_number')`;
 
 /**
  * Of each series that numbered a wanted document in the period all documents from its first number in it to its last,
