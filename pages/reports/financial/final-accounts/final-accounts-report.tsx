@@ -1,7 +1,9 @@
 import type { QueryKey } from '@tanstack/react-query';
+import { Link } from '@tanstack/react-router';
 import type {
   FinalAccounts,
   ProfitAndLoss,
+  UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -127,6 +129,7 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
           <span>
             {closingStockNote(search)}: {formatFixedAmount(closingStock)}
           </span>
+          {data?.unbooked_opening_stock && <OpeningStockMissing {...data.unbooked_opening_stock} />}
         </>
       }
       onActiveChange={setActive}
@@ -137,5 +140,22 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
         finalAccountsPaper(printed, statement, { title: printTitle, search, closingStock }),
       ]}
     />
+  );
+}
+
+function OpeningStockMissing({ account_id, value }: UnbookedOpeningStock) {
+  const name = 'Opening Stock';
+  return (
+    <StatusAlert>
+      Opening stock isn't counted: enter {formatFixedAmount(value)} Dr as opening balance of{' '}
+      {account_id ? (
+        <Link to="/accounts/$accountId/edit" params={{ accountId: account_id }}>
+          {name}
+        </Link>
+      ) : (
+        name
+      )}{' '}
+      (2 A)
+    </StatusAlert>
   );
 }
