@@ -31,7 +31,7 @@ export function deviceName(): Promise<string> {
   return known;
 }
 
-export async function facts(): Promise<DeviceFacts> {
+async function facts(): Promise<DeviceFacts> {
   const { platform } = process;
   const own = { platform, hostname: hostname() };
   if (platform === 'darwin') {

@@ -33,11 +33,6 @@ export function debitBalance(account: AccountTotals): number {
   return -creditBalance(account) || 0;
 }
 
-export function accountBalance(account: AccountTotals): { amount: number; side: 'Dr' | 'Cr' } {
-  const balance = creditBalance(account);
-  return { amount: Math.abs(balance), side: balance < 0 ? 'Dr' : 'Cr' };
-}
-
 /** ₹1,23,456.50 Dr of a balance above zero, Cr below it; a dash when the balance isn't known. */
 export function formatAccountBalance(balance: number | null | undefined): string {
   if (balance === null || balance === undefined) return '—';

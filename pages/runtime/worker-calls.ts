@@ -1,3 +1,5 @@
+import { messageOf } from '@zarvo/values/message-of';
+
 interface Numbered {
   id: number;
 }
@@ -73,7 +75,7 @@ export function answerCalls<Request extends Numbered, Answer extends NumberedAns
     try {
       postMessage({ ...(await work(data)), id });
     } catch (error) {
-      postMessage({ id, error: error instanceof Error ? error.message : String(error) });
+      postMessage({ id, error: messageOf(error) });
     }
   });
 }

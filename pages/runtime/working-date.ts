@@ -1,4 +1,4 @@
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 import { isoDate } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { readStoredText, writeStoredText } from './stored-text';

@@ -1,8 +1,8 @@
 import type { BackupKind, BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { ControlLedger } from '@zarvo/native-contract/control/stores';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import type { ActiveSession } from '~/runtime/session/active-session';
 import { megabytes } from './operation-text';
-import { formatIstDateTime } from './years';
 
 export interface RestorePointRow {
   id: string;

@@ -1,6 +1,6 @@
 import { einvoiceActive, einvoiceCancelled, ewayBillActive, irpDuties } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { Reply, refusalAnswer } from '@zarvo/service/routes';
 import type { Change } from '../change';
 import { readCompany } from '../company/particulars';
@@ -97,7 +97,7 @@ function sameDocument(einvoice: PortalEinvoice, document: EinvoiceDocument): Por
   const message = isSame
     ? `The portal has cancelled its e-invoice and never takes ${No} again. Enter the sale as a new bill.`
     : `The portal has an e-invoice ${No} with another party, date or total.`;
-  throw new Refusal(400, message, undefined, { 'DocDtls.No': { message } });
+  throw wrongField('DocDtls.No', message);
 }
 
 function refusalOnly(error: unknown): Refusal {

@@ -6,7 +6,7 @@ import type {
   DatabaseAccount,
 } from '@zarvo/native-contract/books/linked-companies/company-databases';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { isRecord } from '@zarvo/values/record';
 import type { Change } from '../change';
@@ -127,8 +127,4 @@ function isCopy(file: string): boolean {
 
 function gone(): Refusal {
   return new Refusal(404, 'This company database is no longer there.');
-}
-
-function wrongField(field: string, message: string): Refusal {
-  return new Refusal(400, message, undefined, { [field]: { message } });
 }

@@ -1,8 +1,8 @@
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import type { Change } from '../change';
 import { removeUnusedBatches } from '../documents/item-batch';
 import { rupees, units } from '../figures/amounts';
-import { groupBy } from '../figures/group-by';
 import { itemsByName } from '../figures/items-by-name';
 import { type TaxMode, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';

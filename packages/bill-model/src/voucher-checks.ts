@@ -1,4 +1,5 @@
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { isAmount } from './amounts';
 import { isReceivedNote, type NoteRows } from './financial-note';
 import { type AmountSide, amountSideOfKind, sumPaise, toPaise, voucherKindOfCode } from './voucher';
 
@@ -63,10 +64,6 @@ function rowProblem(voucher: AccountingVoucherBody, entries: readonly JournalEnt
 
 function holdsAnything(row: JournalEntry): boolean {
   return Object.values(row).some(value => (typeof value === 'string' ? value.trim() : value));
-}
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }
 
 function limitProblem(entries: readonly JournalEntry[]): FieldProblem | null {

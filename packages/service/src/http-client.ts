@@ -1,5 +1,6 @@
 import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
+import { messageOf } from '@zarvo/values/message-of';
 import { RequestFailure } from './request-failure';
 
 interface JsonRequest {
@@ -93,7 +94,7 @@ export async function exchange(
     if (quietMs) outgoing.setTimeout(quietMs, () => outgoing.destroy(new Error('The line has gone quiet.')));
     outgoing.end(body);
   }).catch(error => {
-    throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
+    throw new RequestFailure(messageOf(error), 0);
   });
   // Whoever redirects isn't the service, but for example the sign-in page of a public network.
   const isRedirected = answer.status >= 300 && answer.status < 400 && answer.status !== 304;

@@ -1,3 +1,4 @@
+import { twoDigits } from './calendar-date';
 import { numberFormat } from './number-format';
 
 const rupees = numberFormat({ style: 'currency', currency: 'INR', signDisplay: 'negative' });
@@ -32,8 +33,9 @@ function readDate(text: string): Date {
   return new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T00:00` : text);
 }
 
-function twoDigits(number: number): string {
-  return String(number).padStart(2, '0');
+/** The first letter of a sentence. */
+export function capitalised(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
 /** SRI RAMA traders becomes Sri Rama Traders. */

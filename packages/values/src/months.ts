@@ -1,5 +1,4 @@
-import { daysInMonth, splitDate } from './calendar-date';
-import { clampDate } from './dates';
+import { clampDate, daysInMonth, splitDate } from './calendar-date';
 
 /** The keys under which reports hold a year's months, April to March. */
 export const financialYearMonths = [

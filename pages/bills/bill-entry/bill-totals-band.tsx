@@ -28,7 +28,7 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
     less !== 0 && { label: 'Less', value: twoDecimals(less) },
   ].filter(figure => figure !== false);
   return (
-    <DocTotals label="Bill totals" figures={figures} net={`₹${twoDecimals(net)}`}>
+    <DocTotals label="Bill totals" figures={figures} net={formatMoney(net)}>
       {phone && <small>{`${counted(lines, 'item')} · ${counted(units, 'unit')}`}</small>}
     </DocTotals>
   );

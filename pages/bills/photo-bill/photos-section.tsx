@@ -1,7 +1,6 @@
 import { MAX_BILL_PHOTOS } from '@zarvo/native-contract/control/bill-reads';
-import { formatDate } from '@zarvo/values/format';
+import { formatDate, formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
-import { twoDecimals } from '~/entry/grid-formats';
 import { Button } from '~/kit/fields/button';
 import { QrIcon } from '~/kit/fields/icons';
 import { classNames } from '~/kit/theme/class-names';
@@ -73,7 +72,7 @@ function QrLine({ bill: { qr }, disabled }: { bill: PhotoBillState; disabled: bo
     const { sellerGstin, number, date, total, items } = qr;
     return (
       <p role="status" className={styles.quiet}>
-        {`E-invoice QR code: ${sellerGstin}, bill ${number} of ${formatDate(date)}, ₹${twoDecimals(total)}, ${countedItems(items)}`}
+        {`E-invoice QR code: ${sellerGstin}, bill ${number} of ${formatDate(date)}, ${formatMoney(total)}, ${countedItems(items)}`}
       </p>
     );
   }

@@ -14,6 +14,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
@@ -28,7 +29,6 @@ import { SetupFields } from './setup-fields';
 const TITLE = 'Quick Bill Setup';
 const NOTHING: readonly never[] = [];
 const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
-const quantity = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 interface SetupRow {
   id: string;
@@ -160,7 +160,7 @@ const COLUMNS: readonly EditGridColumn<SetupRow>[] = [
     title: 'Stock',
     width: '7rem',
     numeric: true,
-    value: ({ item }) => quantity.format(item?.quantity_on_hand ?? 0),
+    value: ({ item }) => formatReportQuantity(item?.quantity_on_hand ?? 0),
   },
   {
     key: 'price',

@@ -2,6 +2,7 @@ import { Link } from '@tanstack/react-router';
 import { addAmounts } from '@zarvo/bill-model/amounts';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { formatMoney } from '@zarvo/values/format';
 import { useEffect, useRef, useState } from 'react';
 import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
@@ -9,6 +10,7 @@ import type { EntrySaving } from '~/entry/use-entry-save';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
@@ -28,7 +30,6 @@ import { useQuickBill } from './use-quick-bill';
 import { useSaveQuickBill } from './use-save-quick-bill';
 
 const TITLE = 'Quick bill';
-const unitsFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
@@ -192,11 +193,11 @@ function Totals({ bill: { lines, tax } }: { bill: QuickBill }) {
   return (
     <section aria-label="Bill totals" className={styles.totals}>
       <span>Items {totals.lines}</span>
-      <span>Units {unitsFormat.format(totals.units)}</span>
+      <span>Units {formatReportQuantity(totals.units)}</span>
       <span>
         {tax.isIgst ? 'IGST' : 'GST'} {twoDecimals(gst)}
       </span>
-      <strong>Net amount ₹{twoDecimals(totals.net)}</strong>
+      <strong>Net amount {formatMoney(totals.net)}</strong>
     </section>
   );
 }

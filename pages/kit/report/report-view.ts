@@ -265,9 +265,3 @@ export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ..
 export function distinctNames(texts: readonly string[]): string[] {
   return [...new Set(texts.map(text => text.trim()).filter(Boolean))].sort(compareText);
 }
-
-/** Plain order of the characters' codes: what registers printed by code expect, not what a reader of names does. */
-export function compareCodeOrder<Value extends string | number>(a: Value, b: Value): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
-}

@@ -105,7 +105,7 @@ export function technicalNameOf(row: Pick<StockRow, 'technical_name'>): string {
 }
 
 /** An item as all statements of stock list it, multiplied from units by the factor. */
-export function stockLine(row: StockRow, factor: number): ReportLine {
+function stockLine(row: StockRow, factor: number): ReportLine {
   return {
     kind: 'line',
     id: row.item_id,

@@ -3,6 +3,7 @@ import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/fi
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
 import { newRequestId, REQUEST_ID } from '../books/write-headers';
+import { ChangeListeners } from '../change-listeners';
 import { isUncertainRelayError } from '../saves/relay-errors';
 import { type DraftStore, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
 import { stableStringify } from './stable-json';
@@ -82,7 +83,7 @@ export class EntryDraftKeeper {
   #writing: Promise<unknown> | null = null;
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
   #sent: { version: number; requestId: string } | null = null;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
 
   constructor(
     readonly store: DraftStore,
@@ -147,10 +148,7 @@ export class EntryDraftKeeper {
     return !this.finished && this.#sent !== null;
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   /** The user has changed something. */
   readonly touch = (): void => {
@@ -322,7 +320,7 @@ export class EntryDraftKeeper {
   }
 
   #notify(): void {
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 }
 

@@ -1,3 +1,4 @@
+import { ChangeListeners } from '../change-listeners';
 import { tabsBridge } from '../host/bridges';
 
 // The pages of one browser tell each other which drafts they are typing, so that a draft is opened once. These
@@ -22,7 +23,7 @@ export class DraftPresence {
   readonly #self = Math.random().toString(36).slice(2);
   readonly #mine = new Map<string, number>();
   readonly #others = new Map<string, DraftHolder & { ids: ReadonlySet<string> }>();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
   readonly #answered: Promise<void>;
   #tab: string | undefined;
   #version = 0;
@@ -75,10 +76,7 @@ export class DraftPresence {
     return this.elsewhere(id);
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   readonly snapshot = (): number => this.#version;
 
@@ -116,7 +114,7 @@ export class DraftPresence {
 
   #changed(): void {
     this.#version += 1;
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 
   #post(message: Message): void {

@@ -1,6 +1,7 @@
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { fromBase64 } from '@zarvo/values/base64';
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '../change-listeners';
 import { hostBridge } from './bridges';
 
 export const SHARED_FILES_EVENT = 'zarvo-shared-files';
@@ -17,7 +18,7 @@ interface SharedFilesState {
 
 const EMPTY: SharedFilesState = { shared: null, storeId: '' };
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let state = EMPTY;
 let started = false;
 
@@ -26,17 +27,12 @@ export function getSharedFiles(): SharedFilesState {
 }
 
 export function useSharedFiles(): SharedFilesState {
-  return useSyncExternalStore(subscribe, getSharedFiles, () => EMPTY);
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return useSyncExternalStore(listeners.subscribe, getSharedFiles, () => EMPTY);
 }
 
 function replace(next: SharedFilesState): void {
   state = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Takes in what other applications on the phone share; `warn` tells the user what was left out. */

@@ -1,4 +1,5 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import { capitalised } from '@zarvo/values/format';
 import { isRecord } from '@zarvo/values/record';
 
 // Sentences about saves that went through the main device.
@@ -55,7 +56,7 @@ export function outdatedSavedMessage(noun: string, number: string, count = 1): s
 
 function savedAs(noun: string, number: string, count: number): string {
   if (count > 1 && !number) return `${count} ${noun}s were saved`;
-  const first = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
+  const first = spaced([capitalised(noun), number]);
   return count > 1 ? `${first} and ${count - 1} more were saved` : `${first} was saved`;
 }
 

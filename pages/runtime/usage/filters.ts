@@ -9,7 +9,7 @@ type FilterValue = string | number | boolean | null;
 const NEVER_REPORTED: ReadonlySet<string> = new Set(['at', 'sel', 'draft']);
 const LONGEST = 200;
 
-export function filtersOf(search: Properties): Record<string, FilterValue> {
+function filtersOf(search: Properties): Record<string, FilterValue> {
   const names = Object.keys(search)
     .filter(name => !NEVER_REPORTED.has(name))
     .sort();

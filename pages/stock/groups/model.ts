@@ -1,7 +1,8 @@
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
 
 const FIGURE_KEYS = ['gst', 'items'];

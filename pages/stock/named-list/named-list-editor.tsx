@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
+import { capitalised } from '@zarvo/values/format';
 import { type ReactNode, useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
@@ -161,7 +162,7 @@ function nameColumns(
   return [
     {
       key: 'name',
-      title: kind.noun.charAt(0).toUpperCase() + kind.noun.slice(1),
+      title: capitalised(kind.noun),
       width: 'minmax(16rem, 1.4fr)',
       edit: 'text',
       maxLength: kind.longest,

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react';
 import { countText } from '~/kit/choose/count-text';
+import { keepInView } from '~/kit/choose/keep-in-view';
 import { ForwardIcon } from '~/kit/fields/icons';
-import { keepInView } from './keep-in-view';
 import styles from './picker-list.module.css';
 import type { StoreChoice } from './store-rows';
 

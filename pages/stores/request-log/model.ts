@@ -5,6 +5,7 @@ import {
   type RequestOutcome,
 } from '@zarvo/native-contract/books/request-log/request-log';
 import { addDays } from '@zarvo/values/calendar-date';
+import { capitalised } from '@zarvo/values/format';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatCount } from '~/kit/figures/formats';
 import { callBooks } from '~/runtime/books/call-books';
@@ -54,7 +55,7 @@ export function actionText({ route, action }: RequestLogRow): string {
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .trim();
-  return routeLabel(route) ?? (words ? words.charAt(0).toUpperCase() + words.slice(1) : route);
+  return routeLabel(route) ?? (words ? capitalised(words) : route);
 }
 
 export function outcomeText({ outcome }: RequestLogRow): string {

@@ -18,7 +18,7 @@ export interface TaxedAmount extends ReadRate {
   amount: number;
 }
 
-export function wholeRate(rate: number): number | null {
+function wholeRate(rate: number): number | null {
   return RATES.includes(rate) ? rate : (HALVES.get(rate) ?? null);
 }
 

@@ -126,7 +126,7 @@ export function sideTotals(accounts: readonly ClosedAccount[]): [debit: number, 
 }
 
 /** An amount above zero stands in debit. */
-export function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
+function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
   return { debit: rupees(Math.max(0, balance)), credit: rupees(Math.max(0, -balance)) };
 }
 

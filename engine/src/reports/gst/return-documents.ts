@@ -1,6 +1,7 @@
 import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { stateName } from '@zarvo/values/states';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../last-year';
@@ -98,7 +99,7 @@ export function smallSales(documents: readonly ReturnDocument[]): SmallSales[] {
         igst: sumOf(group, 'igst'),
       };
     })
-    .sort((a, b) => compareCodes(a.place_of_supply, b.place_of_supply) || a.rate - b.rate);
+    .sort((a, b) => compareCodeOrder(a.place_of_supply, b.place_of_supply) || a.rate - b.rate);
 }
 
 /** To other states before those inside, to registered buyers before others. */
@@ -119,11 +120,6 @@ export function exemptSupplies(documents: readonly ReturnDocument[]): ExemptSupp
 
 export function sumOf(documents: readonly ReturnDocument[], figure: TaxFigure | 'value'): number {
   return documents.reduce((sum, document) => sum + document[figure], 0);
-}
-
-export function compareCodes(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
 }
 
 /** Each line counts in one section: what bears no tax is exempt, whoever bought it. */

@@ -1,6 +1,6 @@
 import type { GroupBatchSale } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
@@ -8,7 +8,6 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,

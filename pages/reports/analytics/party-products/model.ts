@@ -1,8 +1,7 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportModelResult,
   reportLineMatcher,
   type VariantGrouping,

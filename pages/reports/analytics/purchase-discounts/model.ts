@@ -1,10 +1,9 @@
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportGroup,
   type ReportLine,

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { getGodownBoard } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { SelectField } from '~/kit/fields/select';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -35,7 +35,7 @@ export function Screen() {
   );
 
   // The board tells what the day before closed with.
-  const end = day.start && day.start < day.end ? dayBefore(day.end) : day.end;
+  const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
   return (
     <StockPoolReportTable
       title="Godown Stock Board"

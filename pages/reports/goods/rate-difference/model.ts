@@ -4,9 +4,9 @@ import type {
   RateDifferenceRow,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,

@@ -1,10 +1,9 @@
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,

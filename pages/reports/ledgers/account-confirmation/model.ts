@@ -3,10 +3,9 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { areaLabel } from '@zarvo/values/area-label';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,

@@ -1,5 +1,5 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo, useRef } from 'react';
 import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';

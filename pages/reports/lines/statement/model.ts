@@ -1,12 +1,11 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { onceEach } from '@zarvo/values/once-each';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportGroup,
   type ReportLine,

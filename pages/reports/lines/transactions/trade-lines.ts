@@ -1,9 +1,10 @@
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
-import { compareCodeOrder, linesAt } from '~/kit/report/report-view';
+import { linesAt } from '~/kit/report/report-view';
 import type { StockTransactionLine } from './model';
 
 interface TradeBill {

@@ -1,12 +1,7 @@
 import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import {
-  buildVariantView,
-  compareCodeOrder,
-  type ReportLine,
-  type ReportModelResult,
-} from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { type BillAgeingSearch, billAgeingFigureKeys, billAgeingSortKeys } from './route';
 
 export function toBillAgeingLines(rows: readonly BillAgeingRow[]): ReportLine[] {

@@ -1,8 +1,8 @@
 import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,

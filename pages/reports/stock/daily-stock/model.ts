@@ -1,8 +1,8 @@
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,

@@ -1,8 +1,7 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,

@@ -1,10 +1,9 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,

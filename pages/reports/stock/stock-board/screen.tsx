@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getStockBoard, type StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -51,7 +51,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) {
       // The board tells what the day before closed with.
-      const end = day.start && day.start < day.end ? dayBefore(day.end) : day.end;
+      const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
       const ledger = stockLedgerSearch(row, day.start || end, end);
       void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
     } else if (summary && row.value) {
