@@ -7,7 +7,7 @@ import type {
   UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type BooksDatabase, value } from '@zarvo/service/database';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { rupees } from '../../figures/amounts';
 import { valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
@@ -68,7 +68,7 @@ function unbookedOpeningStock(
   const withBalance = Object.values(accounts).flat();
   if (withBalance.some(({ type, name }) => type === OPENING_STOCK || name === OPENING_STOCK))
     return undefined;
-  const opened = valueStock(database, dayBefore(yearBounds(database).start), tax_mode);
+  const opened = valueStock(database, addDays(yearBounds(database).start, -1), tax_mode);
   const total = opened.reduce((sum, item) => sum + item.value, 0);
   if (!total) return undefined;
   return {
