@@ -15,7 +15,7 @@ import { isGroupRow, plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ClosingStockField } from '../closing-stock-field';
 import { statementRowClass } from '../statement-row';
-import { StatusAlert } from '../status-alert';
+import { DifferenceAlert, StatusAlert } from '../status-alert';
 import { finalAccountsColumns } from './columns';
 import {
   heavierSide,
@@ -119,10 +119,10 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
         <>
           <span>{formatCount(statement.lines.length)} lines</span>
           {statement.difference ? (
-            <StatusAlert>
+            <DifferenceAlert>
               Sides differ by {formatFixedAmount(Math.abs(statement.difference))} ({heavierSide(statement)}{' '}
               more)
-            </StatusAlert>
+            </DifferenceAlert>
           ) : (
             <span>Sides agree</span>
           )}
