@@ -108,7 +108,10 @@ export function EntryForm(props: EntryFormProps) {
     setFailure('');
     try {
       await onSave();
-      focusAfterSaving(() => (startsOver && findAutofocusTarget(element)) || focused);
+      // The save may have taken away the field that had the focus.
+      focusAfterSaving(
+        () => (startsOver || !focused?.isConnected ? findAutofocusTarget(element) : null) ?? focused,
+      );
     } catch (error) {
       const wrong = errorsByField(error, element);
       setErrors(wrong.fields);

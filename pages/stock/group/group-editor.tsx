@@ -46,6 +46,8 @@ interface GroupEditorProps extends GroupLists {
   item: string;
   items: readonly StockItem[];
   categories: readonly ItemCategory[];
+  /** Where the shop's bills sell no other: they wouldn't find a product without it. */
+  onlyCategory: string | undefined;
   technicalNames: readonly TechnicalName[];
 }
 
@@ -58,7 +60,7 @@ const NO_CATEGORY: GroupFormProblem = {
 };
 
 export function GroupEditor(props: GroupEditorProps) {
-  const { group, item, items, packings, categories, technicalNames } = props;
+  const { group, item, items, packings, categories, onlyCategory, technicalNames } = props;
   const router = useRouter();
   const navigate = useNavigate();
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -67,12 +69,9 @@ export function GroupEditor(props: GroupEditorProps) {
   const isFirstStep = useFirstStepState() === 'item' && !group;
   const goToNextStep = useNextFirstStep('item');
 
-  const [start] = useState(() => {
-    const onlyCategory = categories.length === 1 ? categories[0]?.id : undefined;
-    return {
-      name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
-      category: entry?.category ?? onlyCategory ?? '',
-    };
+  const [start] = useState({
+    name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
+    category: entry?.category ?? onlyCategory ?? '',
   });
   const form = useGroupForm(group, items, props, start);
   const { values, rows, isDirty } = form;
