@@ -19,13 +19,13 @@ function readOrder(words: string[]): YearOrder | null {
     args: words,
     options: {
       store: { type: 'string' },
-      'closing-stock': { type: 'string', default: 'inclusive' },
+      'closing-stock': { type: 'string' },
       renew: { type: 'boolean', default: false },
     },
   });
   if (!values.store) return null;
   const stock = values['closing-stock'];
-  if (stock === 'inclusive' || stock === 'exclusive') {
+  if (stock === undefined || stock === 'inclusive' || stock === 'exclusive') {
     return { store: values.store, closingStock: stock, renew: values.renew };
   }
   if (!/^\d+(\.\d{1,2})?$/.test(stock)) {

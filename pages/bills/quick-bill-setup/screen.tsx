@@ -17,6 +17,7 @@ import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -112,6 +113,7 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const [message, setMessage] = useState<{ text: string; failed: boolean } | null>(null);
   const setup = { ...loaded, ...edited };
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);
+  useUnsavedEdits(changed, { saving });
 
   return {
     grid,

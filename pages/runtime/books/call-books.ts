@@ -6,7 +6,7 @@ import { type AskingQuery, lastAnswerOf } from './last-answer';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
-type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books'>;
+type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books' | 'answerWithinMs'>;
 type Sent = AnyCall & Manner & Pick<BooksRequest, 'last'>;
 
 /** `callBooks(getInvoice, { parameters: { id } })` */

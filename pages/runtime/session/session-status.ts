@@ -13,6 +13,10 @@ interface SessionStatus {
 /** So long may answers fail before the page stops trusting the last one. */
 const TRUSTED_FOR_MS = 30_000;
 
+export function isTrusted(sinceAnswerMs: number): boolean {
+  return sinceAnswerMs <= TRUSTED_FOR_MS;
+}
+
 export async function parseRuntimeStatus(
   mode: ActiveSession['mode'],
   response: Response,
@@ -46,8 +50,7 @@ export function sessionAfterStatus(
   sinceAnswerMs: number,
 ): ActiveSession {
   const { writeAllowed = true, offline = false, replaced = false } = session;
-  const trusted = sinceAnswerMs <= TRUSTED_FOR_MS;
-  const next = status ?? { writeAllowed: writeAllowed && trusted, offline, replaced };
+  const next = status ?? { writeAllowed: writeAllowed && isTrusted(sinceAnswerMs), offline, replaced };
   const same = next.writeAllowed === writeAllowed && next.offline === offline && next.replaced === replaced;
   return same ? session : { ...session, ...next };
 }

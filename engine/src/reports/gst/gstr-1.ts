@@ -125,6 +125,11 @@ function refuseNamed(database: BooksDatabase, documents: readonly ReturnDocument
     numbers =>
       `The GST portal takes no amount below zero. Make two notes of ${numbers}: what raises the price, and what lowers it.`,
   );
+  refuseThese(
+    numbersOf(documents.filter(({ sign, value }) => sign * value < 0)),
+    numbers =>
+      `The GST portal takes no amount below zero, and what is taken off is more than the rest on ${numbers}.`,
+  );
 }
 
 function numbersOf(documents: readonly ReturnDocument[]): string[] {

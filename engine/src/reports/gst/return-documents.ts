@@ -138,26 +138,28 @@ function isLarge({ date, value }: { date: string; value: number }): boolean {
   return value > limit * 100;
 }
 
-/** The notes that correct such a bill. One is named as a whole, though its charges name no bill. */
+/** The notes that correct such a bill. One is named as a whole, though its charges or other goods are of no such bill. */
 function ofLargeBills(
   database: BooksDatabase,
   state: string,
   documents: readonly FoundDocument[],
 ): Set<string> {
-  const notes = documents.filter(
-    document => isNote(document) && !document.gstin && document.is_interstate && document.reference_number,
-  );
+  const notes = documents.filter(document => isNote(document) && !document.gstin && document.is_interstate);
   if (!notes.length) return new Set();
+  const references = rows<{ invoice: string; number: string; date: string }>(
+    database,
+    `SELECT invoice, original_invoice_number AS number, original_invoice_date AS date FROM invoice_items
+     WHERE invoice IN (SELECT value FROM json_each(?)) AND original_invoice_number <> ''`,
+    JSON.stringify(notes.map(({ invoice_id }) => invoice_id)),
+  );
   const { start } = yearBounds(database);
-  const isOfLastYear = notes.some(({ reference_date }) => reference_date && reference_date < start);
+  const isOfLastYear = references.some(({ date }) => date && date < start);
   const bills = new Set([
     ...findLargeBills(database, state),
     ...(isOfLastYear ? fromLastYear(database, books => findLargeBills(books, state)).found : []),
   ]);
   return new Set(
-    notes
-      .filter(({ reference_number, reference_date }) => bills.has(billKey(reference_number, reference_date)))
-      .map(({ invoice_id }) => invoice_id),
+    references.filter(({ number, date }) => bills.has(billKey(number, date))).map(({ invoice }) => invoice),
   );
 }
 
