@@ -113,6 +113,8 @@ test.each([
   await userEvent.click(screen.getByLabelText('Seeds'));
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Seeds')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Address', { exact: true })).toHaveFocus();
   expect(asked.find(({ path }) => path === '/api/zarvo/onboarding/books')?.body).toEqual({
     categories: ['SEEDS'],
   });

@@ -3,7 +3,7 @@ import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/c
 import { setUpBooks } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type ReactNode, useState } from 'react';
 import { companyFieldName } from '~/frame/company-field-names';
-import { useNextFirstStep, useOnboarding } from '~/frame/first-steps';
+import { onboardingQuery, useNextFirstStep, useOnboarding } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
@@ -73,7 +73,9 @@ export function Screen() {
       setTyped(NOTHING);
       setTicked([]);
       setSaved(true);
-      return await goToNextStep();
+      if (await goToNextStep()) return true;
+      if (settingUp) await queries.invalidateQueries(onboardingQuery);
+      return false;
     } finally {
       setSaving(false);
     }
@@ -143,6 +145,7 @@ export function Screen() {
         label="Company details"
         readOnly={readOnly}
         canSave={canSave}
+        values={[changed.map(textOf), categories]}
         onSave={() => typeAheadOf(save)}
       >
         <FieldColumns>
