@@ -1,3 +1,5 @@
+import { ChangeListeners } from '~/runtime/change-listeners';
+
 export interface Question {
   readonly text: string;
   /** On the button that agrees. */
@@ -8,7 +10,8 @@ export interface Question {
 }
 
 let asked: Question | null = null;
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
+export const onQuestion = listeners.subscribe;
 
 /** Asks before typed work is lost. A new question takes the place of one that is open. */
 export function askQuestion(text: string, agree: string, isLeaving = false): Promise<boolean> {
@@ -32,12 +35,7 @@ export function askedQuestion(): Question | null {
   return asked;
 }
 
-export function onQuestion(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
 function show(question: Question | null): void {
   asked = question;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { addWork, removeWork } from '~/runtime/unsaved-work';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
@@ -21,7 +22,8 @@ interface Edits {
 const LONGEST_SAVE_MS = 5_000;
 
 const unsaved = new Set<Edits>();
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
+export const onUnsavedEdits = listeners.subscribe;
 
 /**
  * Edits live on the page until they are saved or discarded. As long as there are any, the tab counts as unsaved, and
@@ -37,7 +39,7 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
     const held: Edits = { dirty: true, latest };
     unsaved.add(held);
     addWork(held);
-    tell();
+    listeners.tell();
     return () => forget(held);
   }, [isUnsaved]);
 }
@@ -46,11 +48,6 @@ const isAny = (_: EditsOfScreen): boolean => true;
 
 export function hasUnsavedEdits(isLost = isAny): boolean {
   return [...unsaved].some(({ latest }) => isLost(latest.current));
-}
-
-export function onUnsavedEdits(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }
 
 /** Whether to go on although edits go with it. What is being saved is waited for, and not asked about. */
@@ -86,9 +83,5 @@ export function forgetEdits(): void {
 function forget(edits: Edits): void {
   unsaved.delete(edits);
   removeWork(edits);
-  tell();
-}
-
-function tell(): void {
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
