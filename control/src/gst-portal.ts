@@ -9,6 +9,7 @@ import { withQuery } from '@zarvo/native-contract/request-address';
 import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
 import type { Control } from './control';
@@ -106,15 +107,6 @@ async function readPortalSettings(file: string): Promise<PortalSettings | null> 
     503,
     'The settings of the e-invoice portal are not usable. The control service says why.',
   );
-}
-
-/** Of a text that can't be read, the usual error would repeat a part. */
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 function readAnswer(content: unknown): PortalAnswer | null {

@@ -19,8 +19,7 @@ interface SignUp {
 
 export async function signUp(control: Control, { key, network, wanted }: SignUp): Promise<SignedUp> {
   if (wanted.financial_year.end <= wanted.financial_year.start) {
-    const message = 'The financial year must end after it starts.';
-    throw wrongField('financial_year.end', message);
+    throw wrongField('financial_year.end', 'The financial year must end after it starts.');
   }
   const passwordHash = hasAccount(control, wanted.email)
     ? ''

@@ -3,6 +3,7 @@ import { messageOf } from '@zarvo/values/message-of';
 interface Numbered {
   id: number;
 }
+
 interface NumberedAnswer extends Numbered {
   /** Why there is no answer. */
   error?: string;

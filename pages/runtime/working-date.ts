@@ -1,5 +1,7 @@
 import { clampDate } from '@zarvo/values/calendar-date';
 import { isoDate } from '@zarvo/values/format';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { readStoredText, writeStoredText } from './stored-text';
 
@@ -125,18 +127,12 @@ function onDate(moment: Date, date: string): Date {
 }
 
 function readSetting(): WorkingDateSetting | null {
-  try {
-    const setting: Partial<Record<keyof WorkingDateSetting, unknown>> | null = JSON.parse(
-      readStoredText(SETTING_KEY, 'sessionStorage') ?? 'null',
-    );
-    if (!setting) return null;
-    const { date, offset, setOn, company } = setting;
-    if (typeof date !== 'string' || typeof setOn !== 'string' || typeof company !== 'string') return null;
-    if (!DATE.test(date) || !DATE.test(setOn) || typeof offset !== 'number') return null;
-    return { date, offset, setOn, company };
-  } catch {
-    return null;
-  }
+  const setting = readJson(readStoredText(SETTING_KEY, 'sessionStorage') ?? '');
+  if (!isRecord(setting)) return null;
+  const { date, offset, setOn, company } = setting;
+  if (typeof date !== 'string' || typeof setOn !== 'string' || typeof company !== 'string') return null;
+  if (!DATE.test(date) || !DATE.test(setOn) || typeof offset !== 'number') return null;
+  return { date, offset, setOn, company };
 }
 
 function writeSetting(setting: WorkingDateSetting | null): void {

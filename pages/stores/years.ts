@@ -1,6 +1,7 @@
 import type { ControlLedger } from '@zarvo/native-contract/control/stores';
 import { formatDate } from '@zarvo/values/format';
 import { formatIstDateTime, indianTime } from '@zarvo/values/indian-time';
+import { yearSpan } from '@zarvo/values/months';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 
 const MINUTE_MS = 60_000;
@@ -32,7 +33,7 @@ export function seenAgo(time: number, now: number): string {
 
 /** 2024-25 */
 export function yearLabel({ fy_start, fy_end }: YearDates): string {
-  return `${fy_start.slice(0, 4)}-${fy_end.slice(2, 4)}`;
+  return yearSpan(fy_start, fy_end);
 }
 
 export function yearsNewestFirst<Year extends YearDates>(years: readonly Year[]): Year[] {

@@ -81,7 +81,7 @@ async function obtain(online: Online, document: EinvoiceDocument): Promise<Obtai
   if (answer.success) {
     const einvoice = readEinvoice(answer.result, answer.info);
     if (einvoice) return { einvoice, ewayProblem: portalNote(answer.info, 'EWBERR') };
-    throw new Refusal(502, 'The e-invoice portal’s answer cannot be read. Try again in a moment.');
+    throw new Refusal(502, "The e-invoice portal's answer cannot be read. Try again in a moment.");
   }
   const irn = readDuplicate(answer.result);
   const details = irn ? await online.askPortal('readEinvoice', { query: { irn } }) : null;

@@ -83,7 +83,7 @@ function madeBill({ success, message, result, info }: PortalAnswer): PortalEwayB
   if (!success) throw portalRefusal(message);
   const ewayBill = readEwayBill(result, info);
   if (ewayBill) return ewayBill;
-  throw new Refusal(502, 'The e-way bill portal’s answer cannot be read. Try again in a moment.');
+  throw new Refusal(502, "The e-way bill portal's answer cannot be read. Try again in a moment.");
 }
 
 function refuseUnowed({ invoice_type, net_amount, irn, buyer, lines }: FiledBill): void {

@@ -9,6 +9,15 @@ export function formatMoney(amount: number, plain = false): string {
   return plain ? plainNumber(amount) : rupees(amount);
 }
 
+/** 1 item, 1,200 items, 2 entries */
+export function counted(count: number, word: string): string {
+  return `${plainNumber(count)} ${count === 1 ? word : plural(word)}`;
+}
+
+function plural(word: string): string {
+  return `${word.replace(/y$/, 'ie')}s`;
+}
+
 /** The local calendar date as YYYY-MM-DD. */
 export function isoDate(date: Date): string {
   const year = String(date.getFullYear()).padStart(4, '0');

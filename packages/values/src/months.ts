@@ -31,6 +31,11 @@ export function monthName(date: string): string {
   return NAMES[month - 1] ?? '';
 }
 
+/** What a financial year is called, such as 2025-26. */
+export function yearSpan(start: string, end: string): string {
+  return `${start.slice(0, 4)}-${end.slice(2, 4)}`;
+}
+
 /** The days of a month, such as 2025-04, that lie in a period; an empty bound is none. */
 export function monthPeriodWithin(month: string, from: string, to: string): { start: string; end: string } {
   const [year, number] = splitDate(month);

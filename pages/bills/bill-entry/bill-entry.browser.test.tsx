@@ -196,17 +196,23 @@ test.each([
   expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
 });
 
-test('a bill whose lists got lost on the way opens once they can be read', async () => {
+test('a bill whose lists got lost on the way opens once they can be read, with what was typed meanwhile', async () => {
   let isLost = true;
-  const lists = Promise.resolve(ITEMS);
+  let isAskedAgain = false;
+  const lists = lateAnswer();
   const { screen, field } = await open(NEW_SALE, undefined, {
     get '/api/zarvo/items'() {
-      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists;
+      isAskedAgain = !isLost;
+      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists.promise;
     },
   });
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Unable to reach the server');
   isLost = false;
-  await expect.element(field('Bill type')).toHaveFocus();
+  await expect.poll(() => isAskedAgain).toBe(true);
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  expect(screen.getByRole('alert').query()).not.toBeNull();
+  lists.resolve(ITEMS);
+  await expect.element(field('Units, line 1')).toHaveValue('3');
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {

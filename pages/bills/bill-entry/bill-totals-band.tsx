@@ -1,9 +1,10 @@
 import type { BillTax } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { DocTotals } from '~/kit/document/doc-section';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 
 interface BillTotalsBandProps {
@@ -17,7 +18,7 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
   const included = tax.hasGstin ? '' : ' incl.';
   const figures = [
     !phone && { label: 'Items', value: String(lines) },
-    !phone && { label: 'Units', value: formatMoney(units, true) },
+    !phone && { label: 'Units', value: formatReportQuantity(units) },
     discount !== 0 && { label: `Gross${included}`, value: twoDecimals(gross) },
     discount !== 0 && { label: 'Discount', value: twoDecimals(discount) },
     { label: 'Taxable', value: twoDecimals(taxable) },
@@ -33,7 +34,3 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
     </DocTotals>
   );
 });
-
-function counted(count: number, word: string): string {
-  return `${formatMoney(count, true)} ${word}${count === 1 ? '' : 's'}`;
-}

@@ -45,6 +45,7 @@ export function Screen() {
   const edits = useRowEdits(lines, IDENTITY, {
     queryKey: footerMessagesQuery.queryKey,
     readNewest: async () => footerLinesFor((await callBooks(listFooterMessages)).data, series).lines,
+    choices: ['kind', 'book'],
   });
   const rows = edits.rows.filter(row => !edits.isStruck(row));
 

@@ -17,6 +17,7 @@ import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -53,6 +54,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
     startOver: entry.startOver,
     firstField: () => items.current?.querySelector('input') ?? null,
   });
+  useUnsavedEdits(bill.lines.length > 0 && !saving.submitting);
   const visible = visibleFields(setup.shown, { ...bill, more });
   const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;

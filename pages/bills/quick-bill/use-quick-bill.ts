@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { QuickBillSetup } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { NEW_QUICK_BILL } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useMemo, useState } from 'react';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { useCompanyInfo } from '~/runtime/company/company-info';
@@ -11,7 +11,6 @@ import { transactionTypesQuery } from '../transaction-types';
 import { BLANK_QUICK_BILL, quickBill } from './quick-bill';
 
 const NOTHING: readonly never[] = [];
-const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
 
 /** The bill under entry, made of what was typed and of the newest books. */
 export function useQuickBill() {
@@ -23,7 +22,7 @@ export function useQuickBill() {
   const today = useWorkingDate();
   const [typed, setTyped] = useState(BLANK_QUICK_BILL);
 
-  const { data: setup = NO_SETUP } = setupQuery;
+  const { data: setup = NEW_QUICK_BILL } = setupQuery;
   const companyState = company?.map.get('state_code') ?? '';
   const masters = useMemo(
     () => new Map<string, StockItem>(items.data?.map(item => [item.id, item])),

@@ -1,3 +1,4 @@
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 
@@ -32,13 +33,10 @@ const DEFAULTS: readonly HomeFavourite[] = [
 ];
 
 export function parseFavourites(text: string | null): readonly HomeFavourite[] {
-  try {
-    const stored: unknown = JSON.parse(text ?? 'null');
-    if (Array.isArray(stored)) return stored.flatMap(readFavourite).slice(0, FAVOURITE_LETTERS.length);
-  } catch {
-    // What can't be read counts as never stored.
-  }
-  return DEFAULTS;
+  // What can't be read counts as never stored.
+  const stored = readJson(text ?? '');
+  if (!Array.isArray(stored)) return DEFAULTS;
+  return stored.flatMap(readFavourite).slice(0, FAVOURITE_LETTERS.length);
 }
 
 function readFavourite(value: unknown): HomeFavourite[] {

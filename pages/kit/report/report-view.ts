@@ -45,6 +45,11 @@ export function isGroupRow(row: ListLine): row is ReportGroup {
   return row.kind === 'group';
 }
 
+/** 0 for a group that stands in no other, and for lines. */
+export function groupLevel(row: ListLine): number {
+  return isGroupRow(row) ? (row.level ?? 0) : 0;
+}
+
 /** Whether a row is a line of its own: neither a group's heading nor a part of another line. */
 export function isOwnLine<Line extends ListLine>(row: ReportRow<Line>): row is Line {
   return !isGroupRow(row) && row.partOf === undefined;

@@ -46,6 +46,7 @@ function sourceOf<Row>(rowsOf: (answer: DocumentBooks) => Row[]) {
   return {
     queryKey: documentBooksQuery.queryKey,
     readNewest: async () => rowsOf((await callBooks(listDocumentBooks)).data),
+    choices: ['view'],
   };
 }
 

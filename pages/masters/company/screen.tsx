@@ -145,6 +145,7 @@ export function Screen() {
         label="Company details"
         readOnly={readOnly}
         canSave={canSave}
+        values={[changed.map(textOf), categories]}
         onSave={() => typeAheadOf(save)}
       >
         <FieldColumns>

@@ -5,7 +5,7 @@ import type { BooksRequest } from '../books/books-client';
 import { newRequestId, REQUEST_ID } from '../books/write-headers';
 import { ChangeListeners } from '../change-listeners';
 import { isUncertainRelayError } from '../saves/relay-errors';
-import { type DraftStore, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
+import { type DraftStore, ENTRY_ANSWER_MS, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
 import { stableStringify } from './stable-json';
 
 /** What the Drafts page shows of an entry. */
@@ -15,7 +15,7 @@ export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | '
 export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source' | 'updated'>;
 
 /** How a save goes out that finishes an entry. */
-export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books'>;
+export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books' | 'answerWithinMs'>;
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
@@ -204,6 +204,7 @@ export class EntryDraftKeeper {
       headers: { ...headers, [REQUEST_ID]: requestId },
       draft,
       books: this.store.year?.access,
+      answerWithinMs: ENTRY_ANSWER_MS,
     };
     const finish = async () => {
       const answer = await send(manner);

@@ -1,5 +1,6 @@
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { fromBase64 } from '@zarvo/values/base64';
+import { counted } from '@zarvo/values/format';
 import { useSyncExternalStore } from 'react';
 import { ChangeListeners } from '../change-listeners';
 import { hostBridge } from './bridges';
@@ -90,14 +91,10 @@ export function describeSharedFiles(files: SharedFileSet['files']): string {
   const [first] = files;
   if (first && files.length === 1) return first.name;
   const documents = files.filter(file => file.mimeType === 'application/pdf').length;
-  return [numberOf(documents, 'PDF'), numberOf(files.length - documents, 'picture')]
+  const pictures = files.length - documents;
+  return [documents && counted(documents, 'PDF'), pictures && counted(pictures, 'picture')]
     .filter(Boolean)
     .join(' and ');
-}
-
-function numberOf(count: number, what: string): string {
-  if (count === 0) return '';
-  return `${count} ${what}${count === 1 ? '' : 's'}`;
 }
 
 export function formatFileSize(bytes: number): string {

@@ -1,5 +1,5 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
-import { capitalised } from '@zarvo/values/format';
+import { capitalised, counted } from '@zarvo/values/format';
 import { isRecord } from '@zarvo/values/record';
 
 // Sentences about saves that went through the main device.
@@ -35,11 +35,10 @@ export function savedEntriesSummary(who: string, entries: readonly SavedEntry[],
   const { word, number, party, amount } = first;
   if (!others.length) return joined([spaced([who, 'saved', word, number]), party, amount]);
 
-  const plural = `${word.replace(/y$/, 'ie')}s`;
   const numbers = entries.map(entry => entry.number).filter(Boolean);
   const isOneParty = others.every(entry => entry.party === party);
   return joined([
-    spaced([who, 'saved', String(entries.length), plural, numbers.join(', ')]),
+    spaced([who, 'saved', counted(entries.length, word), numbers.join(', ')]),
     isOneParty ? party : '',
   ]);
 }
@@ -55,7 +54,7 @@ export function outdatedSavedMessage(noun: string, number: string, count = 1): s
 }
 
 function savedAs(noun: string, number: string, count: number): string {
-  if (count > 1 && !number) return `${count} ${noun}s were saved`;
+  if (count > 1 && !number) return `${counted(count, noun)} were saved`;
   const first = spaced([capitalised(noun), number]);
   return count > 1 ? `${first} and ${count - 1} more were saved` : `${first} was saved`;
 }

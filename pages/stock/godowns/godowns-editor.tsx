@@ -28,6 +28,7 @@ const IDENTITY = {
 const SOURCE = {
   queryKey: godownsQuery.queryKey,
   readNewest: async () => (await callBooks(listGodowns)).data,
+  choices: ['view'],
 };
 
 const COLUMNS: readonly EditGridColumn<Godown>[] = [

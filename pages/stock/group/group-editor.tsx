@@ -13,6 +13,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { forgetEdits, useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -91,6 +92,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
+  useUnsavedEdits(form.isTouched && !saving);
   // The lists may have come after the screen had looked for its first field.
   useEffect(focusMainStart, []);
 
@@ -149,7 +151,10 @@ export function GroupEditor(props: GroupEditorProps) {
     if (form.isTouched && !warned) {
       setWarned(true);
       refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
-    } else if (entry) returnToEntry(router, entry);
+      return;
+    }
+    forgetEdits();
+    if (entry) returnToEntry(router, entry);
     else if (!group || !returnToRegister(router, group.id)) {
       void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
     }

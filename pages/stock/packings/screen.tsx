@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { listPackings, type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
+import { counted } from '@zarvo/values/format';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
@@ -59,7 +60,7 @@ export function Screen() {
   const toggleDelete = (row: PackingRow) => {
     const { label, items } = row;
     if (items && !isStruck(row)) {
-      const use = `${items} ${items === 1 ? 'item' : 'items'}`;
+      const use = counted(items, 'item');
       return edits.say(`${label} is the packing of ${use}; it stays. Rename it instead.`, true);
     }
     edits.say('');

@@ -1,6 +1,7 @@
 import type { HostBridge } from '@zarvo/native-contract/bridge';
 import { useSyncExternalStore } from 'react';
 import { queryClient } from '~/runtime/books/query-cache';
+import { forgetDevice } from '~/runtime/books/write-headers';
 import { ChangeListeners } from '~/runtime/change-listeners';
 import { actionErrorMessage } from '../action-state';
 import { DEVICE_IDS, STORES } from './store-queries';
@@ -30,6 +31,7 @@ export async function registerOnce(
   let failure: Registration | null = null;
   try {
     await bridge.registerDevice(device);
+    forgetDevice(device.storeId);
     // Until the new id is known, the company would look unregistered and begin again.
     await queryClient.invalidateQueries({ queryKey: [DEVICE_IDS] });
   } catch (error) {

@@ -31,10 +31,12 @@ test('whoever comes back to the page reads that a newer backup is there', async 
 });
 
 test('a sign-out that the server has not heard of is told', async () => {
+  vi.stubGlobal('fetch', async (_: string, { method = 'GET' }: RequestInit = {}) => {
+    if (method === 'DELETE') throw new TypeError('Failed to fetch');
+    return Response.json({ items: [] });
+  });
   const { screen } = await showInPage(<SnapshotLine />);
-  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   await userEvent.click(screen.getByRole('button', { name: 'Sign out' }));
-  await expect
-    .element(screen.getByText(/^You are still signed in\. Unable to reach Zarvo Online/))
-    .toBeVisible();
+  const told = screen.getByText('You are still signed in. Unable to reach Zarvo Online.').first();
+  await expect.element(told).toBeVisible();
 });

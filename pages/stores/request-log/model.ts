@@ -5,9 +5,8 @@ import {
   type RequestOutcome,
 } from '@zarvo/native-contract/books/request-log/request-log';
 import { addDays } from '@zarvo/values/calendar-date';
-import { capitalised } from '@zarvo/values/format';
+import { capitalised, counted } from '@zarvo/values/format';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { formatCount } from '~/kit/figures/formats';
 import { callBooks } from '~/runtime/books/call-books';
 import { formatIstSeconds } from '../years';
 import { routeLabel, tablePlace, tableWord } from './request-words';
@@ -117,5 +116,5 @@ export function changedRecord(changes: readonly RequestChange[]): { id: string; 
 }
 
 export function requestCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'request' : 'requests'}`;
+  return counted(count, 'request');
 }

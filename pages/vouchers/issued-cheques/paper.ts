@@ -1,5 +1,5 @@
-import { formatDate } from '@zarvo/values/format';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -14,7 +14,7 @@ const chequePrintTitles: Record<ChequeView, string> = {
 };
 
 export function chequeCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'cheque' : 'cheques'}`;
+  return counted(count, 'cheque');
 }
 
 /** `bank` and `payee` are the names of the chosen ones. */

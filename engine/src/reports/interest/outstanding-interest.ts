@@ -1,15 +1,16 @@
 import type { OutstandingInterestRow } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { chargeInterest, type InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
-import { CUSTOMERS, namedAccounts } from '../outstanding/outstanding-accounts';
+import { namedAccounts } from '../outstanding/outstanding-accounts';
 
 /** Which types of account each kind of party has. */
 export const PARTY_KINDS = {
-  all: CUSTOMERS,
+  all: CUSTOMER_TYPES,
   farmer: ['Farmer'],
   customer: ['Customer'],
   mixed: ['Customer - Supplier'],

@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
@@ -28,7 +29,6 @@ import {
   parseMonthlySearch,
 } from './route';
 
-const SUPPLIERS = ['Supplier', 'Customer - Supplier'];
 const NO_ACCOUNTS: string[] = [];
 const NO_LINES: ReportLine[] = [];
 
@@ -40,7 +40,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { categories, nameOf } = useCategories();
-  const { options: suppliers } = useAccountOptions(report === 'purchases' ? SUPPLIERS : NO_ACCOUNTS);
+  const { options: suppliers } = useAccountOptions(report === 'purchases' ? SUPPLIER_TYPES : NO_ACCOUNTS);
   const { answer, state } = useReportAnswer(
     monthlyReportQuery(report, search, start, end),
     Boolean(start && end),

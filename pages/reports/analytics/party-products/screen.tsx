@@ -2,6 +2,7 @@ import {
   type PartyProductRow,
   partyProductAnalysisApi,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useState } from 'react';
 import { countText } from '~/kit/choose/count-text';
 import { ToolButton } from '~/kit/document/tool-button';
@@ -44,8 +45,8 @@ const TITLES: Record<PartyProductKind, string> = {
 };
 
 const PARTY_TYPES = {
-  sales: ['Customer', 'Customer - Supplier', 'Farmer'],
-  purchases: ['Supplier', 'Customer - Supplier'],
+  sales: CUSTOMER_TYPES,
+  purchases: SUPPLIER_TYPES,
 } as const;
 
 const NO_ROWS: PartyProductRow[] = [];

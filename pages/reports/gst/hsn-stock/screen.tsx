@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getHsnStock, type HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
@@ -82,9 +83,7 @@ export function Screen() {
           <span>Taxable {formatReportAmount(taxable)}</span>
           <span>GST {formatReportAmount(cgst + sgst + igst)}</span>
           {view.missingHsn > 0 && (
-            <span className={styles.alert}>
-              {formatCount(view.missingHsn)} {view.missingHsn === 1 ? 'item' : 'items'} without an HSN code
-            </span>
+            <span className={styles.alert}>{counted(view.missingHsn, 'item')} without an HSN code</span>
           )}
         </>
       }
@@ -107,11 +106,11 @@ const HELP = (
       the totals of each code.
     </p>
     <p>
-      Sales returns are not taken off here. GSTR-1’s HSN view takes them off, so a code’s total here is its
-      GSTR-1 figure plus that period’s sales returns.
+      Sales returns are not taken off here. GSTR-1's HSN view takes them off, so a code's total here is its
+      GSTR-1 figure plus that period's sales returns.
     </p>
     <p>
-      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item’s stock
+      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item's stock
       ledger; F2 marks items and F10 then prints only them.
     </p>
   </>

@@ -170,7 +170,7 @@ const HELP = (
     </p>
     <p>
       Click a column title to sort within the areas. F2 marks parties and F10 then prints only them; F8 marks
-      all. Enter opens the party’s consolidated interest statement.
+      all. Enter opens the party's consolidated interest statement.
     </p>
   </>
 );

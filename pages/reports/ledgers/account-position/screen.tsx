@@ -112,7 +112,7 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      What makes up one account’s balance as on the date: the opening and ledger balances, goods delivered or
+      What makes up one account's balance as on the date: the opening and ledger balances, goods delivered or
       received but not yet billed (D.C. value), issued cheques not yet cleared and the rate differences on
       bills, each on its side, adding up to the closing balance.
     </p>

@@ -162,12 +162,12 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      The ledger of each chosen account in turn: the account’s opening balance, its postings with the running
+      The ledger of each chosen account in turn: the account's opening balance, its postings with the running
       balance, then its totals and closing balance. Accounts with no opening and no postings are left out.
     </p>
     <p>
       Choose an A/c category or a salesman / group to take all of its accounts, or pick accounts by hand under
-      Accounts (F2). Enter on an account’s heading opens its Ledger; Enter on a posting opens its bill or
+      Accounts (F2). Enter on an account's heading opens its Ledger; Enter on a posting opens its bill or
       voucher. F10 prints; tick “Page per account” to start each account on a new page.
     </p>
   </>

@@ -27,7 +27,7 @@ function withNamesakes(lines: readonly StockTransactionLine[]): StockTransaction
 
 export const dealerConfig: StockTransactionReportConfig = {
   title: 'Dealer wise Purchases / Sales',
-  help: 'Purchases from each supplier, or sales to each customer, for the period: the summary gives each party’s GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.',
+  help: "Purchases from each supplier, or sales to each customer, for the period: the summary gives each party's GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.",
   choices: dealerChoices,
   read:
     ({ type }, query) =>

@@ -139,11 +139,11 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      Each product’s opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
+      Each product's opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
       metric tonnes where the weight of a pack is recorded. Without it MT shows —, in the totals, too.
     </p>
     <p>
-      The letterhead takes the company’s details; what is typed here holds for this print. Keep for the
+      The letterhead takes the company's details; what is typed here holds for this print. Keep for the
       company saves the iFMS ID and the proprietor. The declaration is printed above the signatures. F2 marks
       products, and F10 prints those or all. Enter opens the stock ledger.
     </p>

@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
@@ -97,7 +97,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} lines · {formatCount(crops)} {crops === 1 ? 'crop' : 'crops'}
+            {formatCount(view.lines.length)} lines · {counted(crops, 'crop')}
           </span>
           <span>
             Received {formatSeedQuantity(inward, units)} · Sales {formatSeedQuantity(outward, units)}
@@ -134,7 +134,7 @@ export function Screen() {
 
 const HELP = (
   <p>
-    Every item with a crop’s name: a line for each receipt with company and distributor, variety, lot, dates
+    Every item with a crop's name: a line for each receipt with company and distributor, variety, lot, dates
     and weight, one for each return and each day of sales, and the running stock. F2 marks lines, and F10 then
     prints only those. Enter opens the stock ledger.
   </p>
