@@ -1,6 +1,6 @@
 import { row, run } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
-import { Refusal } from '@zarvo/service/refusal';
+import { wrongField } from '@zarvo/service/refusal';
 import { type Control, timeText } from './control';
 import { newId } from './secrets';
 
@@ -31,7 +31,7 @@ export async function accountByPassword(
   byEmail.begin(emailKey(email));
   const found = findByEmail(control, email);
   const matches = await matchesPassword(password, found?.password_hash ?? NOBODYS_HASH);
-  if (!found || !matches) throw new Refusal(400, refusal, undefined, { password: { message: refusal } });
+  if (!found || !matches) throw wrongField('password', refusal);
   // The network's other tries stay: one's own password mustn't buy more guesses at somebody else's.
   byNetwork.takeBack(network);
   byEmail.forget(emailKey(email));

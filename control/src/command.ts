@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalOf } from '@zarvo/service/storage-refusal';
+import { messageOf } from '@zarvo/values/message-of';
 import type { ControlRecords } from './control';
 import { openControlDatabase } from './schema';
 import { DAMAGED } from './service';
@@ -30,7 +31,7 @@ export async function runCommand<Order>(
     }
   } catch (error) {
     const refusal = refusalOf(error, DAMAGED);
-    console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
+    console.error(refusal?.message ?? messageOf(error));
     process.exitCode = 1;
   }
 }

@@ -9,6 +9,8 @@ import { withQuery } from '@zarvo/native-contract/request-address';
 import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { isMissingFile } from '@zarvo/service/safe-file';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
 import type { Control } from './control';
@@ -94,7 +96,7 @@ async function readPortalSettings(file: string): Promise<PortalSettings | null> 
   try {
     text = await readFile(file, 'utf8');
   } catch (error) {
-    if (isRecord(error) && error.code === 'ENOENT') return null;
+    if (isMissingFile(error)) return null;
     throw error;
   }
   const result = portalSettings.safeParse(readJson(text));
@@ -106,15 +108,6 @@ async function readPortalSettings(file: string): Promise<PortalSettings | null> 
     503,
     'The settings of the e-invoice portal are not usable. The control service says why.',
   );
-}
-
-/** Of a text that can't be read, the usual error would repeat a part. */
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 function readAnswer(content: unknown): PortalAnswer | null {

@@ -1,5 +1,6 @@
 import { watchParent } from '@zarvo/service/parent-watch';
 import { refusalOf } from '@zarvo/service/storage-refusal';
+import { messageOf } from '@zarvo/values/message-of';
 import { DAMAGED, startControlService } from './service';
 import { readSettings } from './settings';
 
@@ -30,6 +31,6 @@ try {
   setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();
 } catch (error) {
   const refusal = refusalOf(error, DAMAGED);
-  console.error(refusal?.message ?? (error instanceof Error ? error.message : String(error)));
+  console.error(refusal?.message ?? messageOf(error));
   process.exitCode = 1;
 }

@@ -1,7 +1,7 @@
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
+import { type CountedStock, makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
@@ -13,7 +13,7 @@ import { addYear, keepBooks } from './years';
 
 export interface YearOrder {
   store: string;
-  closingStock: 'inclusive' | 'exclusive' | number;
+  closingStock?: CountedStock | undefined;
   /** Brings late entries of the old year into the openings of the new one, which is there already. */
   renew: boolean;
 }

@@ -2,6 +2,7 @@ import { parseArgs } from 'node:util';
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate, formatMoney } from '@zarvo/values/format';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { runCommand } from './command';
 import type { ControlRecords } from './control';
 import { type MadeYear, makeYear, type YearOrder } from './make-year';
@@ -18,13 +19,13 @@ function readOrder(words: string[]): YearOrder | null {
     args: words,
     options: {
       store: { type: 'string' },
-      'closing-stock': { type: 'string', default: 'inclusive' },
+      'closing-stock': { type: 'string' },
       renew: { type: 'boolean', default: false },
     },
   });
   if (!values.store) return null;
   const stock = values['closing-stock'];
-  if (stock === 'inclusive' || stock === 'exclusive') {
+  if (stock === undefined || stock === 'inclusive' || stock === 'exclusive') {
     return { store: values.store, closingStock: stock, renew: values.renew };
   }
   if (!/^\d+(\.\d{1,2})?$/.test(stock)) {
@@ -56,7 +57,7 @@ function reportOf(made: MadeYear): string[] {
   const result = `${netResult < 0 ? 'Net loss' : 'Net profit'} of the old year: ${formatMoney(Math.abs(netResult))}`;
   return [
     `${made.company}: ${made.renewedFrom ? 'openings renewed for' : 'books made for'} ${span}`,
-    `From the old year's backup of ${shopTime(made.takenAt)}; what was entered later isn't in it.`,
+    `From the old year's backup of ${formatIstDateTime(made.takenAt)}; what was entered later is not in it.`,
     `Accounts with a balance: ${made.accounts}. Items with stock: ${made.items}.`,
     ...(made.renewedFrom
       ? []
@@ -68,17 +69,8 @@ function reportOf(made: MadeYear): string[] {
     ...made.notices.map(notice => `- ${notice}`),
     ...(made.renewedFrom
       ? [
-          `Now restore the new year to its newest backup, "Imported", in Devices and backups. What was entered in it after ${shopTime(made.renewedFrom)} isn't in that backup.`,
+          `Now restore the new year to its newest backup, "Imported", in Devices and backups. What was entered in it after ${formatIstDateTime(made.renewedFrom)} is not in that backup.`,
         ]
       : []),
   ];
-}
-
-/** As the clock stands in the shops. */
-function shopTime(time: string): string {
-  return new Date(time).toLocaleString('en-IN', {
-    timeZone: 'Asia/Kolkata',
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  });
 }

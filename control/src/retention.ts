@@ -1,11 +1,10 @@
 import type { BackupKind, BackupRecord } from '@zarvo/native-contract/backup-record';
+import { indianTime } from '@zarvo/values/indian-time';
 
 // Backups come up to twice a minute. The older they are, the fewer are kept.
 
 const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
-/** Hours and days are those of the shops. */
-const INDIAN_TIME_MS = 5.5 * HOUR_MS;
 
 const KEPT_KINDS: ReadonlySet<BackupKind> = new Set([
   'seed',
@@ -15,10 +14,10 @@ const KEPT_KINDS: ReadonlySet<BackupKind> = new Set([
   'imported',
 ]);
 
-/** `period`: how much of a time's text one kept backup stands for. */
+/** `period`: how much of a time's text in the shops one kept backup stands for. */
 const STEPS = [
   { retention: 'recent', untilMs: 72 * HOUR_MS, period: 'all' },
-  { retention: 'hourly', untilMs: 14 * DAY_MS, period: 'YYYY-MM-DDThh'.length },
+  { retention: 'hourly', untilMs: 14 * DAY_MS, period: 'YYYY-MM-DD HH'.length },
   { retention: 'daily', untilMs: 90 * DAY_MS, period: 'YYYY-MM-DD'.length },
   { retention: 'monthly', untilMs: Number.POSITIVE_INFINITY, period: 'YYYY-MM'.length },
 ] as const;
@@ -42,7 +41,7 @@ export function outlived<Backup extends AgingBackup>(backups: Backup[], now: num
     if (retentionOf(backup, now) === 'kept') return false;
     const { period } = stepOf(backup, now);
     if (period === 'all') return false;
-    const local = new Date(Date.parse(backup.captured_at) + INDIAN_TIME_MS).toISOString().slice(0, period);
+    const local = indianTime(backup.captured_at).slice(0, period);
     if (covered.has(local)) return true;
     covered.add(local);
     return false;

@@ -2,7 +2,7 @@ import { makeEmptyBooks } from '@zarvo/engine/new-books';
 import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
-import { Refusal } from '@zarvo/service/refusal';
+import { wrongField } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
 import { type Control, inOneStep, timeText } from './control';
 import { newId } from './secrets';
@@ -19,8 +19,7 @@ interface SignUp {
 
 export async function signUp(control: Control, { key, network, wanted }: SignUp): Promise<SignedUp> {
   if (wanted.financial_year.end <= wanted.financial_year.start) {
-    const message = 'The financial year must end after it starts.';
-    throw new Refusal(400, message, undefined, { 'financial_year.end': { message } });
+    throw wrongField('financial_year.end', 'The financial year must end after it starts.');
   }
   const passwordHash = hasAccount(control, wanted.email)
     ? ''

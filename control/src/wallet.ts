@@ -1,6 +1,7 @@
 import type { Wallet, WalletEntry } from '@zarvo/native-contract/control/wallet';
 import { row, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { indianTime } from '@zarvo/values/indian-time';
 import type { Account } from './accounts';
 import { type ControlRecords, inOneStep, timeText } from './control';
 import { newId } from './secrets';
@@ -9,7 +10,6 @@ import { newId } from './secrets';
 
 type EntryWanted = Pick<WalletEntry, 'request' | 'amount' | 'credit'>;
 
-const INDIAN_TIME_MS = 5.5 * 3_600_000;
 const MAX_LISTED = 5000;
 
 export function readWallet(control: ControlRecords, store: string, asker: Account): Wallet {
@@ -103,8 +103,4 @@ function readBalance(control: ControlRecords, owner: string): number {
       owner,
     ) ?? 0
   );
-}
-
-function indianTime(utc: string): string {
-  return new Date(Date.parse(utc) + INDIAN_TIME_MS).toISOString().slice(0, 19).replace('T', ' ');
 }

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { arch, cpus, hostname, release, totalmem } from 'node:os';
 import type { SystemFacts } from '@zarvo/native-contract/bridge';
+import { singleSpaced } from '@zarvo/values/format';
 import { runCommand, runPowerShell } from './platform/command';
 
 export interface DeviceFacts {
@@ -31,7 +32,7 @@ export function deviceName(): Promise<string> {
   return known;
 }
 
-export async function facts(): Promise<DeviceFacts> {
+async function facts(): Promise<DeviceFacts> {
   const { platform } = process;
   const own = { platform, hostname: hostname() };
   if (platform === 'darwin') {
@@ -76,7 +77,7 @@ export function systemFacts(): SystemFacts {
     os: { darwin: 'macOS', win32: windowsName(release()) }[String(process.platform)] ?? 'Linux',
     osVersion: macVersion() ?? release(),
     arch: arch(),
-    cpu: singleSpaced(processors[0]?.model),
+    cpu: singleSpaced(processors[0]?.model ?? ''),
     cores: processors.length,
     memoryGb: Math.round(totalmem() / GIBIBYTE),
     runtime: `Node.js ${process.versions.node}`,
@@ -97,12 +98,8 @@ function withVendor(model: string, vendor: string): string {
 }
 
 function clean(text: string | undefined): string {
-  const value = singleSpaced(text);
+  const value = singleSpaced(text ?? '');
   return PLACEHOLDER.test(value) ? '' : value;
-}
-
-function singleSpaced(text = ''): string {
-  return text.replace(/\s+/g, ' ').trim();
 }
 
 function cut(name: string): string {

@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url';
+import { messageOf } from '@zarvo/values/message-of';
 import { launchTrace } from './launch-trace';
 import { startWindow } from './platform/window-start';
 import { readSettings } from './settings';
@@ -26,7 +27,7 @@ try {
     await startApplication(start, browserPlatform({ userData, resources }), settings);
   }
 } catch (error) {
-  const sentence = error instanceof Error ? error.message : String(error);
+  const sentence = messageOf(error);
   const { showFatalBox } = await import('./platform/fatal-box');
   await showFatalBox('Zarvo could not start', sentence);
   process.exit(1);

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { Change } from '../src/change';
 import { documentRegister } from '../src/documents/register';
@@ -70,7 +71,7 @@ function benchReads(database: BooksDatabase): void {
   let days = 0;
   const nextDay = () => {
     days += 1;
-    return new Date(Date.parse(year.end) - days * 86_400_000).toISOString().slice(0, 10);
+    return addDays(year.end, -days);
   };
   const everyParty = { group_by: 'area', groups: [], include_zero: true } as const;
   const category = value<string>(database, 'SELECT min(id) FROM item_categories') ?? '';

@@ -1,4 +1,6 @@
 import type { HttpRequest } from '@zarvo/service/http-message';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 
 /** Who asks: for the request log, and for the admin lock. */
 export interface Actor {
@@ -29,10 +31,6 @@ export function readActor({ headers }: HttpRequest): Actor {
 }
 
 function decodeActor(header: string): Record<string, unknown> {
-  try {
-    const value: unknown = JSON.parse(Buffer.from(header, 'base64').toString('utf8'));
-    return typeof value === 'object' && value !== null ? { ...value } : {};
-  } catch {
-    return {};
-  }
+  const actor = readJson(Buffer.from(header, 'base64').toString('utf8'));
+  return isRecord(actor) ? actor : {};
 }

@@ -79,7 +79,7 @@ test('books of another version say so, and nothing outside the folder is read', 
   newer.close();
 
   expect(findBooks(database).map(({ path, error, isHere }) => [path, error, isHere])).toEqual([
-    ['other/broken', 'These books can’t be read.', false],
+    ['other/broken', 'These books cannot be read.', false],
     ['shop/last', 'These books were made by a newer version of Zarvo.', false],
     ['shop/own', '', true],
   ]);
@@ -87,7 +87,7 @@ test('books of another version say so, and nothing outside the folder is read', 
   expect(data).toEqual({
     entered: [],
     previous_year: '',
-    notice: 'Last year’s books (2025-26): These books were made by a newer version of Zarvo.',
+    notice: "Last year's books (2025-26): These books were made by a newer version of Zarvo.",
     lines: [],
   });
 });

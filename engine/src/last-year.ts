@@ -1,6 +1,7 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
-import { type Period, yearBounds } from './figures/year-bounds';
+import { yearSpan } from '@zarvo/values/months';
+import { yearBounds } from './figures/year-bounds';
 import { findOwnYears, readOtherBooks } from './other-books';
 
 export interface LastYear<Result> {
@@ -19,13 +20,8 @@ export function fromLastYear<Result>(
   const lastDay = addDays(yearBounds(database).start, -1);
   const last = findOwnYears(database).find(({ year }) => year.end === lastDay);
   if (!last) return { previous_year: '', notice: '', found: [] };
-  const name = yearName(last.year);
+  const name = yearSpan(last.year.start, last.year.end);
   if (last.error)
-    return { previous_year: '', notice: `Last year’s books (${name}): ${last.error}`, found: [] };
+    return { previous_year: '', notice: `Last year's books (${name}): ${last.error}`, found: [] };
   return { previous_year: name, notice: '', found: readOtherBooks(last.file, books => read(books, name)) };
-}
-
-/** 2025-26 */
-function yearName({ start, end }: Period): string {
-  return `${start.slice(0, 4)}-${end.slice(2, 4)}`;
 }

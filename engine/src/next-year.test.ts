@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -13,6 +14,8 @@ import { godownBalances } from './figures/godown-balances';
 import { poolPeriod } from './figures/pool-period';
 import { type TaxMode, valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
+import { listMovements } from './goods-movements/list-movements';
+import { createMovement, removeMovement, updateMovement } from './goods-movements/save-movement';
 import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
 import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
@@ -27,7 +30,7 @@ import type { Masters } from './sample/masters';
 import { openSample } from './sample/open-sample';
 import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
-import { type PendingGoods, pendingGoods } from './sample/save-goods';
+import { type PendingGoods, pendingGoods, saveGoodsEntry } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
@@ -44,10 +47,8 @@ function twoYears(closingStock: TaxMode | number = 'inclusive') {
   const make = (name: string, renew?: BooksDatabase) => {
     writeFileSync(join(folder, 'old.db'), old.serialize());
     if (renew) writeFileSync(join(folder, 'in-use.db'), renew.serialize());
-    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), {
-      closingStock,
-      ...(renew && { renew: join(folder, 'in-use.db') }),
-    });
+    const choice = renew ? { renew: join(folder, 'in-use.db') } : { closingStock };
+    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), choice);
     return { result, books: new Database(join(folder, name)) };
   };
   return { old, masters, random, make, ...make('next.db') };
@@ -75,7 +76,7 @@ const stockOf = (books: BooksDatabase) => {
 };
 
 test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old one closed, stock %s', mode => {
-  const { old, books, result } = twoYears(mode);
+  const { old, books, result, make } = twoYears(mode);
   const closed = closeBooks(old, { as_on_date: OLD.end, tax_mode: mode });
   const opened = openings(books);
   const named = (name: string) =>
@@ -100,6 +101,7 @@ test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old on
     closingStock: closed.closingStock / 100,
     netResult: closed.netResult / 100,
   });
+  expect(namedOpenings(make('renewed.db', books).books)).toEqual(namedOpenings(books));
   expect(values(books, 'PRAGMA foreign_key_check')).toEqual([]);
   expectBooksToAgree(books, '2026-09-30');
 });
@@ -313,28 +315,46 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   const goods = pendingGoods(new Change(books));
   expect(goods).toEqual(pendingGoods(new Change(old)));
   expect(result.openGoods).toBe(goods.length);
-  const listed = (database: BooksDatabase) =>
-    pendingDeliveryNotes(database, yearBounds(database), 'purchase');
-  expect(listed(books)).toEqual(listed(old));
+  const notes = (database: BooksDatabase) => pendingDeliveryNotes(database, yearBounds(database), 'purchase');
+  expect(notes(books)).toEqual(notes(old));
   const before = stockOf(books);
   const [received] = receivedGoods(books);
   if (received) billGoods(books, masters, received, received.pending / 1000, '2026-04-05');
   expect(stockOf(books)).toEqual(before);
   expect(pendingGoods(new Change(books))).toHaveLength(goods.length - 1);
+
+  const listed = listMovements(books, { from: '2026-04-01', to: '2026-04-30', product: '' });
+  const open = listed.find(({ pending_quantity }) => pending_quantity > 1);
+  const change = (changes: Partial<InventoryMovement>) => {
+    if (open) updateMovement(new Change(books), open.id, { ...open, ...changes });
+  };
+  expect(listed).toHaveLength(goods.length);
+  expect(() => change({ movement_date: '2026-04-05' })).toThrow('in the opening stock');
+  expect(() => change({ quantity_change: 1000 })).toThrow('in the opening stock');
+  change({ quantity_change: 1 });
+  expect(stockOf(books)).toEqual(before);
 });
 
-test('a renewal says which goods the old year has billed meanwhile, in whole or in part', () => {
-  const { old, books, masters, make } = twoYears();
-  const [whole, part] = receivedGoods(old);
-  if (!whole || !part) throw new Error('The sample has too few goods to bill.');
+test('as many goods wait for their bill in a renewed year as the old one has left', () => {
+  const { old, masters, random, make } = twoYears();
+  const [whole, part, twice] = receivedGoods(old);
+  const [like] = listMovements(old, { product: '' });
+  if (!whole || !part || !twice || !like) throw new Error('The sample has too few goods to bill.');
+  const ofOwnBatch = { stock_batch: '', batch_number: 'RETURNED', movement_date: '2026-03-20' };
+  const returned = createMovement(new Change(old), { ...like, ...ofOwnBatch });
+  const { books } = make('with-goods.db');
+  removeMovement(new Change(old), returned);
   billGoods(old, masters, whole, whole.pending / 1000, '2026-03-31');
   billGoods(old, masters, part, 1, '2026-03-31');
-  const { notices } = make('renewed.db', books).result;
-  const mends = [
-    'delete their entry',
-    `change the quantity of their entry in the new one to ${part.pending / 1000 - 1}.`,
-  ];
-  expect(notices).toEqual(expect.arrayContaining(mends.map(mend => expect.stringContaining(mend))));
+  billGoods(old, masters, twice, twice.pending / 1000, '2026-03-31');
+  billGoods(books, masters, twice, 1, '2026-04-02');
+  const late = saveGoodsEntry(new Change(old), random, masters, '2026-03-30');
+
+  const { books: renewed, result } = make('renewed.db', books);
+  const waiting = pendingGoods(new Change(renewed));
+  expect(new Set(waiting)).toEqual(new Set(pendingGoods(new Change(old))));
+  expect(waiting.map(({ movement }) => movement)).toContain(late);
+  expect(result.notices).toContainEqual(expect.stringContaining('billed in both years: take 1 of them off'));
 });
 
 test.each([

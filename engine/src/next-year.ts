@@ -7,17 +7,21 @@ import { openBooks, readableBooks } from './books-file';
 import { Change } from './change';
 import { rupees } from './figures/amounts';
 import { type Period, yearBounds } from './figures/year-bounds';
-import { carryOpenEnds, changedOpenGoods, renewCheques } from './next-year/carry-open-ends';
+import { carryOpenEnds, renewCheques, renewOpenGoods } from './next-year/carry-open-ends';
 import { carryTables } from './next-year/carry-records';
 import { openAccounts } from './next-year/open-accounts';
 import { openStock } from './next-year/open-stock';
 import { renameSeries } from './next-year/rename-series';
 import type { ClosingChoice } from './reports/financial/closed-books';
 import { createSchema } from './schema/create-schema';
+import { readSetting, writeSetting } from './settings';
+
+/** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
+export type CountedStock = 'inclusive' | 'exclusive' | number;
 
 interface NextYearChoice {
-  /** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
-  closingStock?: 'inclusive' | 'exclusive' | number;
+  /** Without one, a new year counts it with GST, and a renewal as the year did before. */
+  closingStock?: CountedStock | undefined;
   /** Books of the new year that are in use already: only their openings are made anew. */
   renew?: string;
 }
@@ -40,7 +44,7 @@ export interface NextYear {
 export function makeNextYear(
   fromFile: string,
   toFile: string,
-  { closingStock = 'inclusive', renew }: NextYearChoice = {},
+  { closingStock, renew }: NextYearChoice = {},
 ): NextYear {
   const readable = readableBooks(fromFile);
   const old = openReadOnly(readable);
@@ -60,10 +64,12 @@ export function makeNextYear(
   }
 }
 
+const COUNTED_STOCK = 'counted_opening_stock';
+
 function fillNextYear(
   old: BooksDatabase,
   books: BooksDatabase,
-  closingStock: 'inclusive' | 'exclusive' | number,
+  chosen: CountedStock | undefined,
   isRenewal: boolean,
 ): NextYear {
   const ending = yearBounds(old);
@@ -71,14 +77,17 @@ function fillNextYear(
   const change = new Change(books);
   return books.transaction(() => {
     books.pragma('defer_foreign_keys = ON');
-    const begun = isRenewal ? continueYear(books, old, year) : beginYear(change, old, ending, year);
+    const begun = isRenewal ? continueYear(books, year) : beginYear(change, old, ending, year);
+    const closingStock =
+      chosen ?? (isRenewal ? readSetting<CountedStock>(books, COUNTED_STOCK) : null) ?? 'inclusive';
+    writeSetting(change, COUNTED_STOCK, closingStock);
     const closing: Pick<ClosingChoice, 'closing_stock' | 'tax_mode'> =
       typeof closingStock === 'number'
         ? { closing_stock: closingStock, tax_mode: 'inclusive' }
         : { tax_mode: closingStock };
     const money = openAccounts(change, old, { as_on_date: ending.end, ...closing });
     const stock = openStock(change, old);
-    const cheques = isRenewal ? renewCheques(change, old) : [];
+    const ends = isRenewal ? [...renewOpenGoods(change, old), ...renewCheques(change, old)] : [];
     return {
       ...begun,
       year,
@@ -86,7 +95,8 @@ function fillNextYear(
       items: stock.items,
       closingStock: rupees(money.closingStock),
       netResult: rupees(money.netResult),
-      notices: [...begun.notices, ...money.notices, ...stock.notices, ...cheques],
+      // An account or item may be met more than once.
+      notices: [...new Set([...begun.notices, ...money.notices, ...stock.notices, ...ends])],
     };
   })();
 }
@@ -102,11 +112,11 @@ function beginYear(change: Change, old: BooksDatabase, ending: Period, year: Per
   return { ...carryOpenEnds(change, old), notices: renameSeries(change, ending, year) };
 }
 
-function continueYear(books: BooksDatabase, old: BooksDatabase, year: Period): Begun {
+function continueYear(books: BooksDatabase, year: Period): Begun {
   if (yearBounds(books).start !== year.start) {
     throw new Refusal(409, 'These are not the books of the year after.');
   }
-  return { openGoods: 0, openCheques: 0, notices: changedOpenGoods(books, old) };
+  return { openGoods: 0, openCheques: 0, notices: [] };
 }
 
 /** A first year may have been a short one; the next begins on the day after it and lasts twelve months. */

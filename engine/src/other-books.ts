@@ -1,8 +1,10 @@
 import { readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { type BooksDatabase, openReadOnly, value } from '@zarvo/service/database';
+import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { readHeader } from './books-file';
+import { companyValue } from './company-value';
 import { type Period, yearBounds } from './figures/year-bounds';
 import { SCHEMA_VERSION } from './schema/steps';
 
@@ -21,7 +23,6 @@ export interface OtherBooks {
 }
 
 const BOOKS = 'data.db';
-const FOLDER = /^[A-Za-z0-9_-]{1,100}$/;
 
 /** All books on this computer. */
 export function findBooks(database: BooksDatabase): OtherBooks[] {
@@ -77,13 +78,16 @@ function describeBooks(path: string, file: string, here: BooksDatabase | null): 
     return { ...unknown, ...known, error: schemaProblem(readHeader(file).schema) };
   } catch (error) {
     const isBusy = storageTrouble(error) === 'busy';
-    return { ...unknown, error: isBusy ? 'These books are being written to.' : 'These books can’t be read.' };
+    return {
+      ...unknown,
+      error: isBusy ? 'These books are being written to.' : 'These books cannot be read.',
+    };
   }
 }
 
 function companyAndYear(books: BooksDatabase): Pick<OtherBooks, 'company' | 'year'> {
   return {
-    company: value<string>(books, "SELECT value FROM company_info WHERE key = 'name'") ?? '',
+    company: companyValue(books, 'name'),
     year: yearBounds(books),
   };
 }
@@ -104,7 +108,7 @@ function isInstalled(folder: string): boolean {
 /** Links aren't followed here either, so that nothing outside is ever read. */
 function foldersIn(folder: string): string[] {
   return readdirSync(folder, { withFileTypes: true })
-    .filter(entry => entry.isDirectory() && FOLDER.test(entry.name))
+    .filter(entry => entry.isDirectory() && isIdentifier(entry.name))
     .map(entry => entry.name)
     .sort();
 }

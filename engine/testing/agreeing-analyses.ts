@@ -4,6 +4,7 @@ import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { type BooksDatabase, values } from '@zarvo/service/database';
 import { financialYearMonths } from '@zarvo/values/months';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { expect } from 'vitest';
 import { accountRows } from '../src/figures/account-rows';
 import type { Period } from '../src/figures/year-bounds';
@@ -12,14 +13,14 @@ import { monthlyPurchases, monthlySales } from '../src/reports/analytics/monthly
 import { productAnalysis } from '../src/reports/analytics/product-analysis';
 import { billWise, dayToDayPurchases, dayToDaySales } from '../src/reports/analytics/trade-bills';
 import { dailyTrade } from '../src/reports/lines/stock-transactions';
-import { CUSTOMERS, namedAccounts } from '../src/reports/outstanding/outstanding-accounts';
+import { namedAccounts } from '../src/reports/outstanding/outstanding-accounts';
 import { netPurchases } from '../src/reports/stock/net-purchases';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { readWritten } from './read-written';
 
 /** From a month one walks to its days, its bills and its products, and finds the same total at each step. */
 export function expectAnalysesToAgree(database: BooksDatabase, period: Period): void {
-  const customers = namedAccounts(database, CUSTOMERS).map(({ account_id }) => account_id);
+  const customers = namedAccounts(database, CUSTOMER_TYPES).map(({ account_id }) => account_id);
   for (const category of ['', ...values<string>(database, 'SELECT id FROM item_categories LIMIT 1')]) {
     expectDaysToAgree(database, period, category);
     const sold = billsOf(database, period, { trade: 'sales', returns: false, category });

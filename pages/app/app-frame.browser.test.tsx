@@ -196,6 +196,11 @@ test('an earlier working date stands out in the header until it is taken back', 
   await press(ALT_SHIFT('d'));
   await userEvent.click(screen.getByRole('button', { name: 'Back to now' }));
   await expect.element(clock).toHaveAccessibleName('Working date 15/06/2026 3:05 pm');
+
+  // Who still has the old year open in April learns why its date stands still.
+  vi.setSystemTime(new Date(2027, 3, 1, 9, 0));
+  await press(ALT_SHIFT('d'));
+  await expect.element(screen.getByText('These books end on 31/03/2027')).toBeVisible();
   vi.useRealTimers();
 });
 
@@ -248,6 +253,20 @@ test.each([
   await expect.element(field).not.toHaveFocus();
   setActiveSession(session);
   await expect.element(field).toHaveFocus();
+});
+
+test('Home says why the books of the main device can’t be read, until they can', async () => {
+  const message = 'Counter does not have this year open.';
+  let isThere = false;
+  const { screen } = await openApp('/', {
+    mode: 'connected_primary',
+    answer: ({ path }) =>
+      isThere || !path.includes('company_info') ? undefined : { status: 503, body: { message } },
+  });
+  await expect.element(screen.getByText(message)).toBeVisible();
+  isThere = true;
+  await userEvent.click(screen.getByRole('button', { name: 'Retry' }));
+  await expect.element(screen.getByRole('heading', { name: 'Sri Lakshmi Traders' })).toBeVisible();
 });
 
 test('the keys of Home go on when a pause of editing takes away the entry they stood at', async () => {

@@ -168,7 +168,7 @@ function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {
         <>
           <DropdownMenuSeparator />
           <DropdownMenuItem onClick={() => void navigate({ to: '/settings/print' })}>
-            Choose this computer’s printer
+            Choose this computer's printer
             <DropdownMenuShortcut>8 W</DropdownMenuShortcut>
           </DropdownMenuItem>
         </>

@@ -19,6 +19,8 @@ interface BookFieldsProps<Type extends ListedType> {
   typeId: string;
   /** In case the type of a saved document is listed no longer. */
   typeName: string;
+  /** Nothing is on its way that could be chosen. */
+  isLacking: boolean;
   typeWidth?: string;
   onType: (type: Type) => void;
   books: readonly DocumentSeries[];
@@ -31,11 +33,12 @@ interface BookFieldsProps<Type extends ListedType> {
 
 /** Which kind of document is typed, and the book that numbers it. */
 export function BookFields<Type extends ListedType>(props: BookFieldsProps<Type>) {
-  const { document, edit, types, typeId, typeName, typeWidth = LONG_PART, onType } = props;
+  const { document, edit, types, typeId, typeName, isLacking, typeWidth = LONG_PART, onType } = props;
   const { books, bookId, number, bookWidth = SHORT_PART, onBook } = props;
   const listed = types.map(({ id, description }) => ({ value: id, label: description }));
   const unlisted = edit && !types.some(({ id }) => id === typeId) ? [{ value: typeId, label: typeName }] : [];
-  const noType = !typeId && !edit ? [{ value: '', label: types.length ? 'Choose' : 'Loading…' }] : [];
+  const unchosen = types.length ? 'Choose' : isLacking ? 'None yet' : 'Loading…';
+  const noType = !typeId && !edit ? [{ value: '', label: unchosen }] : [];
   const noBook = books.some(({ id }) => id === bookId)
     ? []
     : [{ value: edit ? bookId : '', label: edit ? number : 'Choose' }];

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import type { BillLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
+import { isRecord } from '@zarvo/values/record';
 import { readEntry, type StoredForm, useStoredState } from '~/kit/grid/stored-state';
 import { hostBridge } from '~/runtime/host/bridges';
 
@@ -63,7 +64,7 @@ const billPrintForm: StoredForm<BillPrintChoice> = {
 
 function readFields(text: string | null): Record<string, unknown> {
   const stored: unknown = JSON.parse(text ?? '{}');
-  return typeof stored === 'object' && stored !== null ? { ...stored } : {};
+  return isRecord(stored) ? stored : {};
 }
 
 export const loadPrinterChoice = () => readEntry(PRINTER, printerForm);

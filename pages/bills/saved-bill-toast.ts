@@ -2,7 +2,7 @@ import type { AnyRouter } from '@tanstack/react-router';
 import { carriesPartyNumber, documentTypeWords, partyNumberLabel } from '@zarvo/bill-model/document-types';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { formatMoney } from '@zarvo/values/format';
+import { capitalised, counted, formatMoney } from '@zarvo/values/format';
 import { showSavedToast } from '~/entry/saved-toast';
 import { callBooks } from '~/runtime/books/call-books';
 
@@ -33,9 +33,7 @@ export function showBillSavedToast(
 /** "Sale bill", or "2 sale bills". */
 function billsWord(bills: readonly SavedInvoice[]): string {
   const word = documentTypeWords[bills[0]?.invoice_type ?? ''] ?? 'bill';
-  return bills.length > 1
-    ? `${bills.length} ${word.replace(/y$/, 'ie')}s`
-    : word.charAt(0).toUpperCase() + word.slice(1);
+  return bills.length > 1 ? counted(bills.length, word) : capitalised(word);
 }
 
 function billNumber({ series, series_number, invoice_number }: SavedInvoice): string {

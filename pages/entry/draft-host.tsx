@@ -11,7 +11,6 @@ import { tabsBridge } from '~/runtime/host/bridges';
 import type { EntryDraftContext } from './draft-context';
 import styles from './draft-host.module.css';
 import { DraftSwitcher } from './draft-switcher';
-import { QuestionDialog } from './question';
 import { useHostDraft } from './use-host-draft';
 
 export interface EntryDraftHostProps {
@@ -52,7 +51,6 @@ export function EntryDraftHost({ family, document, valid = () => true, children 
     <>
       <Fragment key={round}>{children({ loaded, opener, adopt, finish, restart }, String(round))}</Fragment>
       <DraftSwitcher family={family} current={host.current} edit={Boolean(document)} onNew={restart} />
-      <QuestionDialog />
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { askQuestion, askToLeave } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
 import { reloadAccounting } from '~/runtime/books/query-cache';
@@ -8,12 +9,12 @@ import {
   type EntryDraftKeeper,
   type SaveManner,
 } from '~/runtime/drafts/draft-keeper';
-import { addOpenEntry, removeOpenEntry, reportUnsavedWork } from '~/runtime/drafts/open-entries';
+import { addOpenEntry, removeOpenEntry } from '~/runtime/drafts/open-entries';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
 import { activeSession, onRuntimeChange } from '~/runtime/session/active-session';
+import { reportUnsavedWork } from '~/runtime/unsaved-work';
 import type { EntryDraftContext } from './draft-context';
-import { askQuestion } from './question';
 import { SAVED_TOAST_MS } from './saved-document';
 
 /** What an entry says of itself for the Drafts page. */
@@ -151,7 +152,7 @@ export class DraftKeeping {
     return this.keeper.kept ? this.keeper.id : undefined;
   }
 
-  /** Drops the entry and its draft and starts a fresh one. */
+  /** Drops the entry and its draft and starts a fresh one; an edit from the document as others have left it. */
   async clear(): Promise<void> {
     clearTimeout(this.#timer);
     const isRemoved = await this.keeper.complete();
@@ -164,6 +165,7 @@ export class DraftKeeping {
     }
     trackDraftCleared(this.keeper.family);
     this.#context.restart();
+    if (this.keeper.isEdit) reloadAccounting();
   }
 
   /** Whether a move to another screen must not happen. `inHistory`: by the Back or Forward key. */
@@ -176,8 +178,9 @@ export class DraftKeeping {
       toast.info('The unfinished entry is kept in Drafts (1 Z).', { id: 'draft-kept' });
     }
     if (isStored || !this.keeper.dirty) return false;
-    const question = 'The unfinished entry could not be kept in Drafts. Leave and lose these changes?';
-    return !(await askQuestion(question, 'Leave'));
+    return !(await askToLeave(
+      'The unfinished entry could not be kept in Drafts. Leave and lose these changes?',
+    ));
   }
 
   /** The screen has closed. An entry whose books went away under it waits until they are back. */

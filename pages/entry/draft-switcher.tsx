@@ -3,6 +3,7 @@ import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { formatMoney } from '@zarvo/values/format';
 import { type RefObject, useId, useRef, useState } from 'react';
+import { keepInView } from '~/kit/choose/keep-in-view';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { formatCount } from '~/kit/figures/formats';
 import { useListKeys } from '~/kit/grid/list-keys';
@@ -182,8 +183,4 @@ function startOfEntry(): HTMLElement | null {
 
 function rowKey(row: SwitcherRow): string {
   return row === NEW_ENTRY ? NEW_ENTRY : row.id;
-}
-
-function keepInView(row: HTMLElement | null): void {
-  row?.scrollIntoView({ block: 'nearest' });
 }

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { QuestionDialog } from '~/kit/question/question-dialog';
 import { ToastHost } from '~/kit/toast/toast-host';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
@@ -38,6 +39,7 @@ async function open(address = JOURNAL_PATH) {
     <QueryClientProvider client={queryClient}>
       <RouterProvider router={router} />
       <ToastHost name="page" />
+      <QuestionDialog />
     </QueryClientProvider>,
   );
   return { router, address: () => router.state.location.href };
@@ -96,7 +98,7 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   const leave = () => void router.navigate({ to: '/transactions/drafts' });
   leave();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
-  await userEvent.keyboard('{Enter}');
+  await page.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   expect(address()).toContain(JOURNAL_PATH);
   await expect.element(narration()).toHaveValue('Rent for May');

@@ -1,3 +1,4 @@
+import { capitalised } from '@zarvo/values/format';
 import { type ComponentType, memo } from 'react';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { Button } from '~/kit/fields/button';
@@ -122,8 +123,4 @@ function ClearEntry({ noun, saved, keeping, enabled }: ClearEntryProps) {
       }}
     />
   );
-}
-
-function capitalised(word: string): string {
-  return word.charAt(0).toUpperCase() + word.slice(1);
 }

@@ -1,5 +1,5 @@
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -41,14 +41,15 @@ const ASK_AGAIN_AFTER_MS = 3_000;
 
 /** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
 export function EntryFrame(props: EntryFrameProps) {
-  const { saving, loadError, notices } = props;
+  const { saving, loading, notices } = props;
   const { submitting, submit, problems } = saving;
+  const loadError = useLoadError(props);
   const hasFailed = loadError !== null;
   useEffect(() => {
     // The entry before this one was saved or put aside.
     if (!hasFailed && !focusedElement()) focusMainStart();
   }, [hasFailed]);
-  useKeysAhead(!props.loading);
+  useKeysAhead(!loading && !hasFailed);
   useAskingAgain(hasFailed);
   const readOnly = isReadOnlyRuntime(useRuntime());
   useFocusKept(readOnly);
@@ -104,6 +105,14 @@ function Foot({ children }: { children: ReactNode }) {
   );
 }
 
+/** While the lists are asked for again there is no error any more, and no entry either. */
+function useLoadError({ loadError, loading }: EntryFrameProps): Error | null {
+  const [last, setLast] = useState(loadError);
+  const shown = loadError ?? (loading ? last : null);
+  if (shown !== last) setLast(shown);
+  return shown;
+}
+
 /** The main device may only have been out of reach for a moment. */
 function useAskingAgain(hasFailed: boolean): void {
   const queries = useQueryClient();
@@ -111,8 +120,8 @@ function useAskingAgain(hasFailed: boolean): void {
     if (!hasFailed) return undefined;
     const isFailed = ({ state }: Query) => state.status === 'error';
     const ask = () => void queries.refetchQueries({ type: 'active', predicate: isFailed });
-    const timer = setTimeout(ask, ASK_AGAIN_AFTER_MS);
-    return () => clearTimeout(timer);
+    const timer = setInterval(ask, ASK_AGAIN_AFTER_MS);
+    return () => clearInterval(timer);
   }, [hasFailed, queries]);
 }
 

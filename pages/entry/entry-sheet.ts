@@ -1,10 +1,12 @@
+import { ChangeListeners } from '~/runtime/change-listeners';
+
 /**
  * An entry under the user's hands, outside the drawing. Its operations are the same functions for as long as the screen
  * lives and work on the newest state, so that no part of the screen is drawn again for their sake.
  */
 export abstract class EntrySheet<Value> {
   #value: Value;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
 
   constructor(
     value: Value,
@@ -14,10 +16,7 @@ export abstract class EntrySheet<Value> {
     this.#value = value;
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   readonly value = (): Value => this.#value;
 
@@ -29,7 +28,7 @@ export abstract class EntrySheet<Value> {
     const changed = this.settled(next(this.#value));
     if (changed === this.#value) return;
     this.#value = changed;
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 
   protected change(next: (value: Value) => Value): void {

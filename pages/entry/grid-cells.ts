@@ -1,5 +1,6 @@
 import { focusField } from '~/kit/keyboard/enter-navigation';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import styles from './grid-cell.module.css';
 
 // The cells of an entry's grid are fields that always stand there. Keys, dialogs and checks find them by the tags
@@ -25,17 +26,14 @@ export function editBillCell(lineId: string, cell: string): boolean {
   return reach(lineId, cell, focusField);
 }
 
-const wantedListeners = new Set<(line: string) => void>();
+const wantedLines = new ChangeListeners<string>();
 
 /** Tells a grid that a line out of sight must be drawn at once, for the focus to go there. */
-export function onLineWanted(listener: (line: string) => void): () => void {
-  wantedListeners.add(listener);
-  return () => wantedListeners.delete(listener);
-}
+export const onLineWanted = wantedLines.subscribe;
 
 function reach(lineId: string, cell: string, enter: (field: HTMLElement) => void): boolean {
   const row = `[data-line="${CSS.escape(lineId)}"]`;
-  if (!document.querySelector(row)) for (const draw of wantedListeners) draw(lineId);
+  if (!document.querySelector(row)) wantedLines.tell(lineId);
   const field = document.querySelector<HTMLElement>(`${row} [data-cell="${CSS.escape(cell)}"]:enabled`);
   if (!field) return false;
   // The browser would centre a cell that it has to scroll to.

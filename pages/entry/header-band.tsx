@@ -32,14 +32,13 @@ export function HeaderBand({ label, terms, children }: HeaderBandProps) {
 interface HeaderFactProps {
   label: string;
   id?: string;
-  width?: string;
   children: ReactNode;
 }
 
 /** What stands in the header and can't be typed. */
-export function HeaderFact({ label, id, width, children }: HeaderFactProps) {
+export function HeaderFact({ label, id, children }: HeaderFactProps) {
   return (
-    <Field label={label} width={width}>
+    <Field label={label}>
       <output id={id} className={styles.fact}>
         {children}
       </output>

@@ -8,7 +8,7 @@ import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { errorMessage } from '~/runtime/books/api-error';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { hostBridge } from '~/runtime/host/bridges';
-import { printReport } from '~/runtime/host/print-report';
+import { saveReport } from '~/runtime/host/print-report';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -121,7 +121,7 @@ function SaveReportButton() {
     setSaving(true);
     try {
       await listsLoaded();
-      await printReport('pdf');
+      await saveReport();
     } catch (error) {
       toast.error(errorMessage(error));
     } finally {

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { keepFocusInSight } from '~/kit/keyboard/focus-in-sight';
 import { MAIN_CONTENT_ID, mainContent } from '~/kit/keyboard/page-elements';
 import { PageKeys } from '~/kit/keyboard/page-keys';
+import { LeaveGuard } from '~/kit/question/leave-guard';
 import { refreshAfterPauses } from '~/runtime/books/query-cache';
 import { isNativeApp } from '~/runtime/host/phone-app';
 import { SHARED_FILES_EVENT } from '~/runtime/host/shared-files';
@@ -48,6 +49,7 @@ export function Frame({ children }: { children: ReactNode }) {
         {children}
       </main>
       <PageKeys />
+      <LeaveGuard />
       <KeyHelp />
       <KeyTooltip />
       {isNativeApp() && <Pulling />}

@@ -1,21 +1,15 @@
 import { expect, test } from 'vitest';
 import { accountLookupOptions, recordPickerOptions } from './account-lookup';
-import {
-  accountBalance,
-  accountBalanceText,
-  accountTypeOptions,
-  formatAccountBalance,
-} from './account-rules';
+import { accountBalanceText, accountTypeOptions, formatAccountBalance } from './account-rules';
 import { sampleAccount } from './testing/sample-account';
 
 test.each([
-  [{ opening_balance: 100, total_debit: 250, total_credit: 50 }, 100, '₹100.00 Dr'],
-  [{ opening_balance: 1500, opening_balance_type: 'debit' }, 1500, '₹1,500.00 Dr'],
-  [{ total_credit: 123456.5 }, 123456.5, '₹1,23,456.50 Cr'],
-  [{ total_debit: 0.3, total_credit: 0.1, opening_balance: 0.2 }, 0, '₹0.00'],
-] as const)('%o', (figures, amount, text) => {
+  [{ opening_balance: 100, total_debit: 250, total_credit: 50 }, '₹100.00 Dr'],
+  [{ opening_balance: 1500, opening_balance_type: 'debit' }, '₹1,500.00 Dr'],
+  [{ total_credit: 123456.5 }, '₹1,23,456.50 Cr'],
+  [{ total_debit: 0.3, total_credit: 0.1, opening_balance: 0.2 }, '₹0.00'],
+] as const)('%o', (figures, text) => {
   const account = sampleAccount(figures);
-  expect(accountBalance(account)).toEqual({ amount, side: text.endsWith('Dr') ? 'Dr' : 'Cr' });
   expect(accountBalanceText(account)).toBe(text);
   expect(formatAccountBalance(accountLookupOptions([account])[0]?.balance)).toBe(text);
 });

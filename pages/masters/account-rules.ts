@@ -3,6 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatMoney } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
+import { optionsOf } from '~/kit/choose/options-of';
 
 type NamedAccount = Pick<Account, 'id' | 'display_name' | 'trade_name' | 'legal_name'>;
 type AccountTotals = Pick<
@@ -33,11 +34,6 @@ export function debitBalance(account: AccountTotals): number {
   return -creditBalance(account) || 0;
 }
 
-export function accountBalance(account: AccountTotals): { amount: number; side: 'Dr' | 'Cr' } {
-  const balance = creditBalance(account);
-  return { amount: Math.abs(balance), side: balance < 0 ? 'Dr' : 'Cr' };
-}
-
 /** ₹1,23,456.50 Dr of a balance above zero, Cr below it; a dash when the balance isn't known. */
 export function formatAccountBalance(balance: number | null | undefined): string {
   if (balance === null || balance === undefined) return '—';
@@ -59,7 +55,7 @@ export function accountTypeOptions(
   types: readonly Pick<AccountType, 'id' | 'name'>[],
   current: string,
 ): PickOption[] {
-  const options = types.map(({ id, name }) => ({ value: id, label: name }));
+  const options = optionsOf(types);
   const known = !current || options.some(({ value }) => value === current);
   return known ? options : [{ value: current, label: current }, ...options];
 }

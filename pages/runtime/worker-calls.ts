@@ -1,6 +1,9 @@
+import { messageOf } from '@zarvo/values/message-of';
+
 interface Numbered {
   id: number;
 }
+
 interface NumberedAnswer extends Numbered {
   /** Why there is no answer. */
   error?: string;
@@ -73,7 +76,7 @@ export function answerCalls<Request extends Numbered, Answer extends NumberedAns
     try {
       postMessage({ ...(await work(data)), id });
     } catch (error) {
-      postMessage({ id, error: error instanceof Error ? error.message : String(error) });
+      postMessage({ id, error: messageOf(error) });
     }
   });
 }

@@ -18,6 +18,9 @@ interface EntryLineProps {
   canSave: boolean;
   cancelLabel: string;
   onSave: () => Promise<unknown>;
+  /** What is typed, and the choices of the address that it is about; see `EntryForm`. */
+  values: unknown;
+  choices?: readonly string[] | undefined;
   onClose: () => void;
   children?: ReactNode;
 }
@@ -56,6 +59,8 @@ export function EntryLine(props: EntryLineProps) {
         savingLabel={props.savingLabel}
         canSave={props.canSave}
         onSave={save}
+        values={props.values}
+        choices={props.choices}
         actions={
           <Button disabled={saving} onClick={onClose}>
             {cancelLabel} <KeyHint job="back" />

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
 import { toast } from '~/kit/toast/toast';
@@ -26,7 +27,7 @@ export interface EntryWork<Entry> {
   keptBecause?: (entry: Entry) => string;
   deleteQuestion: (entry: Entry) => string;
   remove: (entry: Entry) => Promise<unknown>;
-  removedText: string;
+  removedText: (entry: Entry) => string;
 }
 
 type ShellProps<Entry extends ListLine> = Omit<
@@ -48,6 +49,8 @@ interface OpenLine<Entry> {
 }
 
 const NONE: readonly string[] = [];
+/** The line goes with the list of this item. */
+const ITEM = ['view', 'product'];
 
 /** Stock that is moved by hand: the list of a period's entries, with a line above it for a new or changed one. */
 export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<Entry>) {
@@ -63,7 +66,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     setLine(null);
   }
 
-  const open = (kind: OpenLine<Entry>['kind'], entry: Entry) => setLine({ kind, entry, opened: entry });
+  const open = (kind: OpenLine<Entry>['kind'], entry: Entry) =>
+    whenEditsMayGo(() => setLine({ kind, entry, opened: entry }));
   const add = () => {
     if (work.blank) open('entry', work.blank());
   };
@@ -85,7 +89,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
       const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
       await work.save(withOwnChanges(newest, entry, opened));
     }
-    toast.success(kind === 'deletion' ? work.removedText : work.savedText);
+    toast.success(kind === 'deletion' ? work.removedText(entry) : work.savedText);
     close();
   };
 
@@ -131,6 +135,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
             cancelLabel={isDeletion ? 'Keep' : 'Back'}
             canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
             onSave={() => finish(line)}
+            values={line.entry}
+            choices={item ? ITEM : NONE}
             onClose={close}
           >
             {!isDeletion && work.fields(line.entry, change, line.opened)}

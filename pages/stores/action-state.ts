@@ -1,6 +1,7 @@
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { useSyncExternalStore } from 'react';
 import { track } from '~/runtime/analytics/events';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { ControlServiceError } from '~/runtime/control/control-request';
 import { hostBridge } from '~/runtime/host/bridges';
 
@@ -26,7 +27,7 @@ const IDLE: ActionState = {
   progress: null,
 };
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let state = IDLE;
 
 export function actionState(): ActionState {
@@ -34,7 +35,7 @@ export function actionState(): ActionState {
 }
 
 export function useActionState(): ActionState {
-  return useSyncExternalStore(subscribe, actionState, () => IDLE);
+  return useSyncExternalStore(listeners.subscribe, actionState, () => IDLE);
 }
 
 export function showActionNotice(notice: string): void {
@@ -89,10 +90,5 @@ function reportedName(name: string): string {
 
 function change(next: Partial<ActionState>): void {
   state = { ...state, ...next };
-  for (const listener of [...listeners]) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  listeners.tell();
 }

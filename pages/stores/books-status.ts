@@ -1,4 +1,5 @@
 import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import type { ActiveSession } from '~/runtime/session/active-session';
 import {
   isKeeperOnline,
@@ -10,7 +11,6 @@ import {
 } from './main-device';
 import type { DecisionInput } from './open-decision';
 import { backupInfo } from './restore-points';
-import { formatIstDateTime } from './years';
 
 /** What stands under the header while the open books are anything but edited here as usual. */
 interface BooksStatus {

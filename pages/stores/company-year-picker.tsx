@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useState } from 'react';
+import { mayLoseEdits } from '~/kit/question/unsaved-edits';
 import { NOT_KEPT } from '~/runtime/drafts/draft-keeper';
 import { storeOpenEntries } from '~/runtime/drafts/open-entries';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -54,6 +55,7 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
     void openOther(input);
   };
   const openOther = async (input: DecisionInput) => {
+    if (!(await mayLoseEdits())) return;
     if (!(await storeOpenEntries())) return setMessage(NOT_KEPT);
     // The address belongs to the books before: over other books it would show what they don't have.
     const year = { storeId: input.store.store_id, ledgerId: input.ledger?.ledger_id ?? '' };

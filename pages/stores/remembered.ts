@@ -1,3 +1,5 @@
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 
 // What this device remembers of companies between two starts.
@@ -62,13 +64,8 @@ interface MoveTry {
 export type MoveTries = Record<string, MoveTry>;
 
 export function readMoveTries(): MoveTries {
-  try {
-    const stored: unknown = JSON.parse(read(MOVE_TRIES) || '{}');
-    const entries = typeof stored === 'object' && stored !== null ? Object.entries(stored) : [];
-    return Object.fromEntries(entries.filter((entry): entry is [string, MoveTry] => isMoveTry(entry[1])));
-  } catch {
-    return {};
-  }
+  const entries = Object.entries(readJson(read(MOVE_TRIES)) ?? {});
+  return Object.fromEntries(entries.filter((entry): entry is [string, MoveTry] => isMoveTry(entry[1])));
 }
 
 export function writeMoveTries(tries: MoveTries): void {
@@ -76,10 +73,7 @@ export function writeMoveTries(tries: MoveTries): void {
 }
 
 function isMoveTry(value: unknown): value is MoveTry {
-  if (typeof value !== 'object' || value === null) return false;
-  return (
-    'next' in value && Number.isFinite(value.next) && 'failures' in value && Number.isFinite(value.failures)
-  );
+  return isRecord(value) && Number.isFinite(value.next) && Number.isFinite(value.failures);
 }
 
 function read(key: string): string {

@@ -1,8 +1,9 @@
 import type { BackupKind, BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { ControlLedger } from '@zarvo/native-contract/control/stores';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { ActiveSession } from '~/runtime/session/active-session';
 import { megabytes } from './operation-text';
-import { formatIstDateTime } from './years';
 
 export interface RestorePointRow {
   id: string;
@@ -55,7 +56,7 @@ export function restorePointRow(backup: BackupRecord): RestorePointRow {
 export function restorePoints(backups: readonly BackupRecord[]): RestorePointRow[] {
   return backups
     .filter(backup => backup.verification_status === 'verified')
-    .sort((a, b) => (a.captured_at < b.captured_at ? 1 : -1))
+    .sort((a, b) => compareCodeOrder(b.captured_at, a.captured_at))
     .map(restorePointRow);
 }
 

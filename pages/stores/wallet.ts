@@ -1,9 +1,9 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { WalletEntry } from '@zarvo/native-contract/control/wallet';
 import { formatMoney } from '@zarvo/values/format';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { fetchWallet, fetchWalletUsage } from '~/runtime/control/control-client';
 import type { StoreDirectory } from './store-directory';
-import { formatIstDateTime } from './years';
 
 // What paid services cost, such as reading bills from photos. A store pays from its owner's wallet.
 

@@ -1,8 +1,9 @@
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { expect, test } from 'vitest';
 import { busyMessage, byteProgressText, downloadPercent } from './operation-text';
 import { backupInfo, restorePoints } from './restore-points';
 import { yearOf } from './testing/sample-stores';
-import { financialYearOf, formatIstDateTime, seenAgo, todayIst, yearForDate } from './years';
+import { financialYearOf, seenAgo, todayIst, yearForDate } from './years';
 
 const MINUTE = 60_000;
 

@@ -1,31 +1,25 @@
 import type { ControlLedger } from '@zarvo/native-contract/control/stores';
+import { formatDate } from '@zarvo/values/format';
+import { formatIstDateTime, indianTime } from '@zarvo/values/indian-time';
+import { yearSpan } from '@zarvo/values/months';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 
-// Financial years and the times of backups, leases and moves. All are shown as the clock stands in India, wherever
-// this computer is.
-
-const IST_OFFSET_MS = 5.5 * 3_600_000;
 const MINUTE_MS = 60_000;
 
 type YearDates = Pick<ControlLedger, 'fy_start' | 'fy_end'>;
 
-/** DD-MM-YYYY HH:MM; the empty text for no time. */
-export function formatIstDateTime(time: string | number): string {
-  const text = istText(time);
-  return text && `${formatDay(text)} ${text.slice(11, 16)}`;
-}
-
-/** The same with its seconds. */
+/** DD-MM-YYYY HH:MM:SS; the empty text for no time. */
 export function formatIstSeconds(time: string): string {
-  return [formatIstDateTime(time), istText(time).slice(17, 19)].filter(Boolean).join(':');
+  return [formatIstDateTime(time), indianTime(time).slice(17, 19)].filter(Boolean).join(':');
 }
 
 /** DD-MM-YYYY; the empty text for no time. */
 export function formatIstDate(time: string | number): string {
-  return formatDay(istText(time));
+  return formatDate(indianTime(time).slice(0, 10));
 }
 
 export function todayIst(now = Date.now()): string {
-  return istText(now).slice(0, 10);
+  return indianTime(now).slice(0, 10);
 }
 
 /** "seen just now", "seen 12 min ago", "seen 3 h ago", and from a day on the date. */
@@ -39,11 +33,11 @@ export function seenAgo(time: number, now: number): string {
 
 /** 2024-25 */
 export function yearLabel({ fy_start, fy_end }: YearDates): string {
-  return `${fy_start.slice(0, 4)}-${fy_end.slice(2, 4)}`;
+  return yearSpan(fy_start, fy_end);
 }
 
 export function yearsNewestFirst<Year extends YearDates>(years: readonly Year[]): Year[] {
-  return years.toSorted((a, b) => b.fy_start.slice(0, 10).localeCompare(a.fy_start.slice(0, 10)));
+  return years.toSorted((a, b) => compareCodeOrder(b.fy_start.slice(0, 10), a.fy_start.slice(0, 10)));
 }
 
 /** The year that holds a date, else the newest. */
@@ -57,13 +51,4 @@ export function yearForDate<Year extends YearDates>(years: readonly Year[], date
 export function financialYearOf(date: string): { start: string; end: string } {
   const year = Number(date.slice(0, 4)) - (date.slice(5, 7) < '04' ? 1 : 0);
   return { start: `${year}-04-01`, end: `${year + 1}-03-31` };
-}
-
-function istText(time: string | number): string {
-  const milliseconds = typeof time === 'string' ? Date.parse(time) : time;
-  return Number.isNaN(milliseconds) ? '' : new Date(milliseconds + IST_OFFSET_MS).toISOString();
-}
-
-function formatDay(text: string): string {
-  return text.slice(0, 10).split('-').reverse().join('-');
 }

@@ -60,7 +60,7 @@ export function ExampleForm({ parties, items, onSave }: ExampleFormProps) {
   return (
     <>
       <WorkbenchHeader title="Order" help="What a party has ordered, and when each item is due." />
-      <EntryForm onSave={save} saveLabel="Save order" startsOver>
+      <EntryForm onSave={save} values={order} saveLabel="Save order" startsOver>
         <FieldRows>
           <Field label="Party" name="party">
             <OptionLookup

@@ -1,6 +1,6 @@
-import { createMemoryHistory } from '@tanstack/react-router';
+import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router';
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
-import type { HostBridge } from '@zarvo/native-contract/bridge';
+import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { expect, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
@@ -53,6 +53,7 @@ function usualAnswer({ path }: Asked): unknown {
     return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
   }
   if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
+  if (path === '/api/zarvo/document-books') return { data: { books: [], voucher_books: [], series: [] } };
   if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
   if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
   return { items: [], data: [], fonts: [] };
@@ -64,7 +65,8 @@ export async function openApp(
   {
     answer = () => undefined,
     mode = 'managed_primary',
-  }: { answer?: BooksAnswer; mode?: LedgerSession['mode'] } = {},
+    history = createMemoryHistory({ initialEntries: [address] }),
+  }: { answer?: BooksAnswer; mode?: LedgerSession['mode']; history?: RouterHistory } = {},
 ) {
   const asked: Asked[] = [];
   vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit = {}) => {
@@ -97,10 +99,10 @@ export async function openApp(
   const tabs = {
     getContext: async () => ({ tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' }, session }),
     onContext: never,
-    update: vi.fn(async () => undefined),
+    update: vi.fn(async (_: TabUpdate) => undefined),
   };
   vi.stubGlobal('zarvoTabs', tabs);
-  const router = createAppRouter(createMemoryHistory({ initialEntries: [address] }));
+  const router = createAppRouter(history);
   const screen = await render(<ShellDocument router={router} />);
   return { router, screen, asked, tabs, onForwardedSave, path: () => router.state.location.href };
 }

@@ -4,7 +4,7 @@ import type { VoucherKind } from '@zarvo/bill-model/voucher';
 import { voucherSummary } from '@zarvo/bill-model/voucher-summary';
 import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
 import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { formatMoney } from '@zarvo/values/format';
+import { capitalised, formatMoney } from '@zarvo/values/format';
 import { showSavedToast } from '~/entry/saved-toast';
 import { callBooks } from '~/runtime/books/call-books';
 
@@ -52,8 +52,4 @@ export function showVouchersSavedToast(saved: SavedVouchers, router: AnyRouter):
   };
   const told = isMoney && !edit ? `${count} ${WORDS[kind].toLowerCase()}${count > 1 ? 's' : ''}` : word;
   return showSavedToast({ told, state: edit ? 'updated' : 'saved', read }, router);
-}
-
-function capitalised(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
 }

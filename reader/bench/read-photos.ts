@@ -55,6 +55,7 @@ for (const seed of [1, 2, 3, 4, 5]) {
   const { ms } = await read(first, seed, 30, { turned: 3, blur: 0.5, noise: 4 });
   times.push({ ms, models: modelsMs });
 }
+
 const median = times.sort((a, b) => a.ms - b.ms)[2] ?? { ms: 0, models: 0 };
 console.log(
   `A page of 30 lines: ${median.ms.toFixed(0)} ms on ${THREADS} threads (wanted: under 5000 ms; finding and recognising text: ${median.models.toFixed(0)} ms)`,

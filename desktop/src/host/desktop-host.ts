@@ -4,7 +4,6 @@ import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
 import { type NewDevice, registerDevice } from '@zarvo/native-contract/control/devices';
-import { isIdentifier } from '@zarvo/native-contract/identifier';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath } from '@zarvo/native-contract/request-address';
@@ -22,6 +21,7 @@ import type {
   YearPreparation,
 } from '@zarvo/native-runtime/native-host';
 import { withOneShotFile } from '@zarvo/native-runtime/one-shot-file';
+import { requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import type { DeviceCredential } from './device-vault';
 import {
   hasBooks,
@@ -283,9 +283,4 @@ export class DesktopHost implements NativeHost {
     if (this.#shared.running.get(engine.folder) === engine) this.#shared.running.delete(engine.folder);
     if (this.#engine === engine) this.#engine = null;
   }
-}
-
-function requireIdentifier(value: string): string {
-  if (isIdentifier(value)) return value;
-  throw new Error('Invalid identifier');
 }

@@ -2,12 +2,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { PrintKind, Sheet } from './platform';
 import type { ProtocolSession } from './protocol';
 
-interface ReadyWait {
-  tries: number;
-  pauseMs: number;
-}
-
-const READY_WAIT: ReadyWait = { tries: 1000, pauseMs: 10 };
+const MOST_TRIES = 1000;
+const TRY_EVERY_MS = 10;
 
 /** An invoice marks itself, which may come before its last lines; both kinds wait for their fonts and images. */
 const READY = {
@@ -20,18 +16,14 @@ const CONTENT_READY = `document.readyState === 'complete' && document.fonts?.sta
 const DECLARED_SHEET = '({ ...document.documentElement.dataset })';
 
 /** Waits until a page can be printed as it should look, and tells the sheet it is meant for. */
-export async function printSheet(
-  session: ProtocolSession,
-  kind: PrintKind,
-  wait: ReadyWait = READY_WAIT,
-): Promise<Sheet> {
+export async function printSheet(session: ProtocolSession, kind: PrintKind): Promise<Sheet> {
   const evaluate = async (expression: string): Promise<unknown> => {
     const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true });
     return result.value;
   };
   for (let tries = 0; (await evaluate(`${READY[kind]} && ${CONTENT_READY}`)) !== true; tries += 1) {
-    if (tries === wait.tries) throw new Error('Print layout did not finish rendering');
-    await pause(wait.pauseMs);
+    if (tries === MOST_TRIES) throw new Error('Print layout did not finish rendering');
+    await pause(TRY_EVERY_MS);
   }
   return kind === 'invoice'
     ? declaredSheet(await evaluate(DECLARED_SHEET))

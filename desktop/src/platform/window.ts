@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { setTimeout as pause } from 'node:timers/promises';
+import { messageOf } from '@zarvo/values/message-of';
 import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser';
 import { FileSaving } from './file-saving';
@@ -245,7 +246,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
       if (!isTrusted) throw new Error('Untrusted application frame');
       view.answer(context, id, null, await this.#options.request(view.id, channel, args));
     } catch (error) {
-      view.answer(context, id, error instanceof Error ? error.message : String(error), undefined);
+      view.answer(context, id, messageOf(error), undefined);
     }
   }
 

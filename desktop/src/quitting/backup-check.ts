@@ -5,11 +5,7 @@ import { backupWarning, yearNames } from './backup-warning';
 const CHECK_EVERY_MS = 15_000;
 
 /** Keeps the warning under the tabs true, also for years that no tab shows. */
-export function watchBackups(
-  tabs: DesktopTabs,
-  sessions: DesktopSessions,
-  everyMs = CHECK_EVERY_MS,
-): () => void {
+export function watchBackups(tabs: DesktopTabs, sessions: DesktopSessions): void {
   let isChecking = false;
   const check = async (): Promise<void> => {
     if (tabs.isEnding || isChecking) return;
@@ -23,6 +19,5 @@ export function watchBackups(
       isChecking = false;
     }
   };
-  const timer = setInterval(() => void check(), everyMs);
-  return () => clearInterval(timer);
+  setInterval(() => void check(), CHECK_EVERY_MS);
 }

@@ -12,6 +12,7 @@ import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay'
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { messageOf } from '@zarvo/values/message-of';
 import { isRecord } from '@zarvo/values/record';
 import { systemFacts } from '../device-name';
 import type { DesktopHost } from '../host/desktop-host';
@@ -346,8 +347,4 @@ export class DesktopSessions {
 
 function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {
   return { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

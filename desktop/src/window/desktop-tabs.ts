@@ -1,5 +1,6 @@
 import type { ControlAccount, LedgerDescriptor, TabStripState } from '@zarvo/native-contract/bridge';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { messageOf } from '@zarvo/values/message-of';
 import { launchTrace, traceTab } from '../launch-trace';
 import type { AppWindow, PageView, Question } from '../platform/platform';
 import type { DesktopSessions } from '../sessions/desktop-sessions';
@@ -229,7 +230,7 @@ export class DesktopTabs {
 
   /** Shows what went wrong in work that no page waits for. */
   showError(error: unknown, title = 'Zarvo'): void {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = messageOf(error);
     this.ask({ title, message, buttons: ['OK'], defaultId: 0, cancelId: 0 }).catch(() => undefined);
   }
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { LedgerDescriptor, TabState } from '@zarvo/native-contract/bridge';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { isRecord } from '@zarvo/values/record';
 import { tabPath } from './tab-address';
 
 /** A tab with the financial year that it had open. */
@@ -52,7 +53,7 @@ export function readLedger(value: unknown): LedgerDescriptor {
 
 /** The fields of whatever came from a page or a file; none when it isn't an object. */
 export function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? { ...value } : {};
+  return isRecord(value) ? value : {};
 }
 
 export function sameLedger(one: LedgerDescriptor | undefined, other: LedgerDescriptor): boolean {

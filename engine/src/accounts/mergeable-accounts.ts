@@ -1,5 +1,6 @@
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 
 /** Amounts in paise, above zero in debit. */
 export interface MergeableAccount {
@@ -14,8 +15,6 @@ export interface AccountPair<Account = string> {
   remove: Account;
   keep: Account;
 }
-
-const PARTY_TYPES = ['Customer', 'Supplier', 'Customer - Supplier', 'Farmer'];
 
 const ACCOUNT = `
   SELECT id, name, type, opening, opening + moved AS balance FROM (

@@ -1,6 +1,7 @@
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { singleSpaced } from '@zarvo/values/format';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { AccountPair } from './mergeable-accounts';
 
 type StoredAddress = Omit<AccountAddress, 'licenses'> & { licenses: string };
@@ -25,6 +26,6 @@ function contentOf({ id: _, account: __, licenses, ...address }: StoredAddress):
   const numbers = Object.entries(JSON.parse(licenses) as Record<string, string>).filter(
     ([, number]) => number,
   );
-  const texts = [...Object.entries(address), ...numbers.sort(([a], [b]) => (a < b ? -1 : 1))];
+  const texts = [...Object.entries(address), ...numbers.sort(([a], [b]) => compareCodeOrder(a, b))];
   return JSON.stringify(texts.map(([name, text]) => [name, singleSpaced(text).toUpperCase()]));
 }

@@ -1,7 +1,7 @@
 import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { type BooksDatabase, row } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
 import type { Change, Row } from '../change';
@@ -67,6 +67,5 @@ function accountRow(
 function refuseTakenName(database: BooksDatabase, name: string, own: string): void {
   const sql = 'SELECT 1 FROM accounts_master WHERE display_name = ? COLLATE NOCASE AND id <> ?';
   if (!row(database, sql, name, own)) return;
-  const message = `Another account already has the ledger name ${name}.`;
-  throw new Refusal(400, message, undefined, { display_name: { message } });
+  throw wrongField('display_name', `Another account already has the ledger name ${name}.`);
 }

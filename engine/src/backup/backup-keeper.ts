@@ -1,5 +1,6 @@
 import type { BackupRecord, BackupStatus } from '@zarvo/native-contract/backup-record';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { messageOf } from '@zarvo/values/message-of';
 import type { BackupTask } from './backup-task';
 
 type Kind = BackupTask['kind'];
@@ -98,7 +99,7 @@ export class BackupKeeper {
       return record;
     } catch (error) {
       this.#failures += 1;
-      this.#lastError = error instanceof Error ? error.message : String(error);
+      this.#lastError = messageOf(error);
       this.#changedAt = changedAt ?? this.#changedAt;
       throw error;
     } finally {

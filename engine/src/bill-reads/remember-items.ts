@@ -1,9 +1,9 @@
 import { gstinProblem } from '@zarvo/bill-model/bill-read/header';
 import type { BillReadOutcome } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import { type BooksDatabase, value } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { cleanGstin } from '@zarvo/values/gstin';
 import type { Change } from '../change';
-import { groupBy } from '../figures/group-by';
 import { type ItemTie, printedKey, readTies, supplierKey } from './supplier';
 
 /** Keeps what each printed line turned out to be: the supplier's next bill will call the items the same. */

@@ -1,5 +1,6 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../figures/amounts';
 import { fromLastYear } from '../last-year';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
@@ -40,9 +41,9 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
   ]);
   const [earlier] = last.found;
   // Goods of last year's bills may have come back in either year.
-  const returned = byOriginal([...(earlier?.returned ?? []), ...returnedGoods(database, query)]);
+  const returned = groupBy([...(earlier?.returned ?? []), ...returnedGoods(database, query)], originalOf);
   const tell = (lines: readonly OriginalLine[], year: string) =>
-    [...byOriginal(lines)].flatMap(([original, billed]) =>
+    [...groupBy(lines, originalOf)].flatMap(([original, billed]) =>
       toldLines(billed, returned.get(original) ?? [], year),
     );
   return {
@@ -117,16 +118,8 @@ function toldLines(
   }));
 }
 
-function byOriginal<Line extends Original>(lines: readonly Line[]): Map<string, Line[]> {
-  const groups = new Map<string, Line[]>();
-  for (const line of lines) {
-    const { product_id, invoice_no, invoice_date } = line;
-    const original = `${product_id} ${invoice_date} ${invoice_no.trim().toUpperCase()}`;
-    const group = groups.get(original);
-    if (group) group.push(line);
-    else groups.set(original, [line]);
-  }
-  return groups;
+function originalOf({ product_id, invoice_no, invoice_date }: Original): string {
+  return `${product_id} ${invoice_date} ${invoice_no.trim().toUpperCase()}`;
 }
 
 function allUnits(lines: readonly BilledGoods[]): number {

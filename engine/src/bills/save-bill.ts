@@ -3,9 +3,9 @@ import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { BILL_TYPES, type BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
+import { companyValue } from '../company-value';
 import { booksOfKey, type DocumentBook, findBook } from '../documents/document-book';
 import { saveLines } from '../documents/invoice-lines';
 import { batchesOf, removeUnusedBatches } from '../documents/item-batch';
@@ -22,7 +22,10 @@ import { placeGoods } from './place-goods';
 import { refuseWrongGoods, takeGoods } from './take-goods';
 
 export function createBill(change: Change, book: DocumentBook, bill: BillToSave): string {
-  const context = { type: billType(book), tax: billTaxFor(bill.party, companyState(change.database)) };
+  const context = {
+    type: billType(book),
+    tax: billTaxFor(bill.party, companyValue(change.database, 'state_code')),
+  };
   const lines = checkedLines(change.database, bill, context);
   refuseStrays(lines, book.categories, book.description);
   return insertBill(change, book, bill, context.tax, lines);
@@ -32,7 +35,7 @@ export function createBill(change: Change, book: DocumentBook, bill: BillToSave)
 export function createMultiBill(change: Change, key: string, bill: BillToSave): string[] {
   const books = booksOfKey(change.database, key);
   if (!books.length) return [];
-  const tax = billTaxFor(bill.party, companyState(change.database));
+  const tax = billTaxFor(bill.party, companyValue(change.database, 'state_code'));
   const lines = checkedLines(change.database, bill, { type: 'SIN', tax, multi: true });
   const shares = new Map<DocumentBook, CheckedLine[]>(books.map(book => [book, []]));
   for (const [index, line] of lines.entries()) {
@@ -55,7 +58,7 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const saved = beginEdit(change, id, BILL_TYPES, now);
   const book = findBook(database, saved.document_series, BILL_TYPES);
   const type = billType(book);
-  const tax = billTaxFor(bill.party, companyState(database), saved.is_igst);
+  const tax = billTaxFor(bill.party, companyValue(database, 'state_code'), saved.is_igst);
   const checked = checkedLines(database, bill, { type, tax, saved });
   refuseStrays(checked, book.categories, book.description, saved);
   const isCorrected = type === 'PIN' && correctBatches(change, saved, checked);
@@ -160,8 +163,4 @@ function partyNumber(type: BillType, { invoice_number }: BillToSave): string {
 function billType({ invoice_type }: DocumentBook): BillType {
   if (isBillType(invoice_type)) return invoice_type;
   throw new Refusal(400, 'Choose the bill type and bill book.');
-}
-
-function companyState(database: BooksDatabase): string {
-  return String(value(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '');
 }

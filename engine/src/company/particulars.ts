@@ -1,7 +1,8 @@
-import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { validateAddressField } from '@zarvo/values/company-address';
 import { gstinStateCode } from '@zarvo/values/gstin';
+import { companyValue } from '../company-value';
 
 /** All that the books know of the company, by name. */
 export type Company = ReadonlyMap<string, string>;
@@ -11,7 +12,7 @@ export function readCompany(database: BooksDatabase): Company {
 }
 
 export function checkParticulars(database: BooksDatabase, particulars: Record<string, string>): void {
-  const gstin = String(value(database, "SELECT value FROM company_info WHERE key = 'gstin'") ?? '');
+  const gstin = companyValue(database, 'gstin');
   const problems = Object.entries(particulars).flatMap(([key, text]) => {
     const message =
       validateAddressField(key, text, gstin) || (key === 'state_code' && stateProblem(text, gstin));

@@ -48,7 +48,7 @@ function refuseWhileFiled(database: BooksDatabase, invoice: string): void {
   if (!beingFiled.get(database)?.has(invoice)) return;
   throw new Refusal(
     409,
-    'The government’s portal is being asked about this document. Try again in a moment.',
+    "The government's portal is being asked about this document. Try again in a moment.",
   );
 }
 

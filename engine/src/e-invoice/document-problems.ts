@@ -1,5 +1,6 @@
 import { PINCODE_PATTERN } from '@zarvo/bill-model/irp';
 import { Refusal } from '@zarvo/service/refusal';
+import { isHsnCode } from '@zarvo/values/hsn';
 import type { EinvoiceDocument, PortalParty } from './einvoice-document';
 import type { EwayBillDocument } from './eway-bill-document';
 
@@ -9,26 +10,28 @@ type Problem = readonly [field: string, sentence: string];
 
 const MOST_LINES = 1000;
 const SHORTEST_TEXT = 3;
+const BELOW_ZERO = 'The portal takes no amount below zero.';
 
 export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
   const { DocDtls, SellerDtls, BuyerDtls, ShipDtls, ItemList, ValDtls } = document;
   const isInterstate = SellerDtls.Stcd !== BuyerDtls.Pos;
   const problems: (Problem | false)[] = [
     numberProblem('DocDtls.No', DocDtls.No),
-    ...partyProblems('SellerDtls', SellerDtls, 'the company details'),
-    ...partyProblems('BuyerDtls', BuyerDtls, 'the party'),
-    ...(ShipDtls ? partyProblems('ShipDtls', ShipDtls, 'the party that gets the goods') : []),
+    ...partyProblems('SellerDtls', SellerDtls, 'in the company details'),
+    ...partyProblems('BuyerDtls', BuyerDtls, 'on the party'),
+    ...(ShipDtls ? partyProblems('ShipDtls', ShipDtls, 'on the party that gets the goods') : []),
     Boolean(BuyerDtls.Pos) &&
       (isInterstate ? ValDtls.CgstVal > 0 : ValDtls.IgstVal > 0) && [
         'BuyerDtls.Pos',
-        `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which doesn’t fit the party’s state.`,
+        `The bill bears ${isInterstate ? 'CGST and SGST' : 'IGST'}, which does not fit the party's state.`,
       ],
     ItemList.length === 0 && ['ItemList', 'The document has no line with an HSN code and a rate of GST.'],
+    ValDtls.TotInvVal < 0 && ['ValDtls.TotInvVal', BELOW_ZERO],
     ItemList.length > MOST_LINES && ['ItemList', `The portal takes at most ${MOST_LINES} lines.`],
     ...ItemList.flatMap(({ SlNo, PrdDesc, HsnCd, AssAmt }) => [
       codeProblem(`ItemList.${SlNo}.HsnCd`, HsnCd, PrdDesc),
       isShort(PrdDesc) && ([`ItemList.${SlNo}.PrdDesc`, 'The name needs at least 3 characters.'] as const),
-      AssAmt < 0 && ([`ItemList.${SlNo}.AssAmt`, 'The portal takes no amount below zero.'] as const),
+      AssAmt < 0 && ([`ItemList.${SlNo}.AssAmt`, BELOW_ZERO] as const),
     ]),
   ];
   refuse(problems);
@@ -39,9 +42,9 @@ export function refuseUnfitEwayBill(document: EwayBillDocument): void {
   const isNear = fromPincode === toPincode && !(transDistance >= 1 && transDistance <= 100);
   refuse([
     numberProblem('docNo', docNo),
-    pincodeProblem('fromPincode', fromPincode, 'the company details'),
+    pincodeProblem('fromPincode', fromPincode, 'in the company details'),
     isShort(fromPlace) && ['fromPlace', 'Set the place in the company details.'],
-    pincodeProblem('toPincode', toPincode, 'the party'),
+    pincodeProblem('toPincode', toPincode, 'on the party'),
     isShort(toPlace) && ['toPlace', 'Set the place on the party.'],
     isNear && ['transDistance', 'Both places have the same pincode: enter the distance, 1 to 100 km.'],
     ...itemList.map(({ hsnCode, productName }, index) =>
@@ -61,16 +64,16 @@ function partyProblems(name: string, party: PortalParty, where: string): (Proble
   const { Gstin, LglNm, Loc, Pin, Stcd } = party;
   const isForeign = Boolean(Stcd && Gstin) && !Gstin.startsWith(Stcd);
   return [
-    isShort(LglNm) && [`${name}.LglNm`, `Set a name of at least 3 characters in ${where}.`],
-    isShort(Loc) && [`${name}.Loc`, `Set the place in ${where}.`],
+    isShort(LglNm) && [`${name}.LglNm`, `Set a name of at least 3 characters ${where}.`],
+    isShort(Loc) && [`${name}.Loc`, `Set the place ${where}.`],
     pincodeProblem(`${name}.Pin`, Pin, where),
-    !Stcd && [`${name}.Stcd`, `Set the state in ${where}.`],
+    !Stcd && [`${name}.Stcd`, `Set the state ${where}.`],
     isForeign && name !== 'ShipDtls' && [`${name}.Stcd`, 'The GSTIN is that of another state.'],
   ];
 }
 
 function pincodeProblem(field: string, pincode: number | undefined, where: string): Problem | false {
-  return !PINCODE_PATTERN.test(String(pincode)) && [field, `Set the pincode, six digits, in ${where}.`];
+  return !PINCODE_PATTERN.test(String(pincode)) && [field, `Set the pincode, six digits, ${where}.`];
 }
 
 function numberProblem(field: string, number: string): Problem | false {
@@ -80,7 +83,7 @@ function numberProblem(field: string, number: string): Problem | false {
 }
 
 function codeProblem(field: string, code: string, name: string): Problem | false {
-  return !/^(\d{4}|\d{6}|\d{8})$/.test(code) && [field, `Set an HSN code of 4, 6 or 8 digits for ${name}.`];
+  return !isHsnCode(code) && [field, `Set an HSN code of 4, 6 or 8 digits for ${name}.`];
 }
 
 /** A field without a value is left out. */

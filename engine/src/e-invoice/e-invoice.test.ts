@@ -171,7 +171,7 @@ test('what the portal would refuse is named first; the party’s account fills i
   await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
     data: {
       'DocDtls.No': { message: 'S/2025-26/0000001 has more than 16 characters.' },
-      'BuyerDtls.Pin': { message: 'Set the pincode, six digits, in the party.' },
+      'BuyerDtls.Pin': { message: 'Set the pincode, six digits, on the party.' },
     },
   });
   expect(portal.asked).toEqual([]);

@@ -1,6 +1,6 @@
 import { einvoiceActive, einvoiceCancelled, ewayBillActive, irpDuties } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { Reply, refusalAnswer } from '@zarvo/service/routes';
 import type { Change } from '../change';
 import { readCompany } from '../company/particulars';
@@ -81,7 +81,7 @@ async function obtain(online: Online, document: EinvoiceDocument): Promise<Obtai
   if (answer.success) {
     const einvoice = readEinvoice(answer.result, answer.info);
     if (einvoice) return { einvoice, ewayProblem: portalNote(answer.info, 'EWBERR') };
-    throw new Refusal(502, 'The e-invoice portal’s answer cannot be read. Try again in a moment.');
+    throw new Refusal(502, "The e-invoice portal's answer cannot be read. Try again in a moment.");
   }
   const irn = readDuplicate(answer.result);
   const details = irn ? await online.askPortal('readEinvoice', { query: { irn } }) : null;
@@ -97,7 +97,7 @@ function sameDocument(einvoice: PortalEinvoice, document: EinvoiceDocument): Por
   const message = isSame
     ? `The portal has cancelled its e-invoice and never takes ${No} again. Enter the sale as a new bill.`
     : `The portal has an e-invoice ${No} with another party, date or total.`;
-  throw new Refusal(400, message, undefined, { 'DocDtls.No': { message } });
+  throw wrongField('DocDtls.No', message);
 }
 
 function refusalOnly(error: unknown): Refusal {

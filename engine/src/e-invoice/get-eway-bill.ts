@@ -8,7 +8,7 @@ import {
 } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import type { PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { readCompany } from '../company/particulars';
 import { rupees } from '../figures/amounts';
@@ -65,7 +65,7 @@ export async function makeEwayBillOf(
 
 export function refuseUnfitTransport(transport: EwbDetails, delivery: Partial<DeliveryPlace> = {}): void {
   const message = transportProblem(transport, delivery);
-  if (message) throw new Refusal(400, message, undefined, { EwbDtls: { message } });
+  if (message) throw wrongField('EwbDtls', message);
 }
 
 /** The one that an earlier try got, if its answer was lost. */
@@ -83,7 +83,7 @@ function madeBill({ success, message, result, info }: PortalAnswer): PortalEwayB
   if (!success) throw portalRefusal(message);
   const ewayBill = readEwayBill(result, info);
   if (ewayBill) return ewayBill;
-  throw new Refusal(502, 'The e-way bill portal’s answer cannot be read. Try again in a moment.');
+  throw new Refusal(502, "The e-way bill portal's answer cannot be read. Try again in a moment.");
 }
 
 function refuseUnowed({ invoice_type, net_amount, irn, buyer, lines }: FiledBill): void {

@@ -63,10 +63,3 @@ export function ewayBillDetails(
 function dayLater(time: string): string {
   return time && `${addDays(time.slice(0, 10), 1)}${time.slice(10)}`;
 }
-
-const INDIA_AHEAD_MS = 5.5 * 3_600_000;
-
-/** The portal's time, whatever zone this computer is in. */
-export function indianTime(now: Date): string {
-  return new Date(now.getTime() + INDIA_AHEAD_MS).toISOString().slice(0, 19).replace('T', ' ');
-}

@@ -96,7 +96,7 @@ function reader(record: unknown): (name: string) => string {
 const OLDER_TIME = /^(\d\d)\/(\d\d)\/(\d{4}) (\d\d?):(\d\d)(?::(\d\d))?\s*([AP]M)?$/i;
 
 /** "14/08/2026 07:29:00 PM" becomes "2026-08-14 19:29:00"; the newer layout has that form already. */
-export function portalTime(text: string): string {
+function portalTime(text: string): string {
   const [, day, month, year, hour = '', minute, second = '00', half = ''] = OLDER_TIME.exec(text) ?? [];
   if (!day) return text.replace('T', ' ').slice(0, 19);
   const hours = half ? (Number(hour) % 12) + (half.toUpperCase() === 'PM' ? 12 : 0) : Number(hour);

@@ -26,7 +26,7 @@ export function portalRefusal(message: string): Refusal {
     const known = data[field];
     data[field] = { message: known ? `${known.message} ${sentence}` : sentence };
   }
-  return new Refusal(400, 'The government’s portal has refused this.', undefined, data);
+  return new Refusal(400, "The government's portal has refused this.", undefined, data);
 }
 
 /** An earlier try did it, and its answer was lost. */

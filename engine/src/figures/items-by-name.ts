@@ -1,6 +1,6 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
-import { placeComparison } from '@zarvo/values/text-order';
+import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
 import { conversionFactor } from './convert';
 
 /** An item as reports name, group and filter it: always by what its masters say now. */
@@ -77,8 +77,12 @@ export function itemsByName(database: BooksDatabase): readonly Readonly<NamedIte
   return items;
 }
 
+export function itemsById(database: BooksDatabase): ReadonlyMap<string, Readonly<NamedItem>> {
+  return new Map(itemsByName(database).map(item => [item.id, item]));
+}
+
 function inOrder(records: readonly unknown[][]): NamedItem[] {
-  const items = records.map(namedItem).sort((a, b) => (a.id < b.id ? -1 : 1));
+  const items = records.map(namedItem).sort((a, b) => compareCodeOrder(a.id, b.id));
   const compare = placeComparison(items.map(item => item.name));
   return Array.from(items.keys())
     .sort(compare)

@@ -1,4 +1,5 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
 
@@ -140,7 +141,7 @@ function readReceipts(
   day: string,
   taxMode: TaxMode,
   billedRate: number | undefined,
-): Map<string, Receipt[]> {
+): ReadonlyMap<string, Receipt[]> {
   const isOther = `(SELECT tax_rate FROM invoice_items
     WHERE invoice = move.invoice AND product_id = move.item LIMIT 1) IS NOT @billedRate`;
   const found = rows<Receipt>(
@@ -152,13 +153,7 @@ function readReceipts(
      ORDER BY item, other, date DESC, entry DESC, n DESC`,
     { day, billedRate: billedRate ?? null },
   );
-  const receipts = new Map<string, Receipt[]>();
-  for (const receipt of found) {
-    const known = receipts.get(receipt.item);
-    if (known) known.push(receipt);
-    else receipts.set(receipt.item, [receipt]);
-  }
-  return receipts;
+  return groupBy(found, receipt => receipt.item);
 }
 
 interface ReturnedGoods {

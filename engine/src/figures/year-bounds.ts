@@ -1,6 +1,7 @@
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
+import { companyValue } from '../company-value';
 import { type InvoiceType, isReceived } from '../schema/invoice-type';
 
 /** The first and the last day of the financial year; a period holds both its days. */
@@ -15,9 +16,7 @@ export function askedPeriod(query: { start_date: string; end_date: string }): Pe
 }
 
 export function yearBounds(database: BooksDatabase): Period {
-  const day = (key: string) =>
-    value<string>(database, 'SELECT value FROM company_info WHERE key = ?', key) ?? '';
-  return { start: day('fy_start_date'), end: day('fy_end_date') };
+  return { start: companyValue(database, 'fy_start_date'), end: companyValue(database, 'fy_end_date') };
 }
 
 interface DatedDocument {

@@ -37,14 +37,17 @@ const MOVEMENTS = `
   JOIN stock_batches batch ON batch.id = goods.stock_batch
   LEFT JOIN accounts_master party ON party.id = goods.party_account`;
 
-/** Goods in and out by day, with what bills took of them. */
+/**
+ * Goods in and out by day, with what bills took of them. From the year's first day on, those that last year left to be
+ * billed are among them.
+ */
 export function listMovements(
   database: BooksDatabase,
   query: { from?: string | undefined; to?: string | undefined; product: string },
 ): ListedInventoryMovement[] {
   const year = yearBounds(database);
-  // Goods that came before the year may still wait for their bill.
-  const period: Period = { start: query.from ?? '', end: query.to ?? year.end };
+  const { from = year.start, to = year.end } = query;
+  const period: Period = { start: from > year.start ? from : '', end: to };
   const found = rows<StoredMovement>(
     database,
     `${MOVEMENTS} WHERE goods.movement_date BETWEEN @start AND @end AND (@product = '' OR goods.product = @product)

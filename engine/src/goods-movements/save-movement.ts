@@ -24,9 +24,11 @@ export function createMovement(change: Change, goods: InventoryMovement): string
 export function updateMovement(change: Change, id: string, goods: InventoryMovement): void {
   const saved = readSaved(change, id);
   const row = movementRow(change, goods);
+  const isSame = (['product', 'stock_batch', 'movement_type'] as const).every(
+    name => saved[name] === row[name],
+  );
   if (saved.taken > 0) {
-    const isSame = saved.product === row.product && saved.stock_batch === row.stock_batch;
-    if (!isSame || saved.movement_type !== row.movement_type) {
+    if (!isSame) {
       throw new Refusal(400, 'A bill has taken these goods: their item, batch and kind stay as they are.');
     }
     if (Math.abs(row.quantity_change) < saved.taken) {
@@ -36,8 +38,19 @@ export function updateMovement(change: Change, id: string, goods: InventoryMovem
       );
     }
   }
+  const year = yearBounds(change.database);
   const isMoved = saved.movement_date !== goods.movement_date;
-  if (isMoved) dateInYear(yearBounds(change.database), goods.movement_date);
+  if (saved.movement_date < year.start) {
+    const isMore = Math.abs(row.quantity_change) > Math.abs(saved.quantity_change);
+    if (isMoved || isMore || !isSame) {
+      throw new Refusal(
+        400,
+        'These goods are in the opening stock: only fewer of them can be left to bill, and their item, batch, kind and date stay as they are.',
+      );
+    }
+  } else if (isMoved) {
+    dateInYear(year, goods.movement_date);
+  }
   change.update('inventory_movements', id, { ...row, movement_date: goods.movement_date });
   moveStock(change, { kind: 'inventory_movement', id });
   fitAllocations(change, 'inventory_movement', id);
@@ -61,6 +74,7 @@ interface SavedMovement {
   stock_batch: string;
   movement_type: string;
   movement_date: string;
+  quantity_change: number;
   /** What bills took, in thousandths. */
   taken: number;
 }
@@ -68,7 +82,7 @@ interface SavedMovement {
 function readSaved(change: Change, id: string): SavedMovement {
   const saved = row<SavedMovement>(
     change.database,
-    `SELECT product, stock_batch, movement_type, movement_date,
+    `SELECT product, stock_batch, movement_type, movement_date, quantity_change,
        (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
      FROM inventory_movements goods WHERE id = ?`,
     id,

@@ -5,7 +5,7 @@ import type {
 } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
 import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { type BooksDatabase, value } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import type { Change, Row } from '../change';
 import { LARGEST_RUPEES, paise } from '../figures/amounts';
@@ -74,10 +74,6 @@ function chequeRow(database: BooksDatabase, form: IssuedChequeForm, id = ''): Ro
   );
   if (taken) throw wrongField('cheque_number', `Cheque ${cheque_number} of this bank is already issued.`);
   return { ...form, cheque_number, amount, narration: form.narration.trim() };
-}
-
-function wrongField(field: keyof IssuedChequeForm, message: string): Refusal {
-  return new Refusal(400, message, undefined, { [field]: { message } });
 }
 
 function refuseBeforeIssue({ cheque_number, issued_date }: IssuedCheque, date: string): void {

@@ -6,9 +6,11 @@ import type {
   DatabaseAccount,
 } from '@zarvo/native-contract/books/linked-companies/company-databases';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
+import { yearSpan } from '@zarvo/values/months';
 import { isRecord } from '@zarvo/values/record';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Change } from '../change';
 import { findBooks, type OtherBooks, readOtherBooks } from '../other-books';
 
@@ -107,12 +109,12 @@ function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?
 function usualLabel(books: OtherBooks | undefined): string {
   if (!books) return '';
   const { start, end } = books.year;
-  return `${start.slice(0, 4)}-${end.slice(2, 4)} ${books.company}`.trim();
+  return `${yearSpan(start, end)} ${books.company}`.trim();
 }
 
 function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
   const [first, second] = [a, b].map(({ entity, books }) => `${entity.toUpperCase()}\n${books?.year.start}`);
-  return (first ?? '') < (second ?? '') ? -1 : 1;
+  return compareCodeOrder(first ?? '', second ?? '');
 }
 
 /** A device that isn't the main one has copies of backups, which nobody writes in. */
@@ -127,8 +129,4 @@ function isCopy(file: string): boolean {
 
 function gone(): Refusal {
   return new Refusal(404, 'This company database is no longer there.');
-}
-
-function wrongField(field: string, message: string): Refusal {
-  return new Refusal(400, message, undefined, { [field]: { message } });
 }

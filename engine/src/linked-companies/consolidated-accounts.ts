@@ -3,7 +3,7 @@ import type {
   ConsolidatedMember,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import type { Change } from '../change';
 import { linkedBooks } from './company-databases';
@@ -69,8 +69,7 @@ export function followMergedAccount(change: Change, removed: string, kept: strin
 function nameOf({ name }: { name: string }): string {
   const single = singleSpaced(name);
   if (single) return single;
-  const message = 'Enter the name of the linked account.';
-  throw new Refusal(400, message, undefined, { name: { message } });
+  throw wrongField('name', 'Enter the name of the linked account.');
 }
 
 function writeMembers(change: Change, id: string, members: readonly ConsolidatedMember[]): void {

@@ -1,28 +1,42 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { formatDate } from '@zarvo/values/format';
 import type { Change, Row } from '../change';
+import { removeUnusedBatches } from '../documents/item-batch';
 import { units } from '../figures/amounts';
+import { takeEntry } from '../figures/take-number';
 import { yearBounds } from '../figures/year-bounds';
-import { carryBatch } from './carry-records';
+import { carryBatch, deletedRecords } from './carry-records';
 import { accountOfNewYear } from './open-accounts';
+import { itemOfNewYear } from './open-stock';
 
-interface OpenGoods extends Row {
+interface Goods extends Row {
   id: string;
+  entry: number;
   movement_date: string;
   document_reference: string;
   product: string;
+  party_account: string | null;
   stock_batch: string;
   quantity_change: number;
   case_quantity: number;
-  /** What bills took. */
-  taken: number;
 }
 
-const OPEN_GOODS = `
-  SELECT * FROM (
-    SELECT goods.*, (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
-    FROM inventory_movements goods)
-  WHERE abs(quantity_change) > taken ORDER BY entry`;
+/** With what bills took of them. */
+const GOODS = `SELECT goods.*, (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
+  FROM inventory_movements goods`;
+
+/** Goods that wait for their bill, with no more than what is left to be billed. */
+function openGoods(old: BooksDatabase): Goods[] {
+  const open = rows<Goods & { taken: number }>(
+    old,
+    `SELECT * FROM (${GOODS}) WHERE abs(quantity_change) > taken ORDER BY entry`,
+  );
+  return open.map(({ taken, ...goods }) => {
+    const left = goods.quantity_change - Math.sign(goods.quantity_change) * taken;
+    const case_quantity = Math.round((goods.case_quantity * left) / goods.quantity_change);
+    return { ...goods, quantity_change: left, case_quantity };
+  });
+}
 
 /**
  * Goods that wait for their bill, under their old date: they are in the opening stock already, and only the bill is
@@ -32,15 +46,10 @@ export function carryOpenEnds(
   change: Change,
   old: BooksDatabase,
 ): { openGoods: number; openCheques: number } {
-  const open = rows<OpenGoods>(old, OPEN_GOODS);
-  for (const { taken, ...goods } of open) {
-    const left = goods.quantity_change - Math.sign(goods.quantity_change) * taken;
-    change.insert('inventory_movements', {
-      ...goods,
-      stock_batch: carryBatch(change, old, goods.stock_batch, goods.product),
-      quantity_change: left,
-      case_quantity: Math.round((goods.case_quantity * left) / goods.quantity_change),
-    });
+  const open = openGoods(old);
+  for (const goods of open) {
+    const stock_batch = carryBatch(change, old, goods.stock_batch, goods.product);
+    change.insert('inventory_movements', { ...goods, stock_batch });
   }
   const cheques = rows<Row>(
     old,
@@ -87,34 +96,59 @@ function isPending({ cleared_date, cancelled_date }: Cheque): boolean {
   return cleared_date === '' && cancelled_date === '';
 }
 
-/**
- * Books in use keep their goods entries. What the old year has since got, or billed, would be counted twice by a bill
- * in the new one.
- */
-export function changedOpenGoods(books: BooksDatabase, old: BooksDatabase): string[] {
-  const { start } = yearBounds(books);
-  const carried = rows<OpenGoods>(
-    books,
-    'SELECT * FROM inventory_movements WHERE movement_date < ? ORDER BY entry',
+/** The goods that wait for their bill are those that the old year has left by now; what the new one has billed stays. */
+export function renewOpenGoods(change: Change, old: BooksDatabase): string[] {
+  const notices: string[] = [];
+  const inNewYear = ({ entry, ...goods }: Goods) => {
+    const product = itemOfNewYear(change, old, goods.product, notices);
+    const party_account = goods.party_account && accountOfNewYear(change, old, goods.party_account, notices);
+    return {
+      ...goods,
+      product,
+      party_account,
+      stock_batch: carryBatch(change, old, goods.stock_batch, product),
+    };
+  };
+  const waiting = new Map(openGoods(old).map(goods => [goods.id, goods]));
+  const { start } = yearBounds(change.database);
+  const carried = rows<Goods & { taken: number }>(
+    change.database,
+    `SELECT * FROM (${GOODS}) WHERE movement_date < ?`,
     start,
   );
-  const ids = new Set(carried.map(goods => goods.id));
-  const open = rows<OpenGoods>(old, OPEN_GOODS);
-  const added = open.filter(goods => !ids.has(goods.id));
-  const waiting = new Map(open.map(goods => [goods.id, Math.abs(goods.quantity_change) - goods.taken]));
-  return [
-    ...added.map(goods => `${nameOf(goods)} wait for a bill: enter it in the old year, then renew again.`),
-    ...carried.flatMap(goods => {
-      const left = waiting.get(goods.id) ?? 0;
-      if (left >= Math.abs(goods.quantity_change)) return [];
-      const mend = left
-        ? `change the quantity of their entry in the new one to ${units(left)}`
-        : 'delete their entry in the new one';
-      return `${nameOf(goods)} were billed in the old year: ${mend}.`;
-    }),
-  ];
+  for (const goods of carried) {
+    const { id, taken } = goods;
+    const now = waiting.get(id);
+    waiting.delete(id);
+    if (taken) notices.push(...renewBilled(change, goods, Math.abs(now?.quantity_change ?? 0)));
+    else if (now) change.update('inventory_movements', id, inNewYear(now));
+    else {
+      change.deleteWhere('inventory_stock_allocations', { source_type: 'inventory_movement', source_id: id });
+      change.delete('inventory_movements', id);
+    }
+  }
+  const deleted = deletedRecords(change.database, 'inventory_movements');
+  for (const goods of waiting.values()) {
+    if (deleted.has(goods.id)) continue;
+    change.insert('inventory_movements', { ...inNewYear(goods), entry: takeEntry(change) });
+  }
+  removeUnusedBatches(change, [...new Set(carried.map(goods => goods.stock_batch))]);
+  return notices;
 }
 
-function nameOf({ movement_date, document_reference }: OpenGoods): string {
+/** Bills of the new year have some of these goods: of the rest, only what the old one has left still waits. */
+function renewBilled(change: Change, goods: Goods & { taken: number }, left: number): string[] {
+  const { id, taken, quantity_change, case_quantity } = goods;
+  const quantity = Math.sign(quantity_change) * Math.max(left, taken);
+  change.update('inventory_movements', id, {
+    quantity_change: quantity,
+    case_quantity: Math.round((case_quantity * quantity) / quantity_change),
+  });
+  if (taken <= left) return [];
+  const twice = units(taken - left);
+  return [`${nameOf(goods)} were billed in both years: take ${twice} of them off one of the bills.`];
+}
+
+function nameOf({ movement_date, document_reference }: Goods): string {
   return `The goods of ${formatDate(movement_date)}${document_reference && ` (${document_reference})`}`;
 }

@@ -1,5 +1,6 @@
 import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
 import type { Change, Row } from '../change';
+import { companyValue } from '../company-value';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 
 /** What goes over whole, with its ids. */
@@ -63,8 +64,7 @@ export function carryTables(change: Change, old: BooksDatabase): void {
     for (const record of rows<Row>(old, `SELECT * FROM ${table}`)) change.insert(table, record);
   }
   // The company as its bills name it.
-  const own = value<string>(old, "SELECT value FROM company_info WHERE key = 'self_details_id'");
-  carryRecord(change, old, 'invoice_party_details', own ?? '');
+  carryRecord(change, old, 'invoice_party_details', companyValue(old, 'self_details_id'));
 }
 
 /**

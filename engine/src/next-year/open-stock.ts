@@ -1,8 +1,8 @@
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import type { Change } from '../change';
 import { removeUnusedBatches } from '../documents/item-batch';
 import { rupees, units } from '../figures/amounts';
-import { groupBy } from '../figures/group-by';
 import { itemsByName } from '../figures/items-by-name';
 import { type TaxMode, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
@@ -37,12 +37,7 @@ export function openStock(change: Change, old: BooksDatabase): { items: number; 
   const notices: string[] = [];
 
   const closed = groupBy(rows<ClosedBatch>(old, CLOSED_BATCHES), batch => batch.item);
-  const opened = new Map(
-    [...closed.keys()].map(id => [
-      id,
-      itemOfNewYear(change, old, { id, name: names.get(id) ?? '' }, notices),
-    ]),
-  );
+  const opened = new Map([...closed.keys()].map(id => [id, itemOfNewYear(change, old, id, notices)]));
   const gone = deletedRecords(old, 'stock');
   notices.push(
     ...itemsByName(change.database).flatMap(({ id, name }) => (gone.has(id) ? goneNotice(name) : [])),
@@ -65,13 +60,9 @@ export function openStock(change: Change, old: BooksDatabase): { items: number; 
 }
 
 /** An item that was entered in both years is one in the new one. */
-function itemOfNewYear(
-  change: Change,
-  old: BooksDatabase,
-  { id, name }: { id: string; name: string },
-  notices: string[],
-): string {
+export function itemOfNewYear(change: Change, old: BooksDatabase, id: string, notices: string[]): string {
   if (row(change.database, 'SELECT 1 FROM stock WHERE id = ?', id)) return id;
+  const name = itemsByName(old).find(item => item.id === id)?.name ?? '';
   const same = itemsByName(change.database).find(item => item.name === name);
   if (same) {
     notices.push(`${name} was entered in both years: its one item in the new year has the old stock.`);

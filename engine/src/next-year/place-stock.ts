@@ -1,7 +1,7 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import type { Change } from '../change';
 import { godownBalances } from '../figures/godown-balances';
-import { groupBy } from '../figures/group-by';
 import { poolPeriod } from '../figures/pool-period';
 import { yearBounds } from '../figures/year-bounds';
 import { fitAllocations } from '../stock-pools/allocations';

@@ -22,7 +22,7 @@ export function renameSeries(change: Change, old: Period, next: Period): string[
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       change.update('document_series', id, { series });
-      return `The series "${series}" still names the old year, since "${renamed}" can't be used. ${error.message}`;
+      return `The series "${series}" still names the old year, since "${renamed}" cannot be used. ${error.message}`;
     }
   });
 }

@@ -2,6 +2,7 @@ import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stoc
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
+import { counted } from '@zarvo/values/format';
 import type { Change } from '../change';
 import { findBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
 import { thousandths, units } from '../figures/amounts';
@@ -120,7 +121,7 @@ function labelOf({ number }: BatchUse): string {
 }
 
 function useOf(batch: BatchUse): string {
-  return `${labelOf(batch)} is on ${batch.lines} bill or stock ${batch.lines === 1 ? 'line' : 'lines'}`;
+  return `${labelOf(batch)} is on ${counted(batch.lines, 'bill or stock line')}`;
 }
 
 /** A lot's own cost is that of all its units. */

@@ -1,5 +1,11 @@
 import { invoiceColumns } from '@zarvo/bill-model/document-columns';
-import { bookNumber, invoiceIsIgst, invoiceLines, invoiceTotals } from '@zarvo/bill-model/document-lines';
+import {
+  bookNumber,
+  type DocLine,
+  invoiceIsIgst,
+  invoiceLines,
+  invoiceTotals,
+} from '@zarvo/bill-model/document-lines';
 import { day, money } from '@zarvo/bill-model/document-text';
 import {
   docKind,
@@ -100,7 +106,7 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
     ],
     lines.map((line, index) => [
       String(index + 1),
-      ...columns.map(({ key, value }) => (key === 'units' ? withUnit(value(line)) : value(line))),
+      ...columns.map(({ key, value }) => (key === 'units' ? withUnit(line, value(line)) : value(line))),
     ]),
   );
   const summary = summaryTable(saved, isIgst, SUMMARY_WIDTH);
@@ -119,8 +125,9 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
   };
 }
 
-/** Everything is sold by the piece. */
-function withUnit(quantity: string): string {
+/** All goods are sold by the piece; a charge such as freight has no unit. */
+function withUnit({ line }: DocLine, quantity: string): string {
+  if (line.line_type !== 'ITEM') return '';
   return /\d/.test(quantity) ? `${quantity} Nos` : quantity;
 }
 

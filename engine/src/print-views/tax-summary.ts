@@ -1,5 +1,6 @@
 import { count, money } from '@zarvo/bill-model/document-text';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { type GridColumn, type TextTable, textTable } from './text-grid';
 
 interface TaxedPart {
@@ -24,7 +25,7 @@ function taxSummary({ items }: SavedInvoice): TaxedPart[] {
     for (const amount of AMOUNTS) part[amount] += Math.round(line[amount] * 100);
     parts.set(key, part);
   }
-  return [...parts.values()].sort((a, b) => a.rate - b.rate || (a.hsn < b.hsn ? -1 : 1));
+  return [...parts.values()].sort((a, b) => a.rate - b.rate || compareCodeOrder(a.hsn, b.hsn));
 }
 
 export function summaryTable(saved: SavedInvoice, toOtherState: boolean, width: number): TextTable {

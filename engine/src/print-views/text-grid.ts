@@ -50,9 +50,9 @@ export function linesBlock(lines: readonly string[], name = ''): Block {
 export const RULE: Block = { lines: 0.5, markup: html`<div class="rule"></div>` };
 
 /** One below the other. */
-export function stack(blocks: readonly Block[], name = ''): Block {
+export function stack(blocks: readonly Block[]): Block {
   const lines = blocks.reduce((sum, block) => sum + block.lines, 0);
-  return { lines, markup: html`<div class="${name}">${blocks.map(({ markup }) => markup)}</div>` };
+  return { lines, markup: html`<div>${blocks.map(({ markup }) => markup)}</div>` };
 }
 
 /** One beside the other, each with its width in characters. */

@@ -1,5 +1,6 @@
 import {
   getQuickBill,
+  NEW_QUICK_BILL,
   printQuickBill,
   type QuickBillSetup,
   quickBillPrintParams,
@@ -15,7 +16,6 @@ import { type WriteRoute, writeRoute } from '../write-route';
 
 const SETTING = 'quick_bill';
 const USUAL_COPIES = 2;
-const NEW: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
 
 export const reads: Route<ReadContext>[] = [
   route(getQuickBill, ({ context }) => readSetup(context.database)),
@@ -37,6 +37,6 @@ export const writes: WriteRoute[] = [
 
 /** Two of its items may have been merged into one since. */
 function readSetup(database: BooksDatabase): QuickBillSetup {
-  const setup = readSetting<QuickBillSetup>(database, SETTING) ?? NEW;
+  const setup = readSetting<QuickBillSetup>(database, SETTING) ?? NEW_QUICK_BILL;
   return { ...setup, items: [...new Set(setup.items)] };
 }

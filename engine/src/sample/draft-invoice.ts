@@ -2,6 +2,7 @@ import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { Masters, SampleItem } from './masters';
 import type { Random } from './random';
@@ -32,7 +33,7 @@ export function draftInvoice(
     });
   }
   if (type === 'PIN') {
-    const dated = daysBefore(date, random.between(0, 4));
+    const dated = addDays(date, -random.between(0, 4));
     const lines = goodsLines(random, masters, type);
     return withCharges(random, masters, { ...header, type, payment: 'credit', dated, lines });
   }
@@ -120,8 +121,4 @@ function withCharges(random: Random, masters: Masters, bill: BillToType): BillTo
   if (paise === 0) return { ...bill, lines };
   const rounding = { charge: paise > 0 ? roundUp : roundDown, amount: Math.abs(paise) / 100 };
   return { ...bill, lines: [...lines, rounding] };
-}
-
-function daysBefore(date: string, days: number): string {
-  return new Date(Date.parse(date) - days * 86_400_000).toISOString().slice(0, 10);
 }

@@ -2,6 +2,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
+import { groupBy } from '@zarvo/values/group-by';
 import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
 import { conversionFactor, convertedUnit, type PackingSize } from '../figures/convert';
@@ -63,7 +64,7 @@ export interface Masters {
   customers: Party[];
   suppliers: Party[];
   items: SampleItem[];
-  itemsByCategory: Map<string, SampleItem[]>;
+  itemsByCategory: ReadonlyMap<string, SampleItem[]>;
   expenses: string[];
   cash: string;
   bank: string;
@@ -115,7 +116,7 @@ export function makeMasters(change: Change, random: Random, size: SampleSize): M
   return {
     ...parties,
     items,
-    itemsByCategory: grouped(items),
+    itemsByCategory: groupBy(items, item => item.category),
     expenses,
     bank,
     cash: account('Cash'),
@@ -294,12 +295,6 @@ function makeBatch(change: Change, random: Random, item: string, turn: number): 
     expiry_date: batch.expiry,
   });
   return { id, ...batch };
-}
-
-function grouped(items: SampleItem[]): Map<string, SampleItem[]> {
-  const groups = new Map<string, SampleItem[]>();
-  for (const item of items) groups.set(item.category, [...(groups.get(item.category) ?? []), item]);
-  return groups;
 }
 
 function readBooks(database: BooksDatabase): Pick<Masters, 'book' | 'voucherBook' | 'voucherSeries'> {

@@ -125,7 +125,7 @@ const BRANDS = [
   'YASH',
 ] as const;
 
-export const COMPANIES = [
+const COMPANIES = [
   'GODAVARI CROP CARE',
   'DECCAN AGRI SCIENCES',
   'KRISHNA DELTA CHEMICALS',

@@ -2,7 +2,9 @@ import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stoc
 import type { StockSourceType } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { addDays } from '@zarvo/values/calendar-date';
 import { Change } from '../change';
+import { yearBounds } from '../figures/year-bounds';
 import { listMovements } from '../goods-movements/list-movements';
 import { removeMovement, updateMovement } from '../goods-movements/save-movement';
 import { mergeItems } from '../items/merge-items';
@@ -202,7 +204,7 @@ export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];
  * item that the bill's book doesn't sell, has changed nothing.
  */
 export function changeBooks(database: BooksDatabase, masters: Masters, random: Random, deed: DeedName): void {
-  const date = new Date(Date.UTC(2025, 3, random.between(1, 365))).toISOString().slice(0, 10);
+  const date = addDays(yearBounds(database).start, random.between(1, 365) - 1);
   try {
     database.transaction(() => DEEDS[deed](new Change(database), masters, random, date))();
   } catch (error) {

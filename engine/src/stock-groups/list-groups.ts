@@ -1,7 +1,7 @@
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 
 const GROUPS = `
   SELECT product.id, product.sku, product.name, coalesce(company.name, '') AS company_name,
@@ -17,7 +17,7 @@ type GroupRow = Omit<StockGroup, 'ingredients'> & { ingredients: string };
 /** By name. */
 export function listGroups(database: BooksDatabase): StockGroup[] {
   const found = rows<GroupRow>(database, GROUPS);
-  return found.map(shown).sort((a, b) => compareText(a.name, b.name) || (a.id < b.id ? -1 : 1));
+  return found.map(shown).sort((a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id));
 }
 
 export function findGroup(database: BooksDatabase, id: string): StockGroup {

@@ -4,6 +4,7 @@ import type {
   StockSourceType,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../figures/amounts';
 
 /** Goods of one entry that bills took have a row in the journal for each of these bills. */
@@ -29,13 +30,9 @@ export function stockEntries(database: BooksDatabase, product: string): StockPoo
   const register_page = String(
     value(database, 'SELECT register_page FROM stock WHERE id = ?', product) ?? '',
   );
-  const placed = new Map<string, StockAllocation[]>();
-  for (const part of rows<StockAllocation>(database, ALLOCATIONS, product)) {
-    part.quantity = units(part.quantity);
-    const parts = placed.get(entryKey(part));
-    if (parts) parts.push(part);
-    else placed.set(entryKey(part), [part]);
-  }
+  const parts = rows<StockAllocation>(database, ALLOCATIONS, product);
+  for (const part of parts) part.quantity = units(part.quantity);
+  const placed = groupBy(parts, entryKey);
   const entries = rows<Omit<StockPoolEntry, 'allocations' | 'register_page'>>(database, ENTRIES, product);
   // A busy item has thousands of entries: copies of them would take as long as reading them.
   return entries.map(entry =>

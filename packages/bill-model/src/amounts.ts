@@ -24,6 +24,10 @@ export function roundAmount(amount: number): number {
   return isWholePaise(amount) ? amount + 0 : mulDivAmount(amount, 1, 1);
 }
 
+export function isAmount(value: number): boolean {
+  return Number.isFinite(value) && value >= 0;
+}
+
 export function addAmounts(a: number, b: number): number {
   if (isWholePaise(a) && isWholePaise(b)) return (Math.round(a * 100) + Math.round(b * 100)) / 100;
   return InvoiceDecimal.from(a).add(InvoiceDecimal.from(b)).round();

@@ -1,5 +1,5 @@
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
-import { addAmounts, mulDivAmount, multiplyAmounts, roundAmount, subtractAmounts } from './amounts';
+import { addAmounts, isAmount, mulDivAmount, multiplyAmounts, roundAmount, subtractAmounts } from './amounts';
 import type { BillLine } from './bill-line';
 
 export interface AppliedDiscounts {
@@ -38,10 +38,6 @@ function stageRupees({ basis, value }: DiscountStage, remaining: number, convert
   if (basis === 'percent') return mulDivAmount(remaining, value, 100);
   if (basis === 'amount') return roundAmount(value);
   return isAmount(converted) && converted > 0 ? multiplyAmounts(converted, value) : undefined;
-}
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }
 
 /** What the stage at the index is taken from. */

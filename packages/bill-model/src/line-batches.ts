@@ -1,6 +1,6 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { mulDivAmount, priceForTotal, subtractAmounts } from './amounts';
 import {
   type BillLine,
@@ -33,14 +33,10 @@ export function sortBatches(batches: readonly StockBatch[], date: string): Stock
   return batches.toSorted(
     (a, b) =>
       rank(a) - rank(b) ||
-      compareDates(expiry(a), expiry(b)) ||
+      compareCodeOrder(expiry(a), expiry(b)) ||
       b.closing_stock - a.closing_stock ||
       compareText(a.number, b.number),
   );
-}
-
-function compareDates(a: string, b: string): number {
-  return a === b ? 0 : a < b ? -1 : 1;
 }
 
 export function batchUnitsLeft(

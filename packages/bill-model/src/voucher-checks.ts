@@ -1,6 +1,8 @@
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
+import { isAmount } from './amounts';
 import { isReceivedNote, type NoteRows } from './financial-note';
-import { type AmountSide, amountSideOfKind, sumPaise, toPaise, voucherKindOfCode } from './voucher';
+import { type AmountSide, amountSideOfKind, sumPaise, voucherKindOfCode } from './voucher';
 
 /** The sentence to show, and the field to go to. */
 export interface FieldProblem {
@@ -63,10 +65,6 @@ function rowProblem(voucher: AccountingVoucherBody, entries: readonly JournalEnt
 
 function holdsAnything(row: JournalEntry): boolean {
   return Object.values(row).some(value => (typeof value === 'string' ? value.trim() : value));
-}
-
-function isAmount(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
 }
 
 function limitProblem(entries: readonly JournalEntry[]): FieldProblem | null {

@@ -1,3 +1,5 @@
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 /** What a process says about its own build. */
 export interface NativeBuild {
   product: string;
@@ -8,9 +10,8 @@ export interface NativeBuild {
 
 /** A record without a version is none. */
 export function parseBuildRecord(value: unknown): NativeBuild | null {
-  if (typeof value !== 'object' || value === null) return null;
-  const record = value as Record<string, unknown>;
-  const text = (name: string) => (typeof record[name] === 'string' ? record[name] : '');
+  if (!isRecord(value)) return null;
+  const text = (name: string) => (typeof value[name] === 'string' ? value[name] : '');
   const build = {
     product: text('product'),
     version: text('version'),
@@ -21,9 +22,5 @@ export function parseBuildRecord(value: unknown): NativeBuild | null {
 }
 
 export function parseBuildInfo(json: string): NativeBuild | null {
-  try {
-    return parseBuildRecord(JSON.parse(json));
-  } catch {
-    return null;
-  }
+  return parseBuildRecord(readJson(json));
 }

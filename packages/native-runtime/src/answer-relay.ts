@@ -1,5 +1,6 @@
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
 import { fromBase64, toBase64 } from '@zarvo/values/base64';
+import { messageOf } from '@zarvo/values/message-of';
 import { isRecord } from '@zarvo/values/record';
 import type { NativeHost } from './native-host';
 
@@ -67,8 +68,4 @@ function jsonResult(status: number, value: unknown): RelayResult {
 
 export function decodeResult({ body }: RelayResult): unknown {
   return JSON.parse(new TextDecoder().decode(fromBase64(body)));
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

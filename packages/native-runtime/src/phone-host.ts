@@ -1,6 +1,8 @@
+import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import { parseBuildInfo } from '@zarvo/native-contract/build-record';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import type { ControlCall, EngineCall, NativeHost } from './native-host';
 import type { PhoneEnvironment, ZarvoHostPlugin } from './phone-plugin';
@@ -56,13 +58,8 @@ export function phoneHost(
     connection: year => plugin.connection(year),
     rememberAuthority: async (storeId, authority) =>
       texts.setItem(authorityKey(storeId), JSON.stringify(authority)),
-    rememberedAuthority: async storeId => {
-      try {
-        return JSON.parse(texts.getItem(authorityKey(storeId)) ?? 'null');
-      } catch {
-        return null;
-      }
-    },
+    rememberedAuthority: async storeId =>
+      readJson(texts.getItem(authorityKey(storeId)) ?? '') as RememberedAuthority | null,
     progress,
   };
 }

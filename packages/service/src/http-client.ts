@@ -1,5 +1,8 @@
 import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
+import { messageOf } from '@zarvo/values/message-of';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 import { RequestFailure } from './request-failure';
 
 interface JsonRequest {
@@ -22,7 +25,7 @@ export async function requestJson<Answer>(url: string, request: JsonRequest): Pr
     headers: { ...(hasBody && { 'content-type': 'application/json' }), ...headers },
     ...(hasBody && { body: JSON.stringify(body) }),
   });
-  return readContent(answer);
+  return readJson(answer.toString()) as Answer;
 }
 
 interface BytesRequest extends Omit<JsonRequest, 'body'> {
@@ -50,7 +53,7 @@ async function send(url: string, { timeoutMs, signal, ...request }: SentRequest)
     signal: signal ? AbortSignal.any([signal, late]) : late,
   });
   if (status < 300) return bytes;
-  throw failureOf(status, readContent(bytes));
+  throw failureOf(status, readJson(bytes.toString()));
 }
 
 interface PlainRequest {
@@ -93,7 +96,7 @@ export async function exchange(
     if (quietMs) outgoing.setTimeout(quietMs, () => outgoing.destroy(new Error('The line has gone quiet.')));
     outgoing.end(body);
   }).catch(error => {
-    throw new RequestFailure(error instanceof Error ? error.message : String(error), 0);
+    throw new RequestFailure(messageOf(error), 0);
   });
   // Whoever redirects isn't the service, but for example the sign-in page of a public network.
   const isRedirected = answer.status >= 300 && answer.status < 400 && answer.status !== 304;
@@ -101,16 +104,8 @@ export async function exchange(
   return answer;
 }
 
-function readContent(bytes: Buffer) {
-  try {
-    return JSON.parse(bytes.toString());
-  } catch {
-    return null;
-  }
-}
-
 function failureOf(status: number, content: unknown): RequestFailure {
-  const record = (typeof content === 'object' && content !== null ? content : {}) as Record<string, unknown>;
+  const record = isRecord(content) ? content : {};
   const message = [record.message, record.error].find(text => typeof text === 'string' && text !== '');
   return new RequestFailure(
     typeof message === 'string' ? message : `Request failed (${status})`,

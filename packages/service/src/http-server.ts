@@ -49,6 +49,7 @@ export async function startHttpServer(options: HttpServerOptions): Promise<HttpS
   server.removeAllListeners('error');
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
+
 async function respond(incoming: IncomingMessage, outgoing: ServerResponse, options: HttpServerOptions) {
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());

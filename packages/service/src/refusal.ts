@@ -11,3 +11,8 @@ export class Refusal extends Error {
     this.name = 'Refusal';
   }
 }
+
+/** The sentence then stands beside that field. */
+export function wrongField(field: string, message: string): Refusal {
+  return new Refusal(400, message, undefined, { [field]: { message } });
+}

@@ -50,6 +50,11 @@ function calendarDate(year: number, month: number, day: number): string {
   return exists ? date.toISOString().slice(0, 10) : '';
 }
 
+/** A batch without an expiry date never is. */
+export function isExpired(expiry: string, day: string): boolean {
+  return STORED.test(expiry) && expiry.slice(0, 10) < day;
+}
+
 /** What is wrong with a batch's two dates, as sentences to put behind the batch's name. */
 export function checkBatchDates(manufactured: MaybeText, expiry: MaybeText): string[] {
   const [from, to] = [parseBatchDate(manufactured), parseBatchDate(expiry)];

@@ -1,4 +1,5 @@
-// Days of the calendar as YYYY-MM-DD. A date without a time has no time zone, so it is counted in UTC.
+// Days of the calendar are texts, YYYY-MM-DD, and compare as such. Without a time they have no time zone, so they
+// are counted in UTC.
 
 export function dateOfParts(year: number, month: number, day: number): string | null {
   if (year < 1000 || year > 9999 || month < 1 || month > 12 || day < 1 || day > daysInMonth(year, month))
@@ -22,6 +23,16 @@ export function daysInMonth(year: number, month: number): number {
 export function addDays(date: string, days: number): string {
   const [year, month, day] = splitDate(date);
   return new Date(Date.UTC(year, month - 1, day + days)).toISOString().slice(0, 10);
+}
+
+export function laterDate(a: string, b?: string | null): string {
+  return b && b > a ? b : a;
+}
+
+/** An empty date is no bound. */
+export function clampDate(date: string, min: string, max: string): string {
+  if (max && date > max) return max;
+  return min && date < min ? min : date;
 }
 
 /** 1 from a day to the next. */

@@ -1,3 +1,4 @@
+import { twoDigits } from './calendar-date';
 import { numberFormat } from './number-format';
 
 const rupees = numberFormat({ style: 'currency', currency: 'INR', signDisplay: 'negative' });
@@ -6,6 +7,15 @@ const plainNumber = numberFormat({ maximumFractionDigits: 3, signDisplay: 'negat
 /** ₹2,26,290.52, or 2,26,290.52 in a column that says by its title that it holds money. */
 export function formatMoney(amount: number, plain = false): string {
   return plain ? plainNumber(amount) : rupees(amount);
+}
+
+/** 1 item, 1,200 items, 2 entries, 3 batches */
+export function counted(count: number, one: string, many = usualPlural(one)): string {
+  return `${plainNumber(count)} ${count === 1 ? one : many}`;
+}
+
+function usualPlural(word: string): string {
+  return `${word.replace(/(?<=[^aeiou])y$/, 'ie').replace(/ch$/, 'che')}s`;
 }
 
 /** The local calendar date as YYYY-MM-DD. */
@@ -32,8 +42,9 @@ function readDate(text: string): Date {
   return new Date(/^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T00:00` : text);
 }
 
-function twoDigits(number: number): string {
-  return String(number).padStart(2, '0');
+/** The first letter of a sentence. */
+export function capitalised(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
 /** SRI RAMA traders becomes Sri Rama Traders. */

@@ -1,5 +1,4 @@
-import { daysInMonth, splitDate } from './calendar-date';
-import { clampDate } from './dates';
+import { clampDate, daysInMonth, splitDate } from './calendar-date';
 
 /** The keys under which reports hold a year's months, April to March. */
 export const financialYearMonths = [
@@ -30,6 +29,11 @@ const NAMES = [
 export function monthName(date: string): string {
   const [, month] = splitDate(date);
   return NAMES[month - 1] ?? '';
+}
+
+/** What a financial year is called, such as 2025-26. */
+export function yearSpan(start: string, end: string): string {
+  return `${start.slice(0, 4)}-${end.slice(2, 4)}`;
 }
 
 /** The days of a month, such as 2025-04, that lie in a period; an empty bound is none. */

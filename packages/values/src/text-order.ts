@@ -7,6 +7,12 @@ export function compareText(a: string, b: string): number {
   return collator.compare(a, b);
 }
 
+/** Plain order of the characters' codes: for dates, ids and registers that go by code, not for readers of names. */
+export function compareCodeOrder<Value extends string | number>(a: Value, b: Value): number {
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
+
 /**
  * Compares the texts of a list by their places in it, in the order of `compareText` but several times as fast:
  * sorting 100,000 names takes near two million comparisons.
@@ -15,11 +21,7 @@ export function placeComparison(texts: readonly string[]): (a: number, b: number
   if (!texts.every(text => PLAIN.test(text))) return (a, b) => compareText(texts[a] ?? '', texts[b] ?? '');
   const signs = [...SIGNS].sort(compareText);
   const keys = texts.map(text => orderKey(text, signs));
-  return (a, b) => {
-    const [left = '', right = ''] = [keys[a], keys[b]];
-    if (left === right) return 0;
-    return left < right ? -1 : 1;
-  };
+  return (a, b) => compareCodeOrder(keys[a] ?? '', keys[b] ?? '');
 }
 
 const PLAIN = /^[ -~]*$/;

@@ -10,11 +10,11 @@ import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { sortBatches } from '@zarvo/bill-model/line-batches';
 import { godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
-import { formatMoney } from '@zarvo/values/format';
+import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
 import { Fragment, memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Fact, LineBar, LINE_BAR_CLASSES as styles } from '~/entry/line-bar';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useWorkingDate } from '~/runtime/working-date';
@@ -82,7 +82,7 @@ function ItemFacts({ line, master, docType, godowns, returnBooks }: ItemFactsPro
     <>
       <b>{line.name}</b>
       <Fact label="On hand" warn={onHand <= 0}>
-        {formatMoney(onHand, true)}
+        {formatReportQuantity(onHand)}
       </Fact>
       {godowns && calculation_mode !== 'amount' && (
         <GodownFacts line={line} godowns={godowns} outward={docType === 'SIN' || docType === 'PR'} />
@@ -122,7 +122,7 @@ function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: Bill
     const isShort = godownShort(line, line.quantity, map, !outward);
     return (
       <Fact label={`Godown ${chosen.name}`} warn={isShort}>
-        {formatMoney(stockAtGodown(map, line.product_id, chosen.id), true)}
+        {formatReportQuantity(stockAtGodown(map, line.product_id, chosen.id))}
         {isShort && ' · fewer than the units'}
       </Fact>
     );
@@ -135,7 +135,7 @@ function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: Bill
   if (!holding.length) return null;
   return (
     <Fact label="Godowns">
-      {holding.map(({ name, units }) => `${name} · ${formatMoney(units, true)}`).join('  ')}
+      {holding.map(({ name, units }) => `${name} · ${formatReportQuantity(units)}`).join('  ')}
     </Fact>
   );
 }
@@ -150,9 +150,9 @@ function OriginalFacts({ line, docType, returnBooks }: OriginalFactsProps) {
         <Fact label="Original bill">
           {original.invoice_no}
           {original.year && ` (${original.year})`} · {docType === 'PR' ? 'bought' : 'sold'}{' '}
-          {formatMoney(original.bill_quantity, true)}
-          {original.returned > 0 && ` · returned ${formatMoney(original.returned, true)}`} ·{' '}
-          <b>left {formatMoney(Math.max(0, original.bill_quantity - original.returned), true)}</b>
+          {formatReportQuantity(original.bill_quantity)}
+          {original.returned > 0 && ` · returned ${formatReportQuantity(original.returned)}`} ·{' '}
+          <b>left {formatReportQuantity(Math.max(0, original.bill_quantity - original.returned))}</b>
         </Fact>
       )}
       {returnBooks && <span className={styles.label}>{returnBooksText(returnBooks)}</span>}
@@ -164,7 +164,7 @@ function returnBooksText({ notice, previousYear }: ReturnBooks): string {
   if (notice) return notice;
   return previousYear
     ? `Bills of this year and of last year (${previousYear}) are listed.`
-    : 'Last year’s books are not beside these; type a last-year bill’s number and date.';
+    : "Last year's books are not beside these; type a last-year bill's number and date.";
 }
 
 function BatchFacts({ batches }: { batches: readonly StockBatch[] }) {
@@ -180,14 +180,10 @@ function BatchFacts({ batches }: { batches: readonly StockBatch[] }) {
           {index > 0 && ', '}
           <span className={isExpired(expiry_date, today) ? styles.warn : undefined}>
             {batchLabel(number)} {number.trim() && (formatBatchDate(expiry_date) || 'no exp.')} ·{' '}
-            {formatMoney(closing_stock, true)}
+            {formatReportQuantity(closing_stock)}
           </span>
         </Fragment>
       ))}
     </Fact>
   );
-}
-
-function isExpired(expiry: string, today: string): boolean {
-  return /^\d{4}-\d{2}-\d{2}/.test(expiry) && expiry.slice(0, 10) < today;
 }

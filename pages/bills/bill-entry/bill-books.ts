@@ -2,6 +2,7 @@ import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 
 /** Sales and purchase returns go out; purchases and sales returns come in. */
 export type BillDirection = 'outward' | 'inward';
@@ -43,8 +44,7 @@ export function billBooks(given: BooksOfBill, typeId: string, seriesId: string) 
   const inward = direction === 'inward';
   // What is bought or sold most stands first.
   const typeOptions = typesForDirection(types, inward).toSorted(
-    (a, b) =>
-      (a.invoice_type < b.invoice_type ? -1 : Number(a.invoice_type > b.invoice_type)) * (inward ? 1 : -1),
+    (a, b) => compareCodeOrder(a.invoice_type, b.invoice_type) * (inward ? 1 : -1),
   );
   const bookOptions = series.filter(one => {
     if (saved) return one.id === saved.document_series;

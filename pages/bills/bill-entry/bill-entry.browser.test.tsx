@@ -1,4 +1,4 @@
-import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -207,17 +207,23 @@ test.each([
   expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
 });
 
-test('a bill whose lists got lost on the way opens once they can be read', async () => {
+test('a bill whose lists got lost on the way opens once they can be read, with what was typed meanwhile', async () => {
   let isLost = true;
-  const lists = Promise.resolve(ITEMS);
+  let isAskedAgain = false;
+  const lists = lateAnswer();
   const { screen, field } = await open(NEW_SALE, undefined, {
     get '/api/zarvo/items'() {
-      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists;
+      isAskedAgain = !isLost;
+      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists.promise;
     },
   });
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Unable to reach the server');
   isLost = false;
-  await expect.element(field('Bill type')).toHaveFocus();
+  await expect.poll(() => isAskedAgain).toBe(true);
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  expect(screen.getByRole('alert').query()).not.toBeNull();
+  lists.resolve(ITEMS);
+  await expect.element(field('Units, line 1')).toHaveValue('3');
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
@@ -488,3 +494,19 @@ function isInSight(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
   return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
+
+test('whoever discards a change begins from the bill as another computer has left it', async () => {
+  const id = 'bill00000000001';
+  const savedWith = (quantity: number) => sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity })] });
+  let bill = savedWith(5);
+  const { field } = await open(`/transactions/invoices/${id}/edit`, undefined, {
+    get [`/api/zarvo/invoice/${id}`]() {
+      return Promise.resolve(bill);
+    },
+  });
+  await userEvent.fill(field('Units, line 1'), '7');
+  bill = savedWith(6);
+  await userEvent.keyboard('{Alt>}x{/Alt}');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(field('Units, line 1')).toHaveValue('6');
+});

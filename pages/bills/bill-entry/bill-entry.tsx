@@ -5,6 +5,7 @@ import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
 import { DocTag } from '~/kit/document/doc-section';
+import { MissingBillBook } from '../missing-book';
 import type { BillDirection } from './bill-books';
 import { BillControls } from './bill-controls';
 import { isBillDraftValue } from './bill-draft-value';
@@ -71,6 +72,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       }
     >
       <BillHeader bill={bill.header} />
+      <MissingBillBook lack={bill.header.lack} />
       <EntryLines bill={bill} />
     </EntryFrame>
   );

@@ -45,7 +45,7 @@ export const BillHeader = memo(function BillHeader({ bill }: BillHeaderProps) {
 });
 
 function TypeFields({ bill }: BillHeaderProps) {
-  const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions } = bill;
+  const { edit, docType, invoice, multiKey, typeOptions, typeName, bookOptions, lack } = bill;
   if (multiKey) {
     return (
       <Field label="Books" width={WHOLE_COLUMN}>
@@ -60,6 +60,7 @@ function TypeFields({ bill }: BillHeaderProps) {
       types={typeOptions}
       typeId={invoice.transaction_type}
       typeName={typeName || docType}
+      isLacking={lack !== ''}
       onType={bill.chooseType}
       books={bookOptions}
       bookId={invoice.document_series}

@@ -20,14 +20,14 @@ export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType
       </p>
       <p>
         Rates are before GST for a party with a GSTIN, and include GST for everybody else. A typed Gross fixes
-        the line’s total; clear it to go back to units × rate. Disc. % and Disc. amt follow each other.{' '}
+        the line's total; clear it to go back to units × rate. Disc. % and Disc. amt follow each other.{' '}
         <KeyName job="details" /> shows all discounts of the line, <KeyName job="priceHistory" /> what the
         item was billed for before, <KeyName job="alternatives" /> what could be billed instead.
       </p>
       <p>{isInwardType(docType) ? <InwardBatches docType={docType} /> : <OutwardBatches />}</p>
       <p>
         <KeyName job="save" /> saves and <KeyName job="print" /> saves and prints. The desktop application
-        prints without asking, on this computer’s printer chosen in 8 W.
+        prints without asking, on this computer's printer chosen in 8 W.
       </p>
       <p>
         <KeyName job="addNew" /> adds an account (Setup Accounts) or an item (Setup Stock 3 C) that is
@@ -58,7 +58,7 @@ function InwardBatches({ docType }: { docType: BillType }) {
 function OutwardBatches() {
   return (
     <>
-      The batch list shows what each batch has left after the bill’s other lines. A batch with fewer left than
+      The batch list shows what each batch has left after the bill's other lines. A batch with fewer left than
       the units takes them and moves the rest to a new line: 10 over batches of 4, 4 and 2 is three picks.
     </>
   );

@@ -1,9 +1,10 @@
 import type { BillTax } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { DocTotals } from '~/kit/document/doc-section';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 
 interface BillTotalsBandProps {
@@ -17,7 +18,7 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
   const included = tax.hasGstin ? '' : ' incl.';
   const figures = [
     !phone && { label: 'Items', value: String(lines) },
-    !phone && { label: 'Units', value: formatMoney(units, true) },
+    !phone && { label: 'Units', value: formatReportQuantity(units) },
     discount !== 0 && { label: `Gross${included}`, value: twoDecimals(gross) },
     discount !== 0 && { label: 'Discount', value: twoDecimals(discount) },
     { label: 'Taxable', value: twoDecimals(taxable) },
@@ -28,12 +29,8 @@ export const BillTotalsBand = memo(function BillTotalsBand({ totals, tax }: Bill
     less !== 0 && { label: 'Less', value: twoDecimals(less) },
   ].filter(figure => figure !== false);
   return (
-    <DocTotals label="Bill totals" figures={figures} net={`₹${twoDecimals(net)}`}>
+    <DocTotals label="Bill totals" figures={figures} net={formatMoney(net)}>
       {phone && <small>{`${counted(lines, 'item')} · ${counted(units, 'unit')}`}</small>}
     </DocTotals>
   );
 });
-
-function counted(count: number, word: string): string {
-  return `${formatMoney(count, true)} ${word}${count === 1 ? '' : 's'}`;
-}

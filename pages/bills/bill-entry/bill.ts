@@ -13,6 +13,7 @@ import type { EntryDraftContext } from '~/entry/draft-context';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
 import type { ItemOption } from '../item-option';
+import type { BookLack } from '../missing-book';
 import type { BillDirection, TransactionType } from './bill-books';
 import type { BillSheet } from './bill-sheet';
 
@@ -45,6 +46,7 @@ export interface BillHeaderState {
   readonly typeName: string;
   /** The books of the chosen type. */
   readonly bookOptions: readonly DocumentSeries[];
+  readonly lack: BookLack;
   readonly parties: readonly PartyOption[];
   /** Of the party's option; empty for a typed party. */
   readonly partyValue: string;

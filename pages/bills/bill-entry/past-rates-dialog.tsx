@@ -121,7 +121,7 @@ function PastRates({ line, docType, hasGstin, party, listRef }: PastRatesProps) 
       <p className={styles.note}>
         {hasGstin ? 'Rates before GST' : 'Rates include GST'}; net rate is the line after its discounts, per
         unit.
-        {previousYear && ` Last year’s books (${previousYear}) are included.`}
+        {previousYear && ` Last year's books (${previousYear}) are included.`}
       </p>
     </>
   );
@@ -136,7 +136,7 @@ function PastRate({ line, hasGstin }: { line: PriceHistoryLine; hasGstin: boolea
       <td>{formatDate(line.date)}</td>
       <td>
         {line.bill}
-        {line.year && <small title={`Last year’s books (${line.year})`}> {line.year}</small>}
+        {line.year && <small title={`Last year's books (${line.year})`}> {line.year}</small>}
       </td>
       <td>{line.party}</td>
       <td>{line.place}</td>

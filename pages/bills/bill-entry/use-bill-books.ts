@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useLayoutEffect, useMemo } from 'react';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { bookLack } from '../missing-book';
 import { transactionTypesQuery } from '../transaction-types';
 import type { BillGiven } from './bill';
 import { billBooks, billDocType } from './bill-books';
@@ -45,5 +46,7 @@ export function useBillBooks({ direction, saved, multiKey }: BillGiven, state: S
     const known = { docType, edit, multiKey, companyState, selfDetails, kept };
     sheet.fill(before => filledIn(before, { ...known, books: isLoaded ? books : null }));
   }, [sheet, docType, edit, multiKey, companyState, selfDetails, kept, isLoaded, books]);
-  return { ...books, docType, queries: [types, series] };
+  const lack =
+    edit || multiKey ? '' : bookLack({ ...books, types: isLoaded ? types.data : undefined, typeId });
+  return { ...books, docType, lack, queries: [types, series] };
 }

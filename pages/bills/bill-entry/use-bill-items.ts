@@ -4,6 +4,7 @@ import { isChargeItem } from '@zarvo/bill-model/item-line';
 import { batchUnitsLeft, productUnitsLeft, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { groupBy } from '@zarvo/values/group-by';
 import { useMemo } from 'react';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { gstRatesQuery, inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
@@ -68,12 +69,7 @@ export function unitsLeftOf(
   masters: ReadonlyMap<string, StockItem>,
   savedUnits: SavedUnits,
 ): (line: BillLine, batch?: StockBatch) => number {
-  const ofProduct = new Map<string, BillLine[]>();
-  for (const line of lines) {
-    const same = ofProduct.get(line.product_id);
-    if (same) same.push(line);
-    else ofProduct.set(line.product_id, [line]);
-  }
+  const ofProduct = groupBy(lines, line => line.product_id);
   return (line, batch) => {
     const same = ofProduct.get(line.product_id) ?? [];
     if (batch) return batchUnitsLeft(batch, line.id, same, savedUnits);

@@ -2,9 +2,9 @@ import type {
   RatedDocumentRow,
   RegisterRate,
 } from '@zarvo/native-contract/books/documents/document-register';
+import { groupBy } from '@zarvo/values/group-by';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
-import { compareCodeOrder } from '~/kit/report/report-view';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 
 // The bills of each day by their rates of GST, to be checked against the papers.
 
@@ -53,7 +53,13 @@ export function billRateLines(row: RatedDocumentRow): CheckListLine[] {
       party: row.party,
       gstin: row.gstin,
       rate,
-      ...{ gross, discount, taxable, cgst, sgst, igst, others },
+      gross,
+      discount,
+      taxable,
+      cgst,
+      sgst,
+      igst,
+      others,
       value: roundToPaise(withGst(part) + others),
     };
   });
@@ -73,7 +79,7 @@ export function buildCheckListRows(bills: readonly RatedDocumentRow[], summary: 
         compareText(a.bill.number, b.bill.number) ||
         compareCodeOrder(a.bill.id, b.bill.id),
     );
-  const days = linesBy(
+  const days = groupBy(
     ordered.flatMap(({ bill }) => billRateLines(bill)),
     line => line.day,
   );
@@ -84,23 +90,9 @@ export function buildCheckListRows(bills: readonly RatedDocumentRow[], summary: 
 }
 
 function ratesOfDay(day: string, lines: readonly CheckListLine[]): CheckListLine[] {
-  return [...linesBy(lines, line => line.rate)]
+  return [...groupBy(lines, line => line.rate)]
     .sort(([a], [b]) => (a ?? -1) - (b ?? -1))
     .map(([rate, same]) => sumLines(same, { key: `${day}:${rate ?? ''}`, day, heading: false, rate }));
-}
-
-function linesBy<Value>(
-  lines: readonly CheckListLine[],
-  groupOf: (line: CheckListLine) => Value,
-): Map<Value, CheckListLine[]> {
-  const groups = new Map<Value, CheckListLine[]>();
-  for (const line of lines) {
-    const value = groupOf(line);
-    const group = groups.get(value);
-    if (group) group.push(line);
-    else groups.set(value, [line]);
-  }
-  return groups;
 }
 
 export function sumLines(

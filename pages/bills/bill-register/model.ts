@@ -4,9 +4,9 @@ import type {
   DocumentRegisterRow,
 } from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { placeComparison } from '@zarvo/values/text-order';
+import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { compareCodeOrder, linesAt } from '~/kit/report/report-view';
+import { linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
 
@@ -119,7 +119,7 @@ export function summariseInvoiceRegister(
   return { rows: kept, books, categories, totals: sumAmounts(kept), filled: filledColumns(kept) };
 }
 
-export function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
+function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
   const sum = (key: AmountKey) => roundToPaise(rows.reduce((total, row) => total + row[key], 0));
   return {
     taxable: sum('taxable'),

@@ -12,6 +12,7 @@ import {
 import { einvoiceActive, einvoiceCancelled, ewayBillCancelled } from '@zarvo/bill-model/irp';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { formatMoney } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import type { PrintRequest } from '~/entry/print-request';
 import { DeleteAction } from '~/kit/document/confirm-action';
@@ -52,7 +53,6 @@ import {
   documentWord,
   isRegistered,
   partyFacts,
-  rupees,
   totalFigures,
 } from './model';
 
@@ -223,7 +223,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
       <DocTotals
         label="Bill totals"
         figures={totalFigures(invoice, companyState)}
-        net={rupees(invoice.net_amount)}
+        net={formatMoney(invoice.net_amount)}
       />
       <KeyLegend
         keys={[

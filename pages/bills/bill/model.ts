@@ -9,7 +9,7 @@ import {
   tradeChannelLabel,
 } from '@zarvo/bill-model/document-types';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { formatFixedAmount } from '~/kit/figures/formats';
+import { formatMoney } from '@zarvo/values/format';
 
 export interface DocumentFact {
   label: string;
@@ -129,11 +129,6 @@ export function totalFigures(saved: SavedInvoice, companyState: string) {
   return [
     ...(lines ? [{ label: 'Items', value: String(lines) }] : []),
     ...(units ? [{ label: kind === 'bill' ? 'Units' : 'Ref. qty', value: count(units) }] : []),
-    ...totals.map(({ label, amount, info = false }) => ({ label, value: rupees(amount), muted: info })),
+    ...totals.map(({ label, amount, info = false }) => ({ label, value: formatMoney(amount), muted: info })),
   ];
-}
-
-/** ₹1,050.00, ₹−50.00 */
-export function rupees(amount: number): string {
-  return `₹${formatFixedAmount(amount)}`;
 }

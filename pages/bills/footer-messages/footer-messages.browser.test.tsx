@@ -76,3 +76,17 @@ test('a kind without a series has nowhere to print; lines of no series are a cho
   await expect.element(screen.getByText('Footer lines saved.')).toBeVisible();
   expect(sent()).toEqual([{ series: [], messages: ['Old line', 'Kept'] }]);
 });
+
+test('an address that leads to other bills takes no typed line along', async () => {
+  const { screen, router, path } = await openFooter();
+  await userEvent.keyboard('{F9}Mine{Enter}');
+  const open = () => void router.navigate({ to: '/settings/footer-messages', search: { kind: 'PIN' } });
+  open();
+  await screen.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByText('Mine')).toBeVisible();
+  open();
+  await screen.getByRole('alertdialog').getByRole('button', { name: 'Leave' }).click();
+  await expect.element(screen.getByText('Old line')).toBeVisible();
+  await expect.element(screen.getByText('Mine')).not.toBeInTheDocument();
+  expect(path()).toContain('kind=PIN');
+});

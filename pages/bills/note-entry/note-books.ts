@@ -2,6 +2,7 @@ import { invoiceListTypes } from '@zarvo/bill-model/document-types';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import type { Collections } from '@zarvo/native-contract/books/records/records';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 
 /** A kind of note with the accounts that it posts to. */
 export type NoteType = Collections['transaction_types'];
@@ -28,11 +29,10 @@ function offeredTypes(types: readonly NoteType[], invoiceType: string): NoteType
   const offered = invoiceListTypes(invoiceType).split(',');
   return types
     .filter(type => offered.includes(type.invoice_type))
-    .toSorted((a, b) => compare(a.invoice_type, b.invoice_type) || compare(a.description, b.description));
-}
-
-function compare(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
+    .toSorted(
+      (a, b) =>
+        compareCodeOrder(a.invoice_type, b.invoice_type) || compareCodeOrder(a.description, b.description),
+    );
 }
 
 function booksOfType(series: readonly DocumentSeries[], typeId: string): DocumentSeries[] {

@@ -1,4 +1,3 @@
-import { Link } from '@tanstack/react-router';
 import { carriesPartyNumber, DOC_NAMES } from '@zarvo/bill-model/document-types';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
@@ -7,8 +6,8 @@ import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
 import { DocTag } from '~/kit/document/doc-section';
 import { useForgetPrepared } from '~/runtime/navigation/prepared-note';
+import { MissingBillBook } from '../missing-book';
 import { NoteControls } from './note-controls';
-import styles from './note-entry.module.css';
 import { NoteHeader } from './note-header';
 import { NoteHelp } from './note-help';
 import { NoteLines } from './note-lines';
@@ -81,7 +80,7 @@ function NoteForm(given: NoteGiven) {
       }
     >
       <NoteHeader state={entry.header} />
-      {entry.noBook && <NoBook />}
+      <MissingBillBook lack={entry.header.lack} />
       <NoteLines entry={entry} />
     </EntryFrame>
   );
@@ -108,17 +107,5 @@ function NoteTags({ note: { party, is_igst } }: Pick<NoteEntryState, 'note'>) {
       )}
       <DocTag>{is_igst ? 'IGST (other state)' : 'CGST + SGST'}</DocTag>
     </>
-  );
-}
-
-function NoBook() {
-  return (
-    <p role="alert" className={styles.alert}>
-      No book is set up for this document.{' '}
-      <Link to="/settings/bill-books" search={{ view: 'books', kind: '', q: '' }}>
-        Set up a book
-      </Link>{' '}
-      (menu 8 C), then come back.
-    </p>
   );
 }

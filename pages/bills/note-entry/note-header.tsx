@@ -22,6 +22,7 @@ import { type AccountOption, accountLookupColumns } from '~/masters/account-look
 import { PlaceLookup } from '~/masters/place-lookup';
 import { PARTY_LOOKUP_COLUMNS, PARTY_LOOKUP_WIDTH, type PartyOption } from '../bill-party';
 import { BookFields, LONG_PART, SHORT_PART } from '../book-fields';
+import type { BookLack } from '../missing-book';
 import type { NoteType } from './note-books';
 import { earliestNoteDue } from './note-changes';
 import type { NoteSheet } from './note-sheet';
@@ -33,6 +34,7 @@ export interface NoteHeaderState {
   readonly typeId: string;
   readonly typeOptions: readonly NoteType[];
   readonly bookOptions: readonly DocumentSeries[];
+  readonly lack: BookLack;
   readonly parties: readonly PartyOption[];
   /** Of the party's option; empty for a typed party. */
   readonly partyValue: string;
@@ -82,7 +84,7 @@ export const NoteHeader = memo(function NoteHeader({ state }: { state: NoteHeade
   );
 });
 
-function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions }: NoteHeaderState) {
+function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions, lack }: NoteHeaderState) {
   const { invoice_type: type, invoice_number: number } = note;
   const asksNumber = !edit && carriesPartyNumber(type);
   return (
@@ -93,6 +95,7 @@ function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions }: Not
         types={typeOptions}
         typeId={typeId}
         typeName={DOC_NAMES[type] ?? type}
+        isLacking={lack !== ''}
         // Issued or received: only the end of the name tells.
         typeWidth={WHOLE_COLUMN}
         onType={sheet.chooseType}

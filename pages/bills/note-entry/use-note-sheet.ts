@@ -9,6 +9,7 @@ import { followWorkingDate } from '~/runtime/bill-dates';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useWorkingDateChange } from '~/runtime/working-date';
+import { bookLack } from '../missing-book';
 import { transactionTypesQuery } from '../transaction-types';
 import { type ListedBooks, noteBooks } from './note-books';
 import { filledIn } from './note-changes';
@@ -75,14 +76,12 @@ export function useNoteSheet({ saved, initialType, prepared, lastTypeId, context
     () => noteBooks(loaded ?? NO_BOOKS, note, typeId, edit),
     [loaded, note, typeId, edit],
   );
-  const { typeOptions, bookOptions } = books;
-  const lacksBook = !typeOptions.length || (typeId !== '' && !bookOptions.length);
   return {
     keeper,
     sheet,
     value,
     ...books,
-    noBook: !edit && loaded !== null && lacksBook,
+    lack: edit ? '' : bookLack({ ...books, types: loaded?.types, typeId }),
     queries: [types, series],
     /** Until its state is known, a party of another one would be taxed as one from here. */
     awaitsCompany,

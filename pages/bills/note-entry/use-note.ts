@@ -9,6 +9,7 @@ import { accountLookupOptions } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
+import { loadError } from '~/runtime/books/load-error';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { NoteHeaderState } from './note-header';
@@ -50,6 +51,7 @@ export function useNote(given: NoteGiven) {
     typeId,
     typeOptions: books.typeOptions,
     bookOptions: books.bookOptions,
+    lack: books.lack,
     parties,
     partyValue: partyOptionValue(party.account_id, party.address_id),
     partyBalance: partyAccount ? debitBalance(partyAccount) : null,
@@ -64,14 +66,13 @@ export function useNote(given: NoteGiven) {
     lines,
     totals,
     book: books.book,
-    noBook: books.noBook,
     /** For the band of fields, which needn't be drawn while a line is typed. */
     header: useUnchanged(header, sameFields),
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     isTyped: marker.touched || totals.lines > 0,
     loading: books.awaitsCompany || lists.some(({ isPending }) => isPending),
-    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError(lists),
     keeping,
     saving,
   };

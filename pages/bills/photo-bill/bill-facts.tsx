@@ -1,6 +1,6 @@
 import { gstinProblem } from '@zarvo/bill-model/bill-read/header';
 import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
-import { formatGridQuantity, twoDecimals } from '~/entry/grid-formats';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { DocField, DocFields } from '~/kit/document/doc-section';
 import styles from './photo-bill.module.css';
 
@@ -17,15 +17,11 @@ export function BillFacts({ header }: { header: BillReadHeader }) {
         {supplierGstin || '—'}
       </DocField>
       <DocField label="Name">{read?.result.supplier_name}</DocField>
-      {qr && <DocField label="Value">{`₹${twoDecimals(qr.total)} · ${countedItems(qr.items)}`}</DocField>}
-      {!qr && total > 0 && <DocField label="Total">₹{twoDecimals(total)}</DocField>}
+      {qr && <DocField label="Value">{`${formatMoney(qr.total)} · ${counted(qr.items, 'item')}`}</DocField>}
+      {!qr && total > 0 && <DocField label="Total">{formatMoney(total)}</DocField>}
       <DocField label="IRN" className={styles.irn}>
         {qr?.irn}
       </DocField>
     </DocFields>
   );
-}
-
-export function countedItems(items: number): string {
-  return `${formatGridQuantity(items) || '0'} ${items === 1 ? 'item' : 'items'}`;
 }

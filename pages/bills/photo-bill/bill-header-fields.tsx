@@ -17,9 +17,11 @@ const PAYMENTS = [
 interface BillHeaderFieldsProps {
   fields: PhotoBillFields;
   books: PhotoBillBooks;
+  isLacking: boolean;
 }
 
-export function BillHeaderFields({ fields, books: { types, series } }: BillHeaderFieldsProps) {
+export function BillHeaderFields({ fields, books, isLacking }: BillHeaderFieldsProps) {
+  const { types, series } = books;
   const { transaction_type, document_series, invoice_number, payment_mode } = fields;
   const { invoice_date: dated, posting_date: received, due_date: due } = fields;
   const patch = (changed: Partial<PhotoBillFields>) => patchFields(before => ({ ...before, ...changed }));
@@ -33,6 +35,7 @@ export function BillHeaderFields({ fields, books: { types, series } }: BillHeade
         types={types}
         typeId={transaction_type}
         typeName=""
+        isLacking={isLacking}
         onType={({ id }) => patch({ transaction_type: id, document_series: '' })}
         books={booksOfType(series, transaction_type)}
         bookId={document_series}

@@ -1,6 +1,7 @@
 import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
 import type { PhotoBillFields } from '~/runtime/photo-bill/photo-bill';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { MissingBillBook } from '../missing-book';
 import { BillFacts } from './bill-facts';
 import { BillHeaderFields } from './bill-header-fields';
 import styles from './photo-bill.module.css';
@@ -18,7 +19,7 @@ interface BillSectionProps {
 
 /** Whose bill it is, and what it says of itself. */
 export function BillSection({ entry, header, fields, disabled, onAddSupplier }: BillSectionProps) {
-  const { bill, books, parties, accounts, companyState, refreshLookups } = entry;
+  const { bill, books, lack, parties, accounts, companyState, refreshLookups } = entry;
   return (
     <section aria-labelledby="read-bill" className={styles.bill}>
       <h2 id="read-bill" tabIndex={-1}>
@@ -35,8 +36,9 @@ export function BillSection({ entry, header, fields, disabled, onAddSupplier }: 
           onRefresh={refreshLookups}
           onAddNew={onAddSupplier}
         />
-        <BillHeaderFields fields={fields} books={books} />
+        <BillHeaderFields fields={fields} books={books} isLacking={lack !== ''} />
       </fieldset>
+      <MissingBillBook lack={lack} />
     </section>
   );
 }

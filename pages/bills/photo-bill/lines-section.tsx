@@ -1,4 +1,5 @@
 import { isChargeItem } from '@zarvo/bill-model/item-line';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Button } from '~/kit/fields/button';
 import { pageHeading } from '~/kit/keyboard/page-elements';
@@ -54,8 +55,4 @@ export function LinesSection({ entry, disabled, addItem }: LinesSectionProps) {
       <ReadLinesTable lines={lines} charges={charges} context={context} disabled={disabled} />
     </section>
   );
-}
-
-function counted(count: number, word: string): string {
-  return `${count} ${word}${count === 1 ? '' : 's'}`;
 }

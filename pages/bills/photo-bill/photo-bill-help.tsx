@@ -5,7 +5,7 @@ export function PhotoBillHelp() {
   return (
     <ContextHelp label="Bill from photos help">
       <p>
-        Photograph the whole bill: the top with the supplier’s name, GSTIN and bill number, the item table a
+        Photograph the whole bill: the top with the supplier's name, GSTIN and bill number, the item table a
         part at a time, and the totals. The parts may overlap. Up to 6 photos make a bill; then press Read the
         bill.
       </p>
@@ -15,7 +15,7 @@ export function PhotoBillHelp() {
       </p>
       <p>
         Each line is found among your items, in your packs: a bill priced by the kilogram, litre or case is
-        worked out in packs. Charges are entered as the supplier’s earlier bills have them. A line that is not
+        worked out in packs. Charges are entered as the supplier's earlier bills have them. A line that is not
         a sure match lists the likely items.
       </p>
       <p>

@@ -2,6 +2,7 @@ import { addAmounts, subtractAmounts } from '@zarvo/bill-model/amounts';
 import type { BillTax } from '@zarvo/bill-model/bill-line';
 import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import { formatMoney } from '@zarvo/values/format';
 import { formatGridQuantity, twoDecimals } from '~/entry/grid-formats';
 import { DocTotals } from '~/kit/document/doc-section';
 
@@ -25,5 +26,5 @@ export function PhotoBillTotals({ header, totals, tax }: PhotoBillTotalsProps) {
     code && { label: 'E-invoice', value: twoDecimals(code.total) },
     !code && printed > 0 && { label: 'Bill', value: twoDecimals(printed) },
   ].filter(figure => figure !== false && figure !== null);
-  return <DocTotals label="Bill totals" figures={figures} net={`₹${twoDecimals(net)}`} />;
+  return <DocTotals label="Bill totals" figures={figures} net={formatMoney(net)} />;
 }

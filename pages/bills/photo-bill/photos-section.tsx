@@ -1,7 +1,6 @@
 import { MAX_BILL_PHOTOS } from '@zarvo/native-contract/control/bill-reads';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate, formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
-import { twoDecimals } from '~/entry/grid-formats';
 import { Button } from '~/kit/fields/button';
 import { QrIcon } from '~/kit/fields/icons';
 import { classNames } from '~/kit/theme/class-names';
@@ -12,7 +11,6 @@ import { startBillRead } from '~/runtime/photo-bill/bill-read-run';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { photosKey, photosSizeLabel } from '~/runtime/photo-bill/photos';
-import { countedItems } from './bill-facts';
 import { findQrCode } from './find-qr-code';
 import styles from './photo-bill.module.css';
 import { READ_FAILURE_ID } from './use-shown-result';
@@ -30,7 +28,7 @@ export function PhotosSection({ bill, signedOut, blocked }: PhotosSectionProps) 
   const [preparing, setPreparing] = useState(0);
   const isReading = reading !== null || answered !== null;
   const failure = failed?.photos === photosKey(photos) ? failed : null;
-  const count = `${photos.length} ${photos.length === 1 ? 'photo' : 'photos'}`;
+  const count = counted(photos.length, 'photo');
   return (
     <section aria-label="Photos of the bill" className={classNames(styles.photos, read && styles.read)}>
       {(photos.length > 0 || !read) && (
@@ -73,7 +71,7 @@ function QrLine({ bill: { qr }, disabled }: { bill: PhotoBillState; disabled: bo
     const { sellerGstin, number, date, total, items } = qr;
     return (
       <p role="status" className={styles.quiet}>
-        {`E-invoice QR code: ${sellerGstin}, bill ${number} of ${formatDate(date)}, ₹${twoDecimals(total)}, ${countedItems(items)}`}
+        {`E-invoice QR code: ${sellerGstin}, bill ${number} of ${formatDate(date)}, ${formatMoney(total)}, ${counted(items, 'item')}`}
       </p>
     );
   }

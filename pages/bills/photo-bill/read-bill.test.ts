@@ -55,6 +55,7 @@ function settled(bill: Partial<PhotoBillState>, books = BOOKS): PhotoBillState {
   }
   return state;
 }
+
 const read = (result: Partial<BillReadResult> = {}) =>
   sampleRead({ supplier_gstin: HERE, lines: [sampleReadLine({ gst_rate: 18 })], ...result });
 

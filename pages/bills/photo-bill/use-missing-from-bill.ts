@@ -3,6 +3,7 @@ import { focusBillCell } from '~/entry/grid-cells';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
+import { PHOTO_BILL_PATH } from '~/runtime/photo-bill/photo-bill-database';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { partyFromAccount } from '../bill-party';
 import { useMissingRecord } from '../missing-record';
@@ -10,8 +11,6 @@ import { setEntryLine } from './change-bill';
 import { withParty } from './read-bill';
 import { entryLine } from './read-line-row';
 import type { PhotoBillEntry } from './use-photo-bill-entry';
-
-const HREF = '/transactions/invoice-inward/photos';
 
 /** Makes the supplier, or an item, that the books lack; what the bill says of them is filled in already. */
 export function useMissingFromBill(entry: PhotoBillEntry) {
@@ -43,7 +42,7 @@ export function useMissingFromBill(entry: PhotoBillEntry) {
     return leaveFor(
       { field: 'party' },
       {
-        href: HREF,
+        href: PHOTO_BILL_PATH,
         name: read?.supplier_name ?? '',
         partyType: 'Supplier',
         party: {
@@ -64,7 +63,10 @@ export function useMissingFromBill(entry: PhotoBillEntry) {
     const type = books.types.find(({ id }) => id === fields?.transaction_type);
     // Of another category the bill couldn't take it.
     const [category, second] = type?.item_categories ?? [];
-    void leaveFor({ field: 'line', line }, { href: HREF, name, ...(category && !second && { category }) });
+    void leaveFor(
+      { field: 'line', line },
+      { href: PHOTO_BILL_PATH, name, ...(category && !second && { category }) },
+    );
   });
   return { addSupplierFromRead, addItem };
 }

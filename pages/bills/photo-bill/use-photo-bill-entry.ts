@@ -10,6 +10,7 @@ import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { booksQuery } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
+import { loadError } from '~/runtime/books/load-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { usePageVisible } from '~/runtime/page-visible';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
@@ -18,10 +19,11 @@ import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { typesForDirection } from '../bill-entry/bill-books';
 import { useBillItems } from '../bill-entry/use-bill-items';
+import { bookLack } from '../missing-book';
 import { transactionTypesQuery } from '../transaction-types';
 import { keepPhotoBillDraftQuietly } from './photo-bill-draft';
 import { photoBillFromState } from './photo-bill-from-state';
-import { type PhotoBillBooks, settledPhotoBill } from './read-bill';
+import { booksOfType, type PhotoBillBooks, settledPhotoBill } from './read-bill';
 import { traceChecks, traceLinesTaken, traceSupplier } from './trace-bill';
 
 const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
@@ -92,9 +94,18 @@ export function usePhotoBillEntry() {
 
   const checks = useChecks(bill, toSave.totals, { items: items.data, gstRates, entered: history.entered });
 
+  const typeId = bill.fields?.transaction_type ?? '';
+  const lack = bookLack({
+    types: types.data && series.data && types.data,
+    typeId,
+    typeOptions: books.types,
+    bookOptions: booksOfType(books.series, typeId),
+  });
+
   return {
     bill,
     books,
+    lack,
     accounts,
     accountNames,
     parties,
@@ -106,7 +117,7 @@ export function usePhotoBillEntry() {
     isInFront,
     companyState,
     isHistoryPending: party !== null && history.isPending,
-    loadError: [accounts, items, types, series].find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError([accounts, items, types, series]),
   };
 }
 

@@ -5,6 +5,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import {
   getQuickBill,
   MOST_QUICK_BILL_ITEMS,
+  NEW_QUICK_BILL,
   type QuickBillSetup,
   saveQuickBill,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
@@ -14,7 +15,9 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -27,8 +30,6 @@ import { SetupFields } from './setup-fields';
 
 const TITLE = 'Quick Bill Setup';
 const NOTHING: readonly never[] = [];
-const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
-const quantity = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 interface SetupRow {
   id: string;
@@ -43,7 +44,7 @@ export function Screen() {
   const items = useQuery(itemMastersQuery);
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
-  const { data: loaded = NO_SETUP } = setupQuery;
+  const { data: loaded = NEW_QUICK_BILL } = setupQuery;
   const edits = useSetupEdits(loaded);
   const { setup, change } = edits;
   const masters = useMemo(() => new Map(items.data?.map(item => [item.id, item])), [items.data]);
@@ -112,9 +113,16 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const [message, setMessage] = useState<{ text: string; failed: boolean } | null>(null);
   const setup = { ...loaded, ...edited };
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);
+  useUnsavedEdits(changed, { saving });
 
   return {
-    ...{ grid, cursorKey, savedKey: undefined, setup, changed, saving, message },
+    grid,
+    cursorKey,
+    savedKey: undefined,
+    setup,
+    changed,
+    saving,
+    message,
     focusGrid: () => grid.current?.focus({ preventScroll: true }),
     say: (text: string) => setMessage({ text, failed: true }),
     change: (patch: Partial<QuickBillSetup>) => {
@@ -160,7 +168,7 @@ const COLUMNS: readonly EditGridColumn<SetupRow>[] = [
     title: 'Stock',
     width: '7rem',
     numeric: true,
-    value: ({ item }) => quantity.format(item?.quantity_on_hand ?? 0),
+    value: ({ item }) => formatReportQuantity(item?.quantity_on_hand ?? 0),
   },
   {
     key: 'price',

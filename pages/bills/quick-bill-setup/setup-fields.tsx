@@ -16,6 +16,7 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { type ItemOption, itemOption } from '../item-option';
@@ -30,7 +31,6 @@ const QUICK_BILL_LAYOUTS = [
   { value: 'half-a5', label: 'Half page on A5' },
   { value: 'full', label: 'Full page A4' },
 ] as const;
-const quantity = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 interface SetupFieldsProps {
   setup: QuickBillSetup;
@@ -161,7 +161,7 @@ const ITEM_COLUMNS: readonly LookupColumn<ItemOption>[] = [
     title: 'Stock',
     width: '6rem',
     align: 'right',
-    render: ({ item }) => quantity.format(item.quantity_on_hand),
+    render: ({ item }) => formatReportQuantity(item.quantity_on_hand),
   },
   {
     key: 'price',

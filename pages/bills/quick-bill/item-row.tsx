@@ -1,17 +1,16 @@
 import { type BillLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { QuickBillField } from '@zarvo/native-contract/books/quick-bill/quick-bill';
-import { formatDate } from '@zarvo/values/format';
+import { formatDate, formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
 import { fieldInputClass } from '~/kit/fields/field';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { hasModifier } from '~/kit/keyboard/key-event';
 import { classNames } from '~/kit/theme/class-names';
 import { type QuickBillEntry, quickProductTotal, quickStockAvailable, stepUnits } from './lines';
 import styles from './screen.module.css';
-
-const unitsFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 interface ItemRowProps {
   item: StockItem;
@@ -45,7 +44,7 @@ export function ItemRow(props: ItemRowProps) {
           onValue={onRate}
         />
       </span>
-      <span className={styles.total}>{total ? `₹${twoDecimals(total)}` : ''}</span>
+      <span className={styles.total}>{total ? formatMoney(total) : ''}</span>
     </li>
   );
 }
@@ -55,13 +54,13 @@ type FactsProps = Pick<ItemRowProps, 'item' | 'entry' | 'lines' | 'date' | 'visi
 function ItemFacts({ item, entry, lines, date, visible }: FactsProps) {
   const stock = quickStockAvailable(item, date);
   const short = roundQuantity(entry.units - stock);
-  const lacks = short > 0 && ` · ${unitsFormat.format(short)} short`;
+  const lacks = short > 0 && ` · ${formatReportQuantity(short)} short`;
   const batched = lines.filter(line => line.product_id === item.id && line.batch_number);
   return (
     <span className={styles.facts}>
       {(visible.has('stock') || lacks) && (
         <span className={lacks || stock <= 0 ? styles.short : undefined}>
-          Stock {unitsFormat.format(stock)}
+          Stock {formatReportQuantity(stock)}
           {lacks}
         </span>
       )}
@@ -76,7 +75,7 @@ function ItemFacts({ item, entry, lines, date, visible }: FactsProps) {
 
 function batchText(line: BillLine, isOneOfMany: boolean): string {
   const expiry = line.expiry && ` exp ${formatDate(line.expiry).replaceAll('-', '/')}`;
-  return `${line.batch_number}${expiry}${isOneOfMany ? ` × ${unitsFormat.format(lineUnits(line))}` : ''}`;
+  return `${line.batch_number}${expiry}${isOneOfMany ? ` × ${formatReportQuantity(lineUnits(line))}` : ''}`;
 }
 
 interface UnitsFieldProps {

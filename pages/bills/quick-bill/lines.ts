@@ -5,12 +5,12 @@ import {
   blankBillLine,
   lineUnits,
   roundQuantity,
-  type StockBatch,
 } from '@zarvo/bill-model/bill-line';
 import { lineForItem, salePrice } from '@zarvo/bill-model/item-line';
 import { setLineBatch, sortBatches, splitLineByBatch } from '@zarvo/bill-model/line-batches';
 import { setLineInclusiveRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { isExpired } from '@zarvo/values/batch-dates';
 
 /** An item of the set-up on the bill. */
 export interface QuickBillEntry {
@@ -36,10 +36,6 @@ export function stepUnits(units: number, step: 1 | -1): number {
   return Math.max(0, next);
 }
 
-function isExpired({ expiry_date }: StockBatch, date: string): boolean {
-  return expiry_date !== '' && expiry_date.slice(0, 10) < date;
-}
-
 /** What can be sold on that day. */
 export function quickStockAvailable(
   { batches, quantity_on_hand }: Pick<StockItem, 'batches' | 'quantity_on_hand'>,
@@ -47,7 +43,7 @@ export function quickStockAvailable(
 ): number {
   if (!batches.length) return quantity_on_hand;
   return batches
-    .filter(batch => batch.closing_stock > 0 && !isExpired(batch, date))
+    .filter(batch => batch.closing_stock > 0 && !isExpired(batch.expiry_date, date))
     .reduce((sum, { closing_stock }) => roundQuantity(sum + closing_stock), 0);
 }
 
@@ -73,7 +69,7 @@ export function quickBillLines(
 function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
   // There was only one to take.
   if (line.batch_id || !line.batches.length) return [line];
-  const fresh = sortBatches(line.batches, date).filter(batch => !isExpired(batch, date));
+  const fresh = sortBatches(line.batches, date).filter(batch => !isExpired(batch.expiry_date, date));
   const stocked = fresh.filter(({ closing_stock }) => closing_stock > 0);
   if (!stocked.length) return [setLineBatch(line, fresh[0]?.id ?? '')];
 

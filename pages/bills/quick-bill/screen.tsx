@@ -2,6 +2,7 @@ import { Link } from '@tanstack/react-router';
 import { addAmounts } from '@zarvo/bill-model/amounts';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { formatMoney } from '@zarvo/values/format';
 import { useEffect, useRef, useState } from 'react';
 import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
@@ -9,12 +10,14 @@ import type { EntrySaving } from '~/entry/use-entry-save';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -28,7 +31,6 @@ import { useQuickBill } from './use-quick-bill';
 import { useSaveQuickBill } from './use-save-quick-bill';
 
 const TITLE = 'Quick bill';
-const unitsFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 3 });
 
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
@@ -52,6 +54,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
     startOver: entry.startOver,
     firstField: () => items.current?.querySelector('input') ?? null,
   });
+  useUnsavedEdits(bill.lines.length > 0 && !saving.submitting);
   const visible = visibleFields(setup.shown, { ...bill, more });
   const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;
@@ -192,11 +195,11 @@ function Totals({ bill: { lines, tax } }: { bill: QuickBill }) {
   return (
     <section aria-label="Bill totals" className={styles.totals}>
       <span>Items {totals.lines}</span>
-      <span>Units {unitsFormat.format(totals.units)}</span>
+      <span>Units {formatReportQuantity(totals.units)}</span>
       <span>
         {tax.isIgst ? 'IGST' : 'GST'} {twoDecimals(gst)}
       </span>
-      <strong>Net amount ₹{twoDecimals(totals.net)}</strong>
+      <strong>Net amount {formatMoney(totals.net)}</strong>
     </section>
   );
 }

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { QuickBillSetup } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { NEW_QUICK_BILL } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useMemo, useState } from 'react';
 import { refSeriesQuery } from '~/runtime/books/list-records';
+import { loadError } from '~/runtime/books/load-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useWorkingDate } from '~/runtime/working-date';
 import { itemMastersQuery } from '~/stock/stock-queries';
@@ -11,7 +12,6 @@ import { transactionTypesQuery } from '../transaction-types';
 import { BLANK_QUICK_BILL, quickBill } from './quick-bill';
 
 const NOTHING: readonly never[] = [];
-const NO_SETUP: QuickBillSetup = { items: [], shown: [], book: '', printer: '', layout: '', copies: 0 };
 
 /** The bill under entry, made of what was typed and of the newest books. */
 export function useQuickBill() {
@@ -23,7 +23,7 @@ export function useQuickBill() {
   const today = useWorkingDate();
   const [typed, setTyped] = useState(BLANK_QUICK_BILL);
 
-  const { data: setup = NO_SETUP } = setupQuery;
+  const { data: setup = NEW_QUICK_BILL } = setupQuery;
   const companyState = company?.map.get('state_code') ?? '';
   const masters = useMemo(
     () => new Map<string, StockItem>(items.data?.map(item => [item.id, item])),
@@ -48,8 +48,7 @@ export function useQuickBill() {
     today,
     selfDetails: company?.map.get('self_details_id') ?? '',
     isLoaded: queries.every(({ data }) => data !== undefined),
-    // What was read before still serves when reading it again fails.
-    error: queries.find(({ error, data }) => error && !data)?.error,
+    error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     changeUnits: (product: string, units: number) =>
       setTyped(before => ({ ...before, units: new Map(before.units).set(product, units) })),

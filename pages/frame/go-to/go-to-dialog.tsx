@@ -17,20 +17,19 @@ export type GoToState = 'closed' | 'open' | 'chosen';
 
 interface GoToDialogProps {
   entries: readonly MenuSearchItem[];
-  label: string;
   state: GoToState;
   onStateChange: (state: GoToState) => void;
 }
 
 /** Finds any screen by its name or its menu code. */
-export function GoToDialog({ entries, label, state, onStateChange }: GoToDialogProps) {
+export function GoToDialog({ entries, state, onStateChange }: GoToDialogProps) {
   const search = useRef<HTMLInputElement>(null);
   const choose = () => onStateChange('chosen');
   return (
     <Dialog open={state === 'open'} onOpenChange={open => onStateChange(open ? 'open' : 'closed')}>
       <DialogContent className={styles.dialog} initialFocus={search} finalFocus={state !== 'chosen'}>
         <DialogHeader className={styles.header}>
-          <DialogTitle>{label}</DialogTitle>
+          <DialogTitle>Go to</DialogTitle>
           <ContextHelp label="Keyboard navigation help">
             <GoToHelp onChoose={choose} />
           </ContextHelp>

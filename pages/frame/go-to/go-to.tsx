@@ -12,13 +12,8 @@ import type { GoToState } from './go-to-dialog';
 
 const goToDialog = new LaterPart(async () => (await import('./go-to-dialog')).GoToDialog);
 
-interface GoToProps {
-  entries: readonly MenuSearchItem[];
-  label?: string;
-}
-
 /** The button and the key that lead to any screen by its name. */
-export function GoTo({ entries, label = 'Go to' }: GoToProps) {
+export function GoTo({ entries }: { entries: readonly MenuSearchItem[] }) {
   /** Who has chosen a screen gets its first field; everybody else goes back to where he was. */
   const [state, setState] = useState<GoToState>('closed');
   const GoToDialog = useLaterPart(goToDialog);
@@ -32,12 +27,12 @@ export function GoTo({ entries, label = 'Go to' }: GoToProps) {
     <>
       <Button look="quiet" size="small" className={styles.opener} onClick={show} {...shortcutProps('goTo')}>
         <SearchIcon />
-        <span className={styles.label}>{label}</span>
+        <span className={styles.label}>Go to</span>
         <span className={styles.key}>
           <KeyHint job="goTo" />
         </span>
       </Button>
-      {GoToDialog && <GoToDialog entries={entries} label={label} state={state} onStateChange={setState} />}
+      {GoToDialog && <GoToDialog entries={entries} state={state} onStateChange={setState} />}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
-import { formatIstDateTime } from '~/stores/years';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 
 type BackupState = 'stopped' | 'backing-up' | 'failed' | 'changes' | 'checking' | 'backed-up';
 

@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
 import { titleCase } from '@zarvo/values/format';
+import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { refreshAnswers } from '~/runtime/books/query-cache';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { fetchVersion, versionText } from '~/runtime/company/version';
 import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
@@ -47,13 +49,19 @@ export function Screen() {
 }
 
 function CompanyHeader() {
-  const { data: company } = useCompanyInfo();
+  const { data: company, error } = useCompanyInfo();
   const { data: build } = useQuery({
     queryKey: ['build-info'],
     queryFn: fetchVersion,
     staleTime: Number.POSITIVE_INFINITY,
   });
-  if (!company) return <div className={styles.awaited} />;
+  if (!company) {
+    return (
+      <div className={styles.awaited}>
+        <ErrorLine error={error} onRetry={refreshAnswers} />
+      </div>
+    );
+  }
   return (
     <WorkbenchHeader
       title={company.name}

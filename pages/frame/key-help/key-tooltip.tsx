@@ -15,14 +15,15 @@ interface Tip {
   above: boolean;
 }
 
+const DELAY_MS = 300;
 const GAP_PX = 4;
 const ROOM_BELOW_PX = 40;
 const ROOM_RIGHT_PX = 240;
 
 /** Tells the name and the key of whichever control the pointer rests on, or the Tab key has reached. */
-export function KeyTooltip({ delayMs = 300 }: { delayMs?: number }) {
+export function KeyTooltip() {
   const [tip, setTip] = useState<Tip | null>(null);
-  useEffect(() => watchControls(setTip, delayMs), [delayMs]);
+  useEffect(() => watchControls(setTip), []);
   if (!tip) return null;
   const { label, keys, top, left, above } = tip;
   return createPortal(
@@ -34,7 +35,7 @@ export function KeyTooltip({ delayMs = 300 }: { delayMs?: number }) {
   );
 }
 
-function watchControls(show: (tip: Tip | null) => void, delayMs: number): () => void {
+function watchControls(show: (tip: Tip | null) => void): () => void {
   const controller = new AbortController();
   const { signal } = controller;
   let current: Element | null = null;
@@ -49,7 +50,7 @@ function watchControls(show: (tip: Tip | null) => void, delayMs: number): () => 
     hide();
     if (isTouchMode()) return;
     current = control;
-    timer = setTimeout(() => current?.isConnected && show(tipFor(current)), delayMs);
+    timer = setTimeout(() => current?.isConnected && show(tipFor(current)), DELAY_MS);
   };
 
   const onDocument = <Type extends keyof DocumentEventMap>(

@@ -16,6 +16,7 @@ import {
   workingNow,
   workingYear,
 } from '~/runtime/working-date';
+import { openCompanyAndYear } from '~/stores/company-band-button';
 import { slashedDate } from './slashed-date';
 import styles from './working-date.module.css';
 
@@ -29,6 +30,7 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   const timeField = useRef<HTMLInputElement>(null);
   const year = workingYear();
   const today = todayInYear();
+  const realDate = calendarDate();
   const differs = hasWorkingDate() || date !== today || time !== opened.time;
 
   const goOn = (event: KeyboardEvent) => {
@@ -45,6 +47,10 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   const goBack = () => {
     setWorkingDate();
     onDone();
+  };
+  const openOther = () => {
+    onDone();
+    openCompanyAndYear();
   };
   return (
     <form className={styles.form} onSubmit={set}>
@@ -68,13 +74,20 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
         value={time}
         onChange={event => setTime(event.target.value)}
       />
+      {today !== realDate && (
+        <p className={styles.ended}>
+          These books {today < realDate ? 'end' : 'begin'} on {slashedDate(today)}: today’s work belongs in
+          another year.
+        </p>
+      )}
       <div className={styles.buttons}>
         <Button type="submit" look="primary">
           Set
         </Button>
         {differs && (
-          <Button onClick={goBack}>Back to {today === calendarDate() ? 'now' : slashedDate(today)}</Button>
+          <Button onClick={goBack}>Back to {today === realDate ? 'now' : slashedDate(today)}</Button>
         )}
+        {today !== realDate && <Button onClick={openOther}>Open another year</Button>}
         <span className={styles.help}>
           <ContextHelp label="Working date help">
             <Help />

@@ -97,17 +97,18 @@ export function useLookup<Option extends PickOption>(
     reentering.current = false;
   }
 
+  /** The text stands for itself, or for no choice where the name was deleted. */
+  function takeText(): void {
+    setState(CLOSED);
+    if (typed) props.onFreeText?.(typed);
+    else if (isClearRequest()) props.onClear?.();
+  }
+
   /** Before a save: what stands there counts as chosen or typed, and the closed list lets the key through. */
   function settle(): void {
     const option = open && typed ? activeOption() : undefined;
     if (option) takeOption(option);
-    else if (!typed || props.onFreeText) {
-      flushSync(() => {
-        setState(CLOSED);
-        if (typed) props.onFreeText?.(typed);
-        else if (isClearRequest()) props.onClear?.();
-      });
-    }
+    else if (!typed || props.onFreeText) flushSync(takeText);
   }
 
   function moveActive(step: number, floor: number): void {
@@ -207,10 +208,7 @@ export function useLookup<Option extends PickOption>(
     if (option) takeAndAdvance(option);
     else if (isClearRequest()) clearChoice();
     else if (rule.freeText) {
-      flushSync(() => {
-        setState(CLOSED);
-        if (typed) props.onFreeText?.(typed);
-      });
+      flushSync(takeText);
       return false;
     }
     return true;
@@ -302,11 +300,7 @@ export function useLookup<Option extends PickOption>(
     onBlur(event: FocusEvent<HTMLInputElement>) {
       heldEnter.current = false;
       // Another window in front isn't leaving the field.
-      if (document.activeElement !== event.target) {
-        setState(CLOSED);
-        if (typed) props.onFreeText?.(typed);
-        else if (isClearRequest()) props.onClear?.();
-      }
+      if (document.activeElement !== event.target) takeText();
       props.onBlur?.(event);
     },
     onClick(event: MouseEvent<HTMLInputElement>) {

@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { capitalised } from '@zarvo/values/format';
 import { type ReactNode, useState } from 'react';
 import { errorMessage, isNotFound } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
@@ -29,7 +30,7 @@ export function DocumentPage<Document>({
   const failure = isOpen ? error : null;
   return (
     <>
-      <PageTitle title={what.charAt(0).toUpperCase() + what.slice(1)} />
+      <PageTitle title={capitalised(what)} />
       {!failure && <LoadingState label={`Loading ${what}`} />}
       {isNotFound(failure) && <NotFoundState what={what} />}
       {failure && !isNotFound(failure) && (

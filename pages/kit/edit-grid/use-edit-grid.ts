@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { useUnsavedEdits } from '../question/unsaved-edits';
 import { type Cell, nextEditableCell, swapRows } from './cell-moves';
 import { type EditGridColumn, isRefusal } from './column';
 import type { EditGridProps } from './edit-grid-props';
@@ -56,6 +57,7 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   useLayoutEffect(() => tellActive(), [key]);
 
   const typing = edit !== null && row !== undefined && edit.text !== column?.value(row);
+  useUnsavedEdits(typing);
   const tellTyping = useEffectEvent(() => props.onTyping?.(typing));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told when this changes.
   useLayoutEffect(() => tellTyping(), [typing]);

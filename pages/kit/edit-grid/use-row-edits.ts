@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react';
 import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { keysAhead } from '../keyboard/keys-ahead';
+import { useUnsavedEdits } from '../question/unsaved-edits';
 import {
   changeRows,
   dropTaken,
@@ -37,6 +38,8 @@ export interface RowSource<Row> {
   readonly readNewest: (keys: ReadonlySet<string>) => Promise<readonly Row[]>;
   /** Puts saved rows into the answer. Without this the user waits until all of it was read anew. */
   readonly showSaved?: (rows: readonly Row[]) => void;
+  /** The choices of the address that tell which rows these are, where there are any. */
+  readonly choices?: readonly string[];
 }
 
 /** The newest rows with the user's changes, as a save sends them. */
@@ -63,7 +66,7 @@ export type EditState = Pick<
 export function useRowEdits<Row extends object>(
   loaded: readonly Row[],
   identity: RowIdentity<Row>,
-  { queryKey, readNewest, showSaved }: RowSource<Row>,
+  { queryKey, readNewest, showSaved, choices }: RowSource<Row>,
 ) {
   const queries = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
@@ -93,6 +96,12 @@ export function useRowEdits<Row extends object>(
     // What was said of the save before no longer holds: neither that all is saved nor what was refused.
     setMessage(null);
   };
+  const discard = (note = '') => {
+    keysBefore.current = null;
+    setEdits(noEdits());
+    say(note);
+  };
+  useUnsavedEdits(changed, { saving, choices, discard });
   const readRowsToSave = async (): Promise<RowsToSave<Row>> => {
     const newest = await readNewest(unsaved);
     keysBefore.current ??= new Set(newest.map(rowKey));
@@ -125,11 +134,7 @@ export function useRowEdits<Row extends object>(
     reorder: (order: readonly string[]) => edit(edits => ({ ...edits, order })),
     add: (row: Row) => edit(edits => ({ ...edits, added: [...edits.added, row] })),
     toggleDelete: (row: Row) => edit(edits => toggleStruck(loaded, edits, rowKey(row), identity)),
-    discard: (note = '') => {
-      keysBefore.current = null;
-      setEdits(noEdits());
-      say(note);
-    },
+    discard,
     /**
      * Runs what saves the edits, and drops them once the new answer is there. It answers the sentence to
      * show; after a failure the edits stay.

@@ -6,6 +6,7 @@ import {
   mainContent,
   visibleElements,
 } from '../keyboard/page-elements';
+import { lastScreenFocus } from '../keyboard/screen-focus';
 
 export type InitialFocus = RefObject<HTMLElement | null> | (() => HTMLElement | null);
 
@@ -75,7 +76,9 @@ function giveFocusBack(wish: FinalFocus, opener: Element | null): void {
 
 /** Where keys belong while the opener can't have them: the dialog that it stands in, else the screen. */
 function shownRegion(): HTMLElement | null {
-  return openPopups('[data-slot=dialog-content]').at(-1) ?? mainContent();
+  const dialog = openPopups('[data-slot=dialog-content]').at(-1);
+  const last = lastScreenFocus();
+  return dialog ?? (canTakeFocus(last) ? last : mainContent());
 }
 
 function openPopups(selector: string): HTMLElement[] {

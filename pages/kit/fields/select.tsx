@@ -63,14 +63,13 @@ interface SelectFieldProps<Value extends string = string> extends SelectProps<Va
   label: ReactNode;
   /** The width of the whole field, label included. */
   fieldWidth?: string | undefined;
-  help?: ReactNode;
 }
 
 /** A labelled `Select`. */
 export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
-  const { label, fieldWidth, help, id, name, ...rest } = props;
+  const { label, fieldWidth, id, name, ...rest } = props;
   return (
-    <Field label={label} htmlFor={id} name={name} width={fieldWidth} help={help}>
+    <Field label={label} htmlFor={id} name={name} width={fieldWidth}>
       <Select {...rest} />
     </Field>
   );

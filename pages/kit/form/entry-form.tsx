@@ -1,5 +1,6 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
+import { stableStringify } from '~/runtime/drafts/stable-json';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
@@ -11,6 +12,7 @@ import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
+import { useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
@@ -25,6 +27,10 @@ interface EntryFormProps {
    * beside the fields that the failure names, else over the buttons.
    */
   onSave: () => Promise<unknown>;
+  /** What is typed. Whoever leaves the screen while it is other than at first is asked; see `useUnsavedEdits`. */
+  values?: unknown;
+  /** The choices of the address, by name, without which the form isn't there. */
+  choices?: readonly string[] | undefined;
   saveLabel?: string | undefined;
   /** On the button while it saves. */
   savingLabel?: string | undefined;
@@ -50,6 +56,8 @@ export function EntryForm(props: EntryFormProps) {
     id,
     label,
     onSave,
+    values,
+    choices,
     saveLabel = 'Save',
     savingLabel = 'Saving…',
     canSave = true,
@@ -66,6 +74,10 @@ export function EntryForm(props: EntryFormProps) {
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
   useFocusKept(readOnly);
+  const now = stableStringify(values);
+  const [first] = useState(now);
+  // A save may lead on to another screen by itself.
+  useUnsavedEdits(now !== first && !saving, { choices });
 
   useEffect(() => {
     // The screen had to load something first, and found no field to begin at.
@@ -96,7 +108,10 @@ export function EntryForm(props: EntryFormProps) {
     setFailure('');
     try {
       await onSave();
-      focusAfterSaving(() => (startsOver && findAutofocusTarget(element)) || focused);
+      // The save may have taken away the field that had the focus.
+      focusAfterSaving(
+        () => (startsOver || !focused?.isConnected ? findAutofocusTarget(element) : null) ?? focused,
+      );
     } catch (error) {
       const wrong = errorsByField(error, element);
       setErrors(wrong.fields);
@@ -187,7 +202,11 @@ function isEnterInLine(event: KeyboardEvent): boolean {
 
 /** Groups of fields beside each other where the window is wide enough. */
 export function FieldColumns({ children }: { children: ReactNode }) {
-  return <div className={styles.columns}>{children}</div>;
+  return (
+    <div data-field-columns="" className={styles.columns}>
+      {children}
+    </div>
+  );
 }
 
 /** Fields that belong together, under their name. */

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useSyncExternalStore } from 'react';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { mainContent } from '../keyboard/page-elements';
 import { canHandleScreenKey } from '../keyboard/screen-keys';
@@ -9,7 +10,7 @@ import { HEADER_RESIZE_EVENT } from '../screen/list-height';
 const HIDDEN_ATTRIBUTE = 'data-full-screen-hidden';
 
 const grids = new Set<HTMLElement>();
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let shown: HTMLElement | null = null;
 
 /** Lets the grid go full screen by its key; tells whether a grid is. */
@@ -31,10 +32,7 @@ export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
     };
   }, [element]);
   return useSyncExternalStore(
-    listener => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    listeners.subscribe,
     () => shown !== null,
     () => false,
   );
@@ -67,7 +65,7 @@ function focusStop(grid: HTMLElement): HTMLElement | null {
 
 function announce(grid: HTMLElement | null): void {
   shown = grid;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
   window.dispatchEvent(new Event(HEADER_RESIZE_EVENT));
 }
 

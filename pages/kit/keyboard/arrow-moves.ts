@@ -23,7 +23,7 @@ export function moveByArrow(event: KeyEvent, form: Element | null): boolean {
   const place = fields.indexOf(target);
   const next = sideways
     ? (step > 0 ? fields.slice(place + 1) : fields.slice(0, place).reverse()).find(canEnter)
-    : nearestFieldVertically(fields.filter(canEnter), target, step);
+    : nextFieldVertically(fields.filter(canEnter), target, step);
   // At the edge of the form the arrow must not change a value instead.
   if (next || isDateLikeInput(target) || target instanceof HTMLSelectElement) event.preventDefault();
   if (next) focusAndSelect(next);
@@ -49,6 +49,16 @@ function canLeaveSideways(field: Element, step: number): boolean {
   if (!isEditingField(field)) return true;
   const { selectionStart, selectionEnd, value } = field;
   return selectionStart === selectionEnd && selectionStart === (step < 0 ? 0 : value.length);
+}
+
+/** Rows of columns beside each other don't line up: a column is left only at its end. */
+function nextFieldVertically(fields: readonly HTMLElement[], current: Element, step: number) {
+  const column = current.closest('[data-field-columns] > *')?.getBoundingClientRect();
+  const inColumn = fields.filter(field => {
+    const { left, right } = field.getBoundingClientRect();
+    return column && left < column.right && right > column.left;
+  });
+  return nearestFieldVertically(inColumn, current, step) ?? nearestFieldVertically(fields, current, step);
 }
 
 function nearestFieldVertically(fields: readonly HTMLElement[], current: Element, step: number) {

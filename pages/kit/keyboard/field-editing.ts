@@ -1,5 +1,5 @@
 import { isOpenKey } from './key-event';
-import { isDateLikeInput, isTextField, POPUP_SELECTOR } from './page-elements';
+import { isDateLikeInput, isTextField, POPUP_SELECTOR, SHUT_SELECTOR } from './page-elements';
 import { showSelectList } from './select-list';
 
 // A field reached by the keyboard has its text selected and isn't being edited: typing replaces the text, arrows
@@ -75,10 +75,7 @@ export function handleFieldKey(event: KeyboardEvent): boolean {
 }
 
 function acceptsFieldKeys(element: Element): boolean {
-  return (
-    !element.matches(':disabled, [readonly], [aria-readonly=true], [aria-expanded=true]') &&
-    !element.closest(POPUP_SELECTOR)
-  );
+  return !element.matches(SHUT_SELECTOR) && !element.closest(POPUP_SELECTOR);
 }
 
 function moveCaret(field: HTMLInputElement | HTMLTextAreaElement, caret: 'start' | 'end'): void {

@@ -11,6 +11,7 @@ import {
   listRegions,
   MAIN_CONTENT_ID,
   mainContent,
+  SHUT_SELECTOR,
 } from './page-elements';
 import { sameFields } from './unchanged';
 
@@ -66,7 +67,6 @@ const FIELD_SELECTOR = [
 ].join();
 
 const PICKER_SELECTOR = `select, [role=combobox], button[aria-haspopup=dialog], input[${DATE_FIELD_ATTRIBUTE}]`;
-const SHUT_SELECTOR = ':disabled, [readonly], [aria-readonly=true], [aria-expanded=true]';
 
 const listeners = new Set<() => void>();
 let snapshot = EMPTY;

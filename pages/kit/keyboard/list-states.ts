@@ -1,3 +1,5 @@
+import { ChangeListeners } from '~/runtime/change-listeners';
+
 // The lists of the shown screen, each with its rows: what "print" and "export" wait for.
 
 interface ListState {
@@ -8,20 +10,17 @@ interface ListState {
 type ListChange = 'lists' | 'states';
 
 const states = new Map<object, ListState>();
-const listeners = new Set<(change: ListChange) => void>();
+const listeners = new ChangeListeners<ListChange>();
 
 /** The token is the list's own, kept for its life; no state removes the list. */
 export function registerListState(token: object, state: ListState | null): void {
   const known = states.has(token);
   if (state) states.set(token, state);
   else states.delete(token);
-  for (const listener of [...listeners]) listener(known === Boolean(state) ? 'states' : 'lists');
+  listeners.tell(known === Boolean(state) ? 'states' : 'lists');
 }
 
-export function onListStateChange(listener: (change: ListChange) => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onListStateChange = listeners.subscribe;
 
 /** The rows of all lists together; null when the screen has none. */
 export function shownRows(): number | null {

@@ -34,6 +34,9 @@ export const FOCUSABLE_SELECTOR = `${REGION_FIELD_SELECTOR}, button, a[href], [r
 export const EDITABLE_SELECTOR =
   'input, textarea, select, [contenteditable]:not([contenteditable=false]), [role=combobox], [role=textbox], [role=spinbutton]';
 
+/** Fields that can't be changed, and those with an open list, which has the keys then. */
+export const SHUT_SELECTOR = ':disabled, [readonly], [aria-readonly=true], [aria-expanded=true]';
+
 export const LIST_SELECTOR = '[data-focus-region=list], [role$=grid]';
 
 export function mainContent(): HTMLElement | null {

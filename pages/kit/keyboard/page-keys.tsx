@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
 import { handleRegionKey } from './region-keys';
+import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress } from './select-list';
 
@@ -18,6 +19,7 @@ export function startPageKeys(): () => void {
   document.addEventListener('keydown', handleFieldKey, { signal });
   document.addEventListener('keydown', openSelectByKey, { signal });
   document.addEventListener('mousedown', openSelectByPress, { signal });
+  document.addEventListener('focusin', noteScreenFocus, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });
   document.addEventListener(
     'pointerdown',

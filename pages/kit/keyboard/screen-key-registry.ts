@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 import type { FocusRule } from './focus-rules';
 
@@ -15,7 +16,7 @@ export type ScreenKeyItem = ScreenKey &
   ({ readonly job: JobId; readonly letter?: never } | { readonly letter: string; readonly job?: never });
 
 const registrations = new Set<readonly ScreenKeyItem[]>();
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let merged: readonly ScreenKeyItem[] = [];
 
 export function screenKeyId(item: ScreenKeyItem): string {
@@ -35,7 +36,7 @@ export function registerScreenKeys(items: readonly ScreenKeyItem[]): () => void 
 
 /** The keys of everything that is shown, each once. */
 export function useScreenKeyList(): readonly ScreenKeyItem[] {
-  return useSyncExternalStore(subscribe, screenKeyList, screenKeyList);
+  return useSyncExternalStore(listeners.subscribe, screenKeyList, screenKeyList);
 }
 
 export function screenKeyList(): readonly ScreenKeyItem[] {
@@ -77,10 +78,5 @@ function mergeBound(known: ScreenKeyItem, item: ScreenKeyItem): ScreenKeyItem {
 
 function announce(): void {
   merged = mergeScreenKeys([...registrations].flat());
-  for (const listener of [...listeners]) listener();
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  listeners.tell();
 }

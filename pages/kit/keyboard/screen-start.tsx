@@ -69,7 +69,7 @@ function useKeysForNextScreen(): void {
 }
 
 /** A change of a screen's choices may end its address with a slash that the link to it lacked. */
-function screenPath(pathname: string): string {
+export function screenPath(pathname: string): string {
   return pathname.replace(/\/$/, '');
 }
 

@@ -1,4 +1,4 @@
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 
 // Dates are texts, YYYY-MM-DD, and compare as such; an empty one is no bound.
 

@@ -1,12 +1,17 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { expect, test, vi } from 'vitest';
+import type { HostBridge } from '@zarvo/native-contract/bridge';
+import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '~/runtime/books/query-cache';
+import { saveReport } from '~/runtime/host/print-report';
 import { registerListState } from '../keyboard/list-states';
+import type { ReportPrintModel } from './print/print-model';
 import { usePrintOnDemand } from './print-on-demand';
 
-function Report({ reports }: { reports: () => [] }) {
-  const { print, exportReport } = usePrintOnDemand(reports);
+afterEach(() => void vi.unstubAllGlobals());
+
+function Report({ reports }: { reports: () => ReportPrintModel[] | Promise<ReportPrintModel[]> }) {
+  const { print, exportReport, printout } = usePrintOnDemand(reports);
   return (
     <>
       <button type="button" onClick={print}>
@@ -15,6 +20,7 @@ function Report({ reports }: { reports: () => [] }) {
       <button type="button" onClick={exportReport}>
         Export
       </button>
+      {printout}
     </>
   );
 }
@@ -28,16 +34,37 @@ test('the buttons wait for the list, and end with the screen', async () => {
       <Report reports={reports} />
     </QueryClientProvider>,
   );
-  await screen.getByText('Print').click();
-  await screen.getByText('Export').click();
+  await screen.getByRole('button', { name: 'Print' }).click();
+  await screen.getByRole('button', { name: 'Export' }).click();
   expect(reports).not.toHaveBeenCalled();
   registerListState(list, { rows: 3, loading: false });
   await expect.poll(() => reports).toHaveBeenCalledTimes(2);
 
   registerListState(list, { rows: 3, loading: true });
-  await screen.getByText('Print').click();
+  await screen.getByRole('button', { name: 'Print' }).click();
   await screen.unmount();
   registerListState(list, null);
   await new Promise(resolve => setTimeout(resolve));
   expect(reports).toHaveBeenCalledTimes(2);
+});
+
+test('a file holds the same paper as a print, also where that has to be asked for first', async () => {
+  const printDocument = vi.fn<HostBridge['printDocument']>(async () => undefined);
+  vi.stubGlobal('zarvo', { printDocument });
+  history.replaceState(null, '', '/reports/letters');
+  const letter: ReportPrintModel<string> = {
+    title: 'Letters',
+    footer: 'Letters',
+    columns: [{ key: 'text', title: 'Text', kind: 'text', fill: true, value: row => row }],
+    rows: ['Only on paper'],
+  };
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <Report reports={async () => [letter as ReportPrintModel]} />
+    </QueryClientProvider>,
+  );
+  await saveReport();
+  expect(printDocument).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ output: 'pdf', html: expect.stringContaining('Only on paper') }),
+  );
 });

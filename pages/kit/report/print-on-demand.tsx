@@ -1,10 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
+import type { PrintOutput } from '@zarvo/native-contract/bridge';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { printShown } from '~/runtime/host/print-report';
+import { printShown, savesOwnPaper } from '~/runtime/host/print-report';
 import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
@@ -76,7 +77,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
-  const print = async () => {
+  const print = async (output: PrintOutput) => {
     if (work) return;
     const stopping = new AbortController();
     const stop = () => stopping.abort();
@@ -97,12 +98,14 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
         laidOut += model.rows.length;
       }
       const documents = printDocuments(layouts);
+      // Of a report without a line the file tells what the screen does.
+      if (!documents.length && output === 'pdf') await printShown(output);
       for (const [place, document] of documents.entries()) {
         const part = documents.length > 1 ? `${place + 1} of ${documents.length}` : '';
         await draw(document, share => tell((1 + (place + share) / documents.length) / 2, part));
         // A single document is all there is to stop: the browser's dialog takes over from here.
         if (!part) flushSync(() => setWork(null));
-        await printShown();
+        await printShown(output, part);
       }
     } catch (error) {
       if (!stopping.signal.aborted) toast.error(errorMessage(error));
@@ -112,6 +115,9 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       setWork(null);
     }
   };
+
+  const save = useEffectEvent(() => print('pdf'));
+  useEffect(() => savesOwnPaper(() => save()), []);
 
   const draw = async (layouts: readonly ReportLayout[], tell: (share: number) => void) => {
     const rows = Math.max(...layouts.map(({ table }) => table.rows.length));
@@ -156,7 +162,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   }, []);
 
   return {
-    print: () => void print(),
+    print: () => void print('printer'),
     exportReport: () => void exportReport(),
     printout: (
       <>

@@ -1,4 +1,4 @@
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';

@@ -45,6 +45,11 @@ export function isGroupRow(row: ListLine): row is ReportGroup {
   return row.kind === 'group';
 }
 
+/** 0 for a group that stands in no other, and for lines. */
+export function groupLevel(row: ListLine): number {
+  return isGroupRow(row) ? (row.level ?? 0) : 0;
+}
+
 /** Whether a row is a line of its own: neither a group's heading nor a part of another line. */
 export function isOwnLine<Line extends ListLine>(row: ReportRow<Line>): row is Line {
   return !isGroupRow(row) && row.partOf === undefined;
@@ -264,10 +269,4 @@ export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ..
 /** A choice list out of a column's texts. */
 export function distinctNames(texts: readonly string[]): string[] {
   return [...new Set(texts.map(text => text.trim()).filter(Boolean))].sort(compareText);
-}
-
-/** Plain order of the characters' codes: what registers printed by code expect, not what a reader of names does. */
-export function compareCodeOrder<Value extends string | number>(a: Value, b: Value): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
 }

@@ -5,6 +5,7 @@ import { apiUrl } from '~/runtime/books/api-base';
 import { ApiError } from '~/runtime/books/api-error';
 import { hostBridge } from '~/runtime/host/bridges';
 import { activeSession } from '~/runtime/session/active-session';
+import { answerLimit } from '~/runtime/session/answer-limit';
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what no file name may hold.
 const UNSAFE_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g;
@@ -48,11 +49,13 @@ export async function downloadFile(
   fallbackName: string,
 ): Promise<void> {
   const query = new URLSearchParams(Object.entries(parameters).filter(([, value]) => value !== ''));
-  const response = await fetch(`${apiUrl(path)}?${query}`, { headers: activeSession()?.headers ?? {} }).catch(
-    () => {
-      throw new ApiError(0, 'Unable to reach the server. Is the backend running?');
-    },
-  );
+  const session = activeSession();
+  const response = await fetch(`${apiUrl(path)}?${query}`, {
+    headers: session?.headers ?? {},
+    signal: answerLimit(session),
+  }).catch(() => {
+    throw new ApiError(0, 'Unable to reach the server. Is the backend running?');
+  });
   if (!response.ok) {
     const body: { error?: string; message?: string } | null = await response.json().catch(() => null);
     const reason = body?.error || body?.message || `Download failed (${response.status})`;

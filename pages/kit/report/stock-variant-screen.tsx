@@ -16,11 +16,12 @@ import { useLiveRefresh } from '../screen/live-refresh';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { classNames } from '../theme/class-names';
 import { FindField } from './find-field';
+import { useLineMarks } from './line-marks';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
 import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
-import { isGroupRow, isOwnLine, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
+import { groupLevel, isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
@@ -127,7 +128,6 @@ export interface StockVariantScreenProps<Line extends ListLine> {
 
 const rowKey = (row: ListLine) => row.id;
 const noPapers = () => [];
-const groupLevel = (row: ListLine) => (isGroupRow(row) && row.level) || 0;
 
 /** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
 export function StockVariantScreen<Line extends ListLine>(props: StockVariantScreenProps<Line>) {
@@ -172,23 +172,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
 
   const sort = parseSortSpec(search.sort, sortKeys);
   const marking = markable && !summary;
-  const selected = useMemo(() => new Set(search.sel), [search.sel]);
-  const marked = useMemo(() => countMarked(view.rows, selected), [view.rows, selected]);
+  const { marksByParts, onToggle } = props;
+  const marks = useLineMarks({ rows: view.rows, sel: search.sel, patch, marksByParts, onToggle });
 
-  const toggle = (row: ReportRow<Line>) => {
-    if (isGroupRow(row) || (row.partOf !== undefined && !props.marksByParts)) return;
-    const id = row.partOf ?? row.id;
-    if (props.onToggle) props.onToggle(row);
-    else void patch(({ sel }) => ({ sel: sel.includes(id) ? without(sel, id) : [...sel, id] }));
-  };
-  /** Marks these lines, or unmarks them if all are marked. */
-  const toggleLines = (lines: readonly ListLine[]) => {
-    const ids = new Set(lines.map(rowKey));
-    const others = search.sel.filter(id => !ids.has(id));
-    void patch({ sel: lines.every(({ id }) => selected.has(id)) ? others : [...others, ...ids] });
-  };
-  const toggleAll = () => toggleLines(view.rows.filter(isOwnLine));
-  const toggleGroup = (group: ReportRow<Line>) => toggleLines(rowsUnder(view.rows, group).filter(isOwnLine));
   const showColumn = (key: string, shown: boolean) => {
     const onRequest = table[key]?.onRequest === true;
     const named = (onRequest ? show : hide) ?? [];
@@ -210,7 +196,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   );
   useScreenKeys({
     // All are more than the first ones that stand there.
-    markAll: marking && props.loading !== 'rest' ? (props.onToggleAll ?? toggleAll) : undefined,
+    markAll: marking && props.loading !== 'rest' ? (props.onToggleAll ?? marks.toggleAll) : undefined,
     print: prints && { run: print, enabled: printable },
     export: prints && { run: exportReport, enabled: printable },
     ...props.keys,
@@ -267,9 +253,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         isGroup={isGroupRow}
         groupLevel={groupLevel}
         foldable={foldable}
-        selected={selected}
-        onToggle={marking ? toggle : undefined}
-        onToggleGroup={marking && props.marksGroups ? toggleGroup : undefined}
+        selected={marks.selected}
+        onToggle={marking ? marks.toggle : undefined}
+        onToggleGroup={marking && props.marksGroups ? marks.toggleGroup : undefined}
         onOpen={onOpen ? row => void open(row) : undefined}
         activeKey={search.at}
         sought={search.q}
@@ -309,9 +295,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
               {formatCount(view.lines.length)} {things}
             </span>
           ))}
-        {marked > 0 && (
+        {marks.marked > 0 && (
           <span>
-            {formatCount(marked)} marked — {props.markedText ?? 'F10 prints only these'}
+            {formatCount(marks.marked)} marked — {props.markedText ?? 'F10 prints only these'}
           </span>
         )}
         {props.loading === 'rest' && <span>Loading the rest…</span>}
@@ -337,32 +323,6 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       {printout}
     </div>
   );
-}
-
-/** The lines of a group, with those of the groups in it. */
-function rowsUnder<Line extends ListLine>(
-  rows: readonly ReportRow<Line>[],
-  group: ReportRow<Line>,
-): readonly ReportRow<Line>[] {
-  const start = rows.indexOf(group) + 1;
-  const end = rows.findIndex(
-    (row, place) => place >= start && isGroupRow(row) && groupLevel(row) <= groupLevel(group),
-  );
-  return rows.slice(start, end < 0 ? rows.length : end);
-}
-
-/** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */
-function countMarked(rows: readonly ReportRow<ListLine>[], marked: ReadonlySet<string>): number {
-  let count = 0;
-  for (let place = 0; place < rows.length && count < marked.size; place += 1) {
-    const row = rows[place];
-    if (row && isOwnLine(row) && marked.has(row.id)) count += 1;
-  }
-  return count;
-}
-
-function without(ids: readonly string[], gone: string): string[] {
-  return ids.filter(id => id !== gone);
 }
 
 function nameOf(line: ListLine & { name?: string }): string {

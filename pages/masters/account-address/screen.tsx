@@ -14,6 +14,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -108,12 +109,13 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
       <EntryForm
         label={address ? 'Edit account address' : 'Add account address'}
         onSave={save}
+        values={fields}
         enterSaves
         readOnly={readOnly}
         saveLabel={address ? 'Save address' : 'Add address'}
         actions={
           <>
-            <Link {...page} className={buttonClass()}>
+            <Link {...page} onClick={forgetEdits} className={buttonClass()}>
               Cancel
             </Link>
             {readOnly && <span>Address changes are available in the desktop app.</span>}

@@ -11,8 +11,11 @@ const SIDES = [
   { value: 'credit', label: 'Credit (Cr)' },
 ] as const;
 
-/** What a party's side means, in the words of Day Status. */
-const MEANINGS = { debit: 'To receive', credit: 'To pay' };
+/** What the sides mean for accounts of these types; for a party, in the words of Day Status. */
+const MEANINGS = [
+  { types: /customer|supplier|farmer/i, debit: 'To receive', credit: 'To pay' },
+  { types: /^(cash|bank)/i, debit: 'In hand', credit: 'Overdrawn' },
+];
 
 interface OpeningBalanceFieldProps {
   account: AccountFields;
@@ -28,8 +31,8 @@ export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
   /** As it stands there: a number would lose the zeros of 0.05 on the way. */
   const [typed, setTyped] = useState(account.opening_balance ? String(account.opening_balance) : '');
   const meaningId = useId();
-  const isParty = /customer|supplier|farmer/i.test(typeName);
-  const meaning = isParty && account.opening_balance ? MEANINGS[account.opening_balance_type] : '';
+  const meanings = MEANINGS.find(({ types }) => types.test(typeName));
+  const meaning = account.opening_balance ? meanings?.[account.opening_balance_type] : '';
   return (
     <Field
       label="Opening balance"

@@ -6,6 +6,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -72,10 +73,11 @@ function EditForm({ loaded }: { loaded: Account }) {
     <>
       <EntryForm
         onSave={save}
+        values={account}
         readOnly={readOnly}
         saveLabel="Save account"
         actions={
-          <Link {...page} className={buttonClass()}>
+          <Link {...page} onClick={forgetEdits} className={buttonClass()}>
             Cancel
           </Link>
         }

@@ -9,10 +9,13 @@ import {
 } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { useMemo, useRef, useState } from 'react';
 import { VirtualizedPicker } from '~/kit/choose/virtualized-picker';
+import { ToolButton } from '~/kit/document/tool-button';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
@@ -52,10 +55,14 @@ export function AccountGroupEditor() {
   });
   const open = (group: AccountGroup) => {
     if (write.isPending) return;
-    setEdited(group);
-    setOpenings(openings + 1);
-    setStatus('');
+    whenEditsMayGo(() => {
+      setEdited(group);
+      setOpenings(openings + 1);
+      setStatus('');
+    });
   };
+  const add = () => open(NEW_GROUP);
+  useScreenKeys({ new: readOnly ? undefined : { run: add, label: 'Add group', enabled: !write.isPending } });
   const save = async (typed: AccountGroup, opened: AccountGroup) => {
     const run = async () => {
       const { id, ...body } = typed;
@@ -74,16 +81,7 @@ export function AccountGroupEditor() {
   return (
     <div className={styles.screen}>
       <div className={styles.tools}>
-        {!readOnly && (
-          <button
-            type="button"
-            className={toolbarButtonClass()}
-            disabled={write.isPending}
-            onClick={() => open(NEW_GROUP)}
-          >
-            Add group
-          </button>
-        )}
+        {!readOnly && <ToolButton job="new" label="Add group" disabled={write.isPending} onClick={add} />}
         <GroupedBalances className={toolbarButtonClass()}>Grouped balance sheet</GroupedBalances>
         <ContextHelp label="Account group help">
           <p>

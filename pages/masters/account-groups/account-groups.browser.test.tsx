@@ -21,7 +21,7 @@ test('groups are found by type, added and changed; a refusal leaves the form as 
   });
   const search = screen.getByRole('combobox', { name: 'Search account groups' });
   await expect.element(screen.getByRole('option', { name: 'Sundry Debtors' })).toHaveTextContent('Asset—');
-  await userEvent.click(screen.getByRole('button', { name: 'Add group' }));
+  await userEvent.keyboard('{F9}');
   await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
   await userEvent.keyboard('   {F3}');
   await expect

@@ -20,6 +20,8 @@ interface GroupFormProps {
   onCancel: () => void;
 }
 
+const VIEW = ['view'];
+
 export function GroupForm({ group: opened, readOnly, busy, onSave, onDelete, onCancel }: GroupFormProps) {
   const [group, setGroup] = useState(opened);
   const [failure, setFailure] = useState('');
@@ -50,6 +52,8 @@ export function GroupForm({ group: opened, readOnly, busy, onSave, onDelete, onC
       <h2>{title}</h2>
       <EntryForm
         label={title}
+        values={group}
+        choices={VIEW}
         readOnly={readOnly}
         canSave={!busy}
         saveLabel="Save group"

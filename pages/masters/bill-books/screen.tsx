@@ -12,8 +12,8 @@ import {
   updateDocumentBook,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
@@ -46,6 +46,7 @@ function sourceOf<Row>(rowsOf: (answer: DocumentBooks) => Row[]) {
   return {
     queryKey: documentBooksQuery.queryKey,
     readNewest: async () => rowsOf((await callBooks(listDocumentBooks)).data),
+    choices: ['view'],
   };
 }
 
@@ -107,7 +108,7 @@ export function Screen() {
       {...books}
       loading={isPending || books.loading}
       emptyText="No bill books match."
-      count={countText(answer.books.length, 'book', 'books')}
+      count={counted(answer.books.length, 'book')}
     />
   ) : (
     <EditGridScreen
@@ -251,7 +252,7 @@ function rowActions<Row extends { id: string; documents: number }>(
     isStruck: edits.isStruck,
     onToggleDelete: (row: Row) => {
       if (!row.documents) return edits.toggleDelete(row);
-      const documents = countText(row.documents, 'document', 'documents');
+      const documents = counted(row.documents, 'document');
       edits.say(`${nameOf(row)} has ${documents} and cannot be deleted.`, true);
     },
   };

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
@@ -17,6 +17,7 @@ function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEP
       if (path === COMPANY) {
         return { body: { items: Object.entries(books.particulars).map(([key, value]) => ({ key, value })) } };
       }
+      if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
       if (path === '/api/zarvo/onboarding') return { body: { data: books.steps } };
       if (method === 'PUT') Object.assign(books.particulars, body);
       if (path === '/api/zarvo/onboarding/books') {
@@ -57,6 +58,19 @@ test('only what has changed is checked and sent', async () => {
   expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
 });
 
+test('arrows stay in their column of fields, whatever stands beside it', async () => {
+  await page.viewport(1280, 800);
+  const { screen } = await openApp('/settings/company', { answer: companyBooks({}).answer });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Address')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}'.repeat(4));
+  await expect.element(named('State')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(named('Mobile')).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}');
+  await expect.element(named('City')).toHaveFocus();
+});
+
 test('a new company gets its books by keys alone, and the next first step opens', async () => {
   const { answer } = companyBooks(
     { place: 'Guntur' },
@@ -83,4 +97,25 @@ test('a new company gets its books by keys alone, and the next first step opens'
     { address_1: 'Main Road', mobile: '9848012345' },
     { categories: ['SEEDS'] },
   ]);
+});
+
+test.each([
+  '/transactions/invoice-outward/new',
+  '/transactions/invoice-inward/new',
+  '/transactions/notes/new',
+  '/transactions/accounting/new',
+])('a company that skipped the first steps is led from %s to where its books are made', async address => {
+  const { answer } = companyBooks({}, { ...FINISHED_STEPS, books: false, categories: ['SEEDS'] });
+  const { screen, asked } = await openApp(address, { answer });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('These books have no bill books yet.');
+  await expect.element(screen.getByText('Loading…')).not.toBeInTheDocument();
+  await userEvent.click(screen.getByRole('link', { name: 'Tick what the shop sells' }));
+  await userEvent.click(screen.getByLabelText('Seeds'));
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Company details saved.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Seeds')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Address', { exact: true })).toHaveFocus();
+  expect(asked.find(({ path }) => path === '/api/zarvo/onboarding/books')?.body).toEqual({
+    categories: ['SEEDS'],
+  });
 });

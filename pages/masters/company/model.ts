@@ -3,6 +3,7 @@ import {
   type CompanyParticular,
 } from '@zarvo/native-contract/books/company/company-particulars';
 import { validateAddressField } from '@zarvo/values/company-address';
+import { capitalised } from '@zarvo/values/format';
 import { licenceFieldLabel, licenceFieldLabels } from '@zarvo/values/licences';
 import type { ComponentProps } from 'react';
 
@@ -97,6 +98,5 @@ export function particularProblems(
 
 /** PESTICIDES becomes Pesticides. */
 export function sentenceCase(text: string): string {
-  const lower = text.trim().toLowerCase();
-  return lower.charAt(0).toUpperCase() + lower.slice(1);
+  return capitalised(text.trim().toLowerCase());
 }

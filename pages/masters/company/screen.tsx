@@ -3,7 +3,7 @@ import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/c
 import { setUpBooks } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type ReactNode, useState } from 'react';
 import { companyFieldName } from '~/frame/company-field-names';
-import { useNextFirstStep, useOnboarding } from '~/frame/first-steps';
+import { onboardingQuery, useNextFirstStep, useOnboarding } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
@@ -53,7 +53,8 @@ export function Screen() {
   const textOf = (key: string) => typed.get(key) ?? stored.get(key) ?? '';
   const changed = changedParticulars(typed, stored);
   const problems = particularProblems(typed, changed, gstin);
-  const settingUp = steps?.active === true && !steps.books;
+  // Who skipped the first steps comes here for them later.
+  const settingUp = steps?.books === false;
   const categories = settingUp ? ticked : [];
   const needed =
     steps?.active && !steps.steps.details ? steps.missing.filter(key => !textOf(key).trim()) : [];
@@ -72,7 +73,9 @@ export function Screen() {
       setTyped(NOTHING);
       setTicked([]);
       setSaved(true);
-      return await goToNextStep();
+      if (await goToNextStep()) return true;
+      if (settingUp) await queries.invalidateQueries(onboardingQuery);
+      return false;
     } finally {
       setSaving(false);
     }
@@ -142,6 +145,7 @@ export function Screen() {
         label="Company details"
         readOnly={readOnly}
         canSave={canSave}
+        values={[changed.map(textOf), categories]}
         onSave={() => typeAheadOf(save)}
       >
         <FieldColumns>

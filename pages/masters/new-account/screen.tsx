@@ -13,6 +13,7 @@ import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { typeAheadOf, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
@@ -101,13 +102,21 @@ export function Screen() {
       {isFetched && (
         <EntryForm
           onSave={() => typeAheadOf(save)}
+          values={typed}
           readOnly={readOnly}
           saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
           actions={
             entry ? (
-              <Button onClick={goBack}>Cancel</Button>
+              <Button
+                onClick={() => {
+                  forgetEdits();
+                  goBack();
+                }}
+              >
+                Cancel
+              </Button>
             ) : (
-              <Link to="/accounts" className={buttonClass()}>
+              <Link to="/accounts" onClick={forgetEdits} className={buttonClass()}>
                 Cancel
               </Link>
             )

@@ -54,6 +54,7 @@ export function SuggestionEditor(props: SuggestionEditorProps) {
         label="Suggestion editor"
         readOnly={readOnly}
         onSave={save}
+        values={[typed, order]}
         actions={
           <Button onClick={onClose}>
             <ButtonKey>Esc</ButtonKey> {readOnly ? 'Back' : 'Cancel'}

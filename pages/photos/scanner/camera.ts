@@ -3,6 +3,7 @@ interface LensCapabilities extends MediaTrackCapabilities {
   torch?: boolean;
   zoom?: { min: number; max: number };
 }
+
 interface LensSettings extends MediaTrackConstraintSet {
   torch?: boolean;
   zoom?: number;

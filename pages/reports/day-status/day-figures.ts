@@ -1,5 +1,6 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { debitBalance } from '~/masters/account-rules';
 
@@ -12,9 +13,6 @@ export interface DayFigures {
   payable: number;
   payableCount: number;
 }
-
-const OWING = ['Customer', 'Farmer', 'Customer - Supplier'];
-const OWED = ['Supplier', 'Customer - Supplier'];
 
 type CountedAccount = Pick<
   Account,
@@ -35,8 +33,8 @@ export function dayFigures(
     const meant = balances.filter(({ type, balance }) => isMeant(type, balance));
     return { count: meant.length, sum: roundToPaise(meant.reduce((all, { balance }) => all + balance, 0)) };
   };
-  const receivable = sum((type, balance) => OWING.includes(type) && balance > 0);
-  const payable = sum((type, balance) => OWED.includes(type) && balance < 0);
+  const receivable = sum((type, balance) => CUSTOMER_TYPES.includes(type) && balance > 0);
+  const payable = sum((type, balance) => SUPPLIER_TYPES.includes(type) && balance < 0);
   return {
     cash: sum(type => type === 'Cash').sum,
     bank: sum(type => type === 'Bank').sum,

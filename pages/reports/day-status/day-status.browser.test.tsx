@@ -20,7 +20,7 @@ test('what can’t be read says so in place of zeros; an alert folds away and op
       return undefined;
     },
   });
-  await expect.element(page.getByText('Today’s bills could not be loaded.')).toBeVisible();
+  await expect.element(page.getByText("Today's bills could not be loaded.")).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Sales today —' })).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Cash in hand ₹0.00' })).toBeVisible();
 

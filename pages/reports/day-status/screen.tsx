@@ -84,7 +84,7 @@ export function Screen() {
         trade={(bills && tradeOf(bills)) ?? (register.error ? 'failed' : null)}
       />
       <div className={styles.lists}>
-        <List title="Bills today" failure={register.error && 'Today’s bills could not be loaded.'}>
+        <List title="Bills today" failure={register.error && "Today's bills could not be loaded."}>
           <ReportGrid
             label="Bills today"
             columns={billColumns}

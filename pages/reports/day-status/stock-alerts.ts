@@ -1,8 +1,8 @@
 import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 
-export const ALERT_DAYS = 90;
+const ALERT_DAYS = 90;
 
 const LABELS = {
   expired: 'Expired batches',
@@ -95,5 +95,5 @@ function expiryAlert(expiry: string, day: string): Alert | null {
 
 function compareAlerts(a: AlertLine, b: AlertLine): number {
   const byQuantity = a.alert === 'negative' ? a.qty - b.qty : 0;
-  return a.expiry.localeCompare(b.expiry) || byQuantity || compareText(a.name, b.name);
+  return compareCodeOrder(a.expiry, b.expiry) || byQuantity || compareText(a.name, b.name);
 }

@@ -1,5 +1,4 @@
-import { addDays, addMonths, daysInMonth, splitDate } from '@zarvo/values/calendar-date';
-import { clampDate } from '@zarvo/values/dates';
+import { addDays, addMonths, clampDate, daysInMonth, splitDate } from '@zarvo/values/calendar-date';
 import { changePeriod, type Period } from '~/kit/report/period';
 import { useFilledPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';

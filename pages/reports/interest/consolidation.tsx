@@ -20,7 +20,7 @@ export function ConsolidationGate({ title, children }: ConsolidationGateProps) {
       <PageTitle title={title} />
       <WorkbenchHeader title={title} />
       <p className={styles.notice}>
-        Zarvo Online has only this year’s backup, not the books of other companies and years. Use this report
+        Zarvo Online has only this year's backup, not the books of other companies and years. Use this report
         in the Zarvo app.
       </p>
     </>

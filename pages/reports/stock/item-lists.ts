@@ -1,4 +1,4 @@
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
   type ReportLine,
@@ -60,7 +60,7 @@ export function buildItemList(
   { sort, q }: Pick<ItemListSearch, 'sort' | 'q'>,
   { byCompany, ...options }: ItemListOptions,
 ): ReportModelResult {
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sumKeys: [],
     ...options,
     sort,
@@ -73,6 +73,6 @@ function itemLineFallbackOrder(a: ReportLine, b: ReportLine): number {
   return (
     compareText(a.name, b.name) ||
     compareText(a.text.packing ?? '', b.text.packing ?? '') ||
-    (a.id < b.id ? -1 : Number(a.id > b.id))
+    compareCodeOrder(a.id, b.id)
   );
 }

@@ -1,5 +1,5 @@
-import { compareText } from '@zarvo/values/text-order';
-import { compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import type { ReportLine } from '~/kit/report/report-view';
 
 /** Where the sort doesn't decide: names in the order of their letters' codes, as registers have them. */
 export function byNameAndId(a: ReportLine, b: ReportLine): number {

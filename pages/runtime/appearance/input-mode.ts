@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '../change-listeners';
 import {
   coarsePointer,
   isAppleTouchDevice,
@@ -33,7 +34,7 @@ export function isHardwareKeyPress(event: KeyEvent, appleTouch = isAppleTouchDev
   return event.code !== '' && event.code !== 'Unidentified';
 }
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let watched = false;
 let touch = false;
 
@@ -49,7 +50,7 @@ function setTouchMode(next: boolean): void {
   if (next === touch) return;
   touch = next;
   markTouchMode(touch);
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** A finger starts touch mode, a press on a hardware keyboard ends it for the rest of the session. */
@@ -75,14 +76,7 @@ export function startInputModeWatch(): void {
 }
 
 export function useTouchMode(): boolean {
-  return useSyncExternalStore(
-    listener => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    isTouchMode,
-    () => false,
-  );
+  return useSyncExternalStore(listeners.subscribe, isTouchMode, () => false);
 }
 
 let phoneLayout: MediaQueryList | null = null;

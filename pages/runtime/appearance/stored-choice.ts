@@ -1,4 +1,5 @@
 import { readStoredText, writeStoredText } from '../stored-text';
+
 /** The choice that the device keeps under `key`; null for none, an unknown one or a closed storage. */
 export function storedId<Id extends string>(key: string, choices: readonly { readonly id: Id }[]): Id | null {
   const stored = readStoredText(key);

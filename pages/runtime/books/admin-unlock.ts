@@ -1,3 +1,5 @@
+import { ChangeListeners } from '../change-listeners';
+
 /** The one unlock that a page holds after the admin PIN was given; the engine alone lets it expire. */
 interface AdminUnlock {
   /** The API base that it belongs to. */
@@ -10,7 +12,7 @@ interface AdminUnlock {
 /** Answers the unlock's token, or null when the user cancels. */
 type AdminPinPrompt = () => Promise<string | null>;
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let unlock: AdminUnlock | null = null;
 let prompt: AdminPinPrompt | null = null;
 let asking: Promise<string | null> | null = null;
@@ -43,10 +45,7 @@ export function clearAdminUnlock(token?: string): void {
   if (unlock && (token === undefined || unlock.token === token)) replace(null);
 }
 
-export function onAdminUnlockChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onAdminUnlockChange = listeners.subscribe;
 
 export function registerAdminPinPrompt(next: AdminPinPrompt): () => void {
   prompt = next;
@@ -68,5 +67,5 @@ export function askAdminPin(): Promise<string | null> {
 
 function replace(next: AdminUnlock | null): void {
   unlock = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }

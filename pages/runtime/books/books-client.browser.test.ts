@@ -158,6 +158,31 @@ test('an engine that is gone, or answers what is no JSON, gives a sentence', asy
   expect(events).toEqual(['request_failed', 'request_failed']);
 });
 
+test('a connection to the main device that has died ends a save, and never one on this computer', async () => {
+  engine.mockImplementation(
+    ({ signal }) => new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason))),
+  );
+  const save = () => apiFetch('/x', { method: 'POST', answerWithinMs: 20 });
+  const here = vi.fn();
+  void save().finally(here);
+  setActiveSession({ ...SESSION, mode: 'connected_primary' });
+  await expect(save()).rejects.toMatchObject({ status: 0 });
+  expect(here).not.toHaveBeenCalled();
+});
+
+test('a device that was removed and added back saves under its new name', async () => {
+  const ids = ['old', 'new'];
+  vi.stubGlobal('zarvo', { getDevice: async () => ({ id: ids.shift(), label: 'Office' }) });
+  setActiveSession({ ...SESSION, storeId: 's2', mode: 'connected_primary' });
+  const save = () => apiFetch('/x', { method: 'PUT' });
+  engine.mockImplementationOnce(() => json(403, { message: 'It was removed.', code: 'DEVICE_REMOVED' }));
+  await expect(save()).rejects.toThrow('It was removed.');
+  await save();
+  await save();
+  const named = requests().map(({ headers }) => headers.get('X-Zarvo-Device-ID'));
+  expect(named).toEqual(['old', 'new', 'new']);
+});
+
 test('an answer kept for one year is never served for another', async () => {
   queryClient.setQueryData(['company-info'], 'year 1');
   setActiveSession({ ...SESSION, ledgerId: 'y2' });

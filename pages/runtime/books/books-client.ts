@@ -4,9 +4,11 @@ import {
   finishedDraftText,
 } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
+import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
+import { answerLimit } from '../session/answer-limit';
 import { isSnapshotReadonly } from '../session/runtime-config';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
@@ -14,7 +16,7 @@ import { announceDataChanged } from './data-changes';
 import type { LastAnswer } from './last-answer';
 import { type BooksAccess, openBooks } from './open-books';
 import { noteAnswer, unansweredRequestId } from './unanswered-writes';
-import { REQUEST_ID, writeHeaders } from './write-headers';
+import { forgetDevice, REQUEST_ID, writeHeaders } from './write-headers';
 
 export interface BooksRequest {
   method?: string;
@@ -31,6 +33,8 @@ export interface BooksRequest {
   last?: LastAnswer | undefined;
   /** The open books, unless the caller belongs to others. */
   books?: BooksAccess | undefined;
+  /** How long the main device of another computer may take, where that isn't the usual time. */
+  answerWithinMs?: number | undefined;
 }
 
 /** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
@@ -65,6 +69,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     body,
     keepalive,
     last: request.last,
+    answerWithinMs: request.answerWithinMs,
   };
 
   let unlock = adminUnlockToken(base);
@@ -78,6 +83,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
   }
   if (requestId) noteAnswer(write, requestId, answer.ok ? undefined : answer.error);
   if (!answer.ok) {
+    if (session && answer.error.errorCode === DEVICE_REMOVED) forgetDevice(session.storeId);
     report(sending, answer);
     throw answer.error;
   }
@@ -103,6 +109,7 @@ interface Sending {
   body: string | null;
   keepalive: boolean;
   last: LastAnswer | undefined;
+  answerWithinMs: number | undefined;
 }
 
 type Sent = { ms: number; status: number } & ({ ok: true; body: unknown } | { ok: false; error: ApiError });
@@ -124,6 +131,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
       method,
       body,
       keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
+      signal: answerLimit(sending.books.session, sending.answerWithinMs),
       headers: mergedHeaders(
         sending.books.session?.headers,
         sending.writeHeaders,

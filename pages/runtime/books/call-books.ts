@@ -6,10 +6,10 @@ import { type AskingQuery, lastAnswerOf } from './last-answer';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
-type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books'>;
+type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books' | 'answerWithinMs'>;
 type Sent = AnyCall & Manner & Pick<BooksRequest, 'last'>;
 
-/** `callBooks(getBill, { parameters: { id } })` */
+/** `callBooks(getInvoice, { parameters: { id } })` */
 export function callBooks<Path extends string, Answer, Query, Body>(
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
   ...call: CallArgument<EndpointCall<Path, Query, Body> & Manner>
@@ -19,7 +19,7 @@ export function callBooks(endpoint: Endpoint, call?: AnyCall & Manner): Promise<
 }
 
 /**
- * What a screen shows of the books: `useQuery(booksQuery(getBill, { parameters: { id } }))`. It is asked for
+ * What a screen shows of the books: `useQuery(booksQuery(getInvoice, { parameters: { id } }))`. It is asked for
  * anew after every change of the books, whichever page made it.
  */
 export function booksQuery<Path extends string, Answer, Query, Body>(

@@ -1,4 +1,5 @@
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { readStoredText, writeStoredText } from '../stored-text';
 
@@ -61,11 +62,7 @@ export function clearStoreList(userId: string): void {
 }
 
 function readStored(key: string): unknown {
-  try {
-    return JSON.parse(readStoredText(key) ?? 'null');
-  } catch {
-    return null;
-  }
+  return readJson(readStoredText(key) ?? '');
 }
 
 function writeStored(key: string, value: unknown): void {

@@ -3,8 +3,9 @@ import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/fi
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
 import { newRequestId, REQUEST_ID } from '../books/write-headers';
+import { ChangeListeners } from '../change-listeners';
 import { isUncertainRelayError } from '../saves/relay-errors';
-import { type DraftStore, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
+import { type DraftStore, ENTRY_ANSWER_MS, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
 import { stableStringify } from './stable-json';
 
 /** What the Drafts page shows of an entry. */
@@ -14,7 +15,7 @@ export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | '
 export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source' | 'updated'>;
 
 /** How a save goes out that finishes an entry. */
-export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books'>;
+export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books' | 'answerWithinMs'>;
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
@@ -82,7 +83,7 @@ export class EntryDraftKeeper {
   #writing: Promise<unknown> | null = null;
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
   #sent: { version: number; requestId: string } | null = null;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
 
   constructor(
     readonly store: DraftStore,
@@ -106,6 +107,11 @@ export class EntryDraftKeeper {
     if (state.kind === 'taken') return DRAFT_TAKEN;
     if (!state.isFailing) return '';
     return state.kind === 'finished' ? NOT_REMOVED : NOT_KEPT;
+  }
+
+  /** A saved document is changed, and nothing new is made. */
+  get isEdit(): boolean {
+    return this.#source !== null;
   }
 
   get taken(): boolean {
@@ -147,10 +153,7 @@ export class EntryDraftKeeper {
     return !this.finished && this.#sent !== null;
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   /** The user has changed something. */
   readonly touch = (): void => {
@@ -206,6 +209,7 @@ export class EntryDraftKeeper {
       headers: { ...headers, [REQUEST_ID]: requestId },
       draft,
       books: this.store.year?.access,
+      answerWithinMs: ENTRY_ANSWER_MS,
     };
     const finish = async () => {
       const answer = await send(manner);
@@ -322,7 +326,7 @@ export class EntryDraftKeeper {
   }
 
   #notify(): void {
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 }
 

@@ -1,3 +1,5 @@
+import { pause } from '@zarvo/values/pause';
+import { ChangeListeners } from '../change-listeners';
 import { tabsBridge } from '../host/bridges';
 
 // The pages of one browser tell each other which drafts they are typing, so that a draft is opened once. These
@@ -22,7 +24,7 @@ export class DraftPresence {
   readonly #self = Math.random().toString(36).slice(2);
   readonly #mine = new Map<string, number>();
   readonly #others = new Map<string, DraftHolder & { ids: ReadonlySet<string> }>();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
   readonly #answered: Promise<void>;
   #tab: string | undefined;
   #version = 0;
@@ -31,7 +33,7 @@ export class DraftPresence {
   constructor(readonly channel: BroadcastChannel | null) {
     channel?.addEventListener('message', ({ data }: MessageEvent<Message>) => this.#hear(data));
     this.#post({ type: 'hello', from: this.#self });
-    this.#answered = channel ? answerTime() : Promise.resolve();
+    this.#answered = channel ? pause(ANSWER_MS) : Promise.resolve();
   }
 
   ready(): Promise<void> {
@@ -67,7 +69,8 @@ export class DraftPresence {
     const [page, claims] = found;
     const isAlive = () => this.#others.get(page) !== claims;
     this.#post({ type: 'hello', from: this.#self });
-    for (let waited = 0; waited < HOLDER_ANSWERS_MS && !isAlive(); waited += ANSWER_MS) await answerTime();
+    for (let waited = 0; waited < HOLDER_ANSWERS_MS && !isAlive(); waited += ANSWER_MS)
+      await pause(ANSWER_MS);
     if (!isAlive()) {
       this.#others.delete(page);
       this.#changed();
@@ -75,10 +78,7 @@ export class DraftPresence {
     return this.elsewhere(id);
   }
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
-  };
+  readonly subscribe = this.#listeners.subscribe;
 
   readonly snapshot = (): number => this.#version;
 
@@ -116,7 +116,7 @@ export class DraftPresence {
 
   #changed(): void {
     this.#version += 1;
-    for (const listener of [...this.#listeners]) listener();
+    this.#listeners.tell();
   }
 
   #post(message: Message): void {
@@ -126,10 +126,6 @@ export class DraftPresence {
       // A page that can't tell of its drafts still keeps them.
     }
   }
-}
-
-function answerTime(): Promise<void> {
-  return new Promise(resolve => setTimeout(resolve, ANSWER_MS));
 }
 
 let ofThisPage: DraftPresence | null = null;

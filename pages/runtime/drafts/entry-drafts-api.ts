@@ -16,6 +16,9 @@ export type EntryDraftFamily = EntryDraft['family'];
 const ID_ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789';
 const ID_LENGTH = 15;
 
+/** For an entry, which goes out again under the same id: whoever waits for it has a customer waiting. */
+export const ENTRY_ANSWER_MS = 20_000;
+
 /** The page names a draft before the books have seen it, so that a repeated first write makes no second one. */
 export function newDraftId(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(ID_LENGTH));
@@ -50,13 +53,19 @@ export class EntryDraftsApi {
 
   /** Answers the new revision. */
   async save(id: string, body: NewEntryDraft, keepalive = false): Promise<number> {
-    const manner = { keepalive, quiet: true, books: this.year?.access };
+    const manner = {
+      keepalive,
+      quiet: true,
+      books: this.year?.access,
+      answerWithinMs: ENTRY_ANSWER_MS,
+    };
     const { data } = await callBooks(saveEntryDraft, { parameters: { id }, body, ...manner });
     return data.revision;
   }
 
   async remove(id: string): Promise<void> {
-    await callBooks(removeEntryDraft, { parameters: { id }, quiet: true, books: this.year?.access });
+    const manner = { quiet: true, books: this.year?.access, answerWithinMs: ENTRY_ANSWER_MS };
+    await callBooks(removeEntryDraft, { parameters: { id }, ...manner });
   }
 }
 

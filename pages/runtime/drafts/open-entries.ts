@@ -1,4 +1,4 @@
-import { tabsBridge } from '../host/bridges';
+import { addWork, removeWork } from '../unsaved-work';
 
 interface OpenEntry {
   /** Something is typed that the books don't hold. */
@@ -11,22 +11,14 @@ interface OpenEntry {
 /** Those on the page, and those that wait for their books to come back. */
 const openEntries = new Set<OpenEntry>();
 
-/** The desktop asks before it closes a tab with unsaved work; this tells it whether there is any. */
-export function reportUnsavedWork(): void {
-  const dirty = [...openEntries].some(entry => entry.dirty);
-  tabsBridge()
-    ?.update({ dirty })
-    .catch(() => undefined);
-}
-
 export function addOpenEntry(entry: OpenEntry): void {
   openEntries.add(entry);
-  reportUnsavedWork();
+  addWork(entry);
 }
 
 export function removeOpenEntry(entry: OpenEntry): void {
   openEntries.delete(entry);
-  reportUnsavedWork();
+  removeWork(entry);
 }
 
 /**

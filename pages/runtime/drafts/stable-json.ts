@@ -1,4 +1,5 @@
 import { isRecord } from '@zarvo/values/record';
+
 /** The JSON text of a value with the names of every object in one order: equal texts mean equal documents. */
 export function stableStringify(value: unknown): string {
   // Undefined has no JSON text.

@@ -9,8 +9,11 @@ let installed = false;
 
 const onReport = () => location.pathname.startsWith('/reports');
 
-/** Prints the report on the screen, or saves it as PDF, through the host where there is one. */
-export async function printReport(output: PrintOutput = 'printer'): Promise<void> {
+/**
+ * Prints the report on the screen, or saves it as PDF, through the host where there is one. `part`, such as "2 of 5",
+ * keeps the files of a long report apart.
+ */
+export async function printReport(output: PrintOutput = 'printer', part = ''): Promise<void> {
   const host = hostBridge();
   if (!host) {
     printPage();
@@ -18,7 +21,8 @@ export async function printReport(output: PrintOutput = 'printer'): Promise<void
   }
   try {
     if (!onReport()) throw new Error('Open a report before printing it.');
-    await host.printDocument({ ...(await snapshotForPrint()), output });
+    const { html, title } = await snapshotForPrint();
+    await host.printDocument({ html, title: part ? `${title} ${part}` : title, output });
     track('report_printed', { output, marked_rows: markedRowCount() });
   } catch (error) {
     track('report_print_failed', { output, message: error instanceof Error ? error.message : '' });
@@ -37,9 +41,25 @@ async function snapshotForPrint() {
 }
 
 /** Prints what the page shows by now: a report through the host. It waits until the user has closed the dialog. */
-export async function printShown(): Promise<void> {
-  if (hostBridge() && onReport()) await printReport();
+export async function printShown(output?: PrintOutput, part?: string): Promise<void> {
+  if (hostBridge() && onReport()) await printReport(output, part);
   else printPage();
+}
+
+type SavePaper = () => Promise<void>;
+let ownPaper: SavePaper | null = null;
+
+/** A screen that lays out its paper itself also saves it so: what is too long for one document becomes several. */
+export function savesOwnPaper(save: SavePaper): () => void {
+  ownPaper = save;
+  return () => {
+    if (ownPaper === save) ownPaper = null;
+  };
+}
+
+/** Saves the report on the screen as PDF. */
+export async function saveReport(): Promise<void> {
+  await (ownPaper ?? (() => printReport('pdf')))();
 }
 
 /** Sends the page's own print command through the host, too. */

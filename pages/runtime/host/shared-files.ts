@@ -1,6 +1,8 @@
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { fromBase64 } from '@zarvo/values/base64';
+import { counted } from '@zarvo/values/format';
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '../change-listeners';
 import { hostBridge } from './bridges';
 
 export const SHARED_FILES_EVENT = 'zarvo-shared-files';
@@ -17,7 +19,7 @@ interface SharedFilesState {
 
 const EMPTY: SharedFilesState = { shared: null, storeId: '' };
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 let state = EMPTY;
 let started = false;
 
@@ -26,17 +28,12 @@ export function getSharedFiles(): SharedFilesState {
 }
 
 export function useSharedFiles(): SharedFilesState {
-  return useSyncExternalStore(subscribe, getSharedFiles, () => EMPTY);
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return useSyncExternalStore(listeners.subscribe, getSharedFiles, () => EMPTY);
 }
 
 function replace(next: SharedFilesState): void {
   state = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** Takes in what other applications on the phone share; `warn` tells the user what was left out. */
@@ -94,14 +91,10 @@ export function describeSharedFiles(files: SharedFileSet['files']): string {
   const [first] = files;
   if (first && files.length === 1) return first.name;
   const documents = files.filter(file => file.mimeType === 'application/pdf').length;
-  return [numberOf(documents, 'PDF'), numberOf(files.length - documents, 'picture')]
+  const pictures = files.length - documents;
+  return [documents && counted(documents, 'PDF'), pictures && counted(pictures, 'picture')]
     .filter(Boolean)
     .join(' and ');
-}
-
-function numberOf(count: number, what: string): string {
-  if (count === 0) return '';
-  return `${count} ${what}${count === 1 ? '' : 's'}`;
 }
 
 export function formatFileSize(bytes: number): string {

@@ -78,7 +78,9 @@ export function returnToEntry(
 ): void {
   const history: RouterHistory = router.history;
   const state = added ? { entryAdded: { ...added, target, at: Date.now() } } : {};
-  const replaceEntry = () => void router.navigate({ href, state, replace: true });
+  // The screen still shows what was typed for the record, but that is saved.
+  const ignoreBlocker = Boolean(added);
+  const replaceEntry = () => void router.navigate({ href, state, replace: true, ignoreBlocker });
   if (index === undefined || history.location.state.__TSR_index !== index + 1) {
     replaceEntry();
     return;
@@ -90,5 +92,5 @@ export function returnToEntry(
       replaceEntry();
     });
   }
-  history.back();
+  history.back({ ignoreBlocker });
 }

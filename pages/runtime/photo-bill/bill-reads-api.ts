@@ -32,7 +32,13 @@ export const billReadsApi = {
     try {
       const body = { kind: 'bill' as const, images, key, ...(qr && { qr }) };
       const answer = await sendRelayed(headers =>
-        callBooks(readBill, { body, quiet: true, headers: { ...controlTokenHeaders(), ...headers } }),
+        callBooks(readBill, {
+          body,
+          quiet: true,
+          headers: { ...controlTokenHeaders(), ...headers },
+          // Photos take minutes to send over a slow line, and then to be read.
+          answerWithinMs: Number.POSITIVE_INFINITY,
+        }),
       );
       if (!answer) throw new ApiError(502, 'The answer was empty', { unexplained: true });
       const { lines, checks, submissions, retake } = answer.result;

@@ -17,6 +17,7 @@ function recordOf(bill: PhotoBillState) {
   const photos = bill.photos.map(({ url, source, blob, ...photo }) => photo);
   return { ...bill, scanning: false, photos, version: VERSION };
 }
+
 type BillRecord = ReturnType<typeof recordOf>;
 
 function isBillRecord(record: unknown): record is BillRecord {

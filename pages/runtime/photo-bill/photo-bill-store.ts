@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '../change-listeners';
 import { onRuntimeChange } from '../session/active-session';
 import { type BillPhoto, emptyPhotoBill, type PhotoBillState } from './photo-bill';
 import { photoBillKey } from './photo-bill-database';
@@ -22,16 +23,13 @@ let keepTimer: ReturnType<typeof setTimeout> | undefined;
 let writes = Promise.resolve();
 /** Hears the year whose bill another page has written. */
 let otherPages: BroadcastChannel | null = null;
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 
 export function photoBillState(): PhotoBillState {
   return bill;
 }
 
-export function subscribePhotoBill(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribePhotoBill = listeners.subscribe;
 
 export function usePhotoBill(): PhotoBillState {
   return useSyncExternalStore(subscribePhotoBill, photoBillState, () => emptyPhotoBill);
@@ -56,7 +54,7 @@ export function isPhotoBillReady(): boolean {
 
 function show(next: PhotoBillState): void {
   bill = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 /** The very same state in return changes nothing. */

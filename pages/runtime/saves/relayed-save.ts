@@ -1,3 +1,4 @@
+import { messageOf } from '@zarvo/values/message-of';
 import { ApiError } from '../books/api-error';
 import { newRequestId, REQUEST_ID } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
@@ -156,9 +157,7 @@ export class RelayedSave {
       const outcome = relayOutcomeOf(await this.probe.check(requestId));
       if (isOver()) return;
       if (outcome.kind === 'saved') {
-        await this.#settleLate(job, outcome).catch((error: unknown) =>
-          job.report(error instanceof Error ? error.message : String(error)),
-        );
+        await this.#settleLate(job, outcome).catch((error: unknown) => job.report(messageOf(error)));
         return;
       }
       if (outcome.kind === 'failed') this.#pending = undefined;

@@ -1,5 +1,5 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
-import { isRecord } from '@zarvo/values/record';
+import { capitalised, counted } from '@zarvo/values/format';
 
 // Sentences about saves that went through the main device.
 
@@ -14,31 +14,16 @@ export interface SavedEntry {
   amount: string;
 }
 
-/** The ids that the books' answer to a save names. */
-export function savedDocumentIds(kind: SavedKind, answer: unknown): string[] {
-  if (!isRecord(answer)) return [];
-  const { data, invoiceID } = answer;
-  if (kind !== 'invoice') return texts(data);
-  const inData = isRecord(data) ? [...texts(data.invoiceID), ...texts(data.invoiceIDs)] : [];
-  return [...inData, ...texts(invoiceID)];
-}
-
-export function actorLabel({ name, email, device }: ForwardedSave['actor']): string {
-  const who = name.trim() || email.trim() || 'Someone';
-  return device.trim() ? `${who} on ${device.trim()}` : who;
-}
-
 export function savedEntriesSummary(who: string, entries: readonly SavedEntry[], kind: SavedKind): string {
   const [first, ...others] = entries;
   if (!first) return `${who} saved a ${kind === 'invoice' ? 'bill' : kind}`;
   const { word, number, party, amount } = first;
   if (!others.length) return joined([spaced([who, 'saved', word, number]), party, amount]);
 
-  const plural = `${word.replace(/y$/, 'ie')}s`;
   const numbers = entries.map(entry => entry.number).filter(Boolean);
   const isOneParty = others.every(entry => entry.party === party);
   return joined([
-    spaced([who, 'saved', String(entries.length), plural, numbers.join(', ')]),
+    spaced([who, 'saved', counted(entries.length, word), numbers.join(', ')]),
     isOneParty ? party : '',
   ]);
 }
@@ -54,8 +39,8 @@ export function outdatedSavedMessage(noun: string, number: string, count = 1): s
 }
 
 function savedAs(noun: string, number: string, count: number): string {
-  if (count > 1 && !number) return `${count} ${noun}s were saved`;
-  const first = spaced([noun.charAt(0).toUpperCase() + noun.slice(1), number]);
+  if (count > 1 && !number) return `${counted(count, noun)} were saved`;
+  const first = spaced([capitalised(noun), number]);
   return count > 1 ? `${first} and ${count - 1} more were saved` : `${first} was saved`;
 }
 
@@ -65,9 +50,4 @@ function spaced(parts: readonly string[]): string {
 
 function joined(parts: readonly string[]): string {
   return parts.filter(Boolean).join(' · ');
-}
-
-function texts(value: unknown): string[] {
-  const list: unknown[] = Array.isArray(value) ? value : [value];
-  return list.filter(entry => typeof entry === 'string' && entry !== '') as string[];
 }

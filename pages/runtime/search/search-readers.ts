@@ -1,4 +1,5 @@
 import { isCalendarDate } from '@zarvo/values/calendar-date';
+import { readJson } from '@zarvo/values/read-json';
 
 // The address gives a key as a text, number, flag or list, whatever was typed or copied into it. A reader
 // takes one such value and gives the key's default for anything of the wrong kind; it never fails.
@@ -60,10 +61,6 @@ function listItems(value: unknown): string[] {
   if (Array.isArray(value)) return value.map(searchText);
   const text = searchText(value);
   if (!text.startsWith('[')) return [text];
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return Array.isArray(parsed) ? parsed.map(searchText) : [text];
-  } catch {
-    return [text];
-  }
+  const parsed = readJson(text);
+  return Array.isArray(parsed) ? parsed.map(searchText) : [text];
 }

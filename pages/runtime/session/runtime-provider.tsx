@@ -1,7 +1,8 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { activeSession, onRuntimeChange, setActiveSession } from './active-session';
+import { giveUpAnswers } from './answer-limit';
 import { type RuntimeConfig, runtimeConfig } from './runtime-config';
-import { parseRuntimeStatus, sessionAfterStatus } from './session-status';
+import { isTrusted, parseRuntimeStatus, sessionAfterStatus } from './session-status';
 
 const POLL_PAUSE_MS = 5_000;
 const POLL_TIMEOUT_MS = 6_000;
@@ -56,6 +57,7 @@ export function watchSession(): () => void {
       .then(response => parseRuntimeStatus(session.mode, response))
       .catch(() => null);
     if (stopped) return;
+    if (!isTrusted(Date.now() - answeredAt)) giveUpAnswers();
     if (status) answeredAt = Date.now();
     // A session that changed meanwhile has an answer of its own coming.
     if (activeSession() === session) {

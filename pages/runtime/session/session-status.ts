@@ -1,5 +1,6 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { RuntimeStatus } from '@zarvo/native-contract/runtime';
+import { isRecord } from '@zarvo/values/record';
 import type { ActiveSession } from './active-session';
 
 /** What one answer of the poll says about the open year. */
@@ -12,13 +13,17 @@ interface SessionStatus {
 /** So long may answers fail before the page stops trusting the last one. */
 const TRUSTED_FOR_MS = 30_000;
 
+export function isTrusted(sinceAnswerMs: number): boolean {
+  return sinceAnswerMs <= TRUSTED_FOR_MS;
+}
+
 export async function parseRuntimeStatus(
   mode: ActiveSession['mode'],
   response: Response,
 ): Promise<SessionStatus | null> {
   if (!response.ok) return null;
   const answer: unknown = await response.json();
-  if (typeof answer !== 'object' || answer === null) return null;
+  if (!isRecord(answer)) return null;
   return mode === 'connected_primary' ? statusThroughMainDevice(answer) : statusOfMainDevice(answer);
 }
 
@@ -45,8 +50,7 @@ export function sessionAfterStatus(
   sinceAnswerMs: number,
 ): ActiveSession {
   const { writeAllowed = true, offline = false, replaced = false } = session;
-  const trusted = sinceAnswerMs <= TRUSTED_FOR_MS;
-  const next = status ?? { writeAllowed: writeAllowed && trusted, offline, replaced };
+  const next = status ?? { writeAllowed: writeAllowed && isTrusted(sinceAnswerMs), offline, replaced };
   const same = next.writeAllowed === writeAllowed && next.offline === offline && next.replaced === replaced;
   return same ? session : { ...session, ...next };
 }

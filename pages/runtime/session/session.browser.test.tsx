@@ -2,6 +2,7 @@ import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { queryClient, refreshAfterPauses } from '../books/query-cache';
 import { type ActiveSession, activeSession, setActiveSession } from './active-session';
+import { answerLimit } from './answer-limit';
 import { isReadOnlyRuntime, runtimeConfig } from './runtime-config';
 import { watchSession } from './runtime-provider';
 import { isRouteBlocked, isWriteOnlyRoute, nextRouteWritability } from './write-only-routes';
@@ -144,10 +145,12 @@ test('another device edits only while the main device holds its lease, and not w
   await vi.advanceTimersByTimeAsync(5_000);
   expect(activeSession()?.writeAllowed).toBe(true);
   expect(read).toHaveBeenCalledTimes(2);
+  // Asked over the line that dies now.
+  const waiting = answerLimit(activeSession());
   await vi.advanceTimersByTimeAsync(25_000);
-  expect(activeSession()?.writeAllowed).toBe(true);
+  expect([activeSession()?.writeAllowed, waiting?.aborted]).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(activeSession()?.writeAllowed).toBe(false);
+  expect([activeSession()?.writeAllowed, waiting?.aborted]).toEqual([false, true]);
   stop();
 });
 

@@ -1,3 +1,4 @@
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 
 const TEXT_FIELDS = [
@@ -19,12 +20,7 @@ export type SnapshotDescriptor = { mode: 'online_launcher' | 'snapshot_readonly'
 >;
 
 function parseSnapshotDescriptor(text: string): SnapshotDescriptor | null {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const value = readJson(text);
   if (!isRecord(value)) return null;
   const { mode } = value;
   if (mode !== 'online_launcher' && mode !== 'snapshot_readonly') return null;

@@ -56,7 +56,7 @@ const WORK: Omit<EntryWork<StockAdjustment>, 'blank'> = {
   deleteQuestion: ({ quantity_change, item_name, adjustment_date }) =>
     `Delete the entry of ${formatStockChange(quantity_change)} ${item_name} on ${formatDate(adjustment_date)}? The stock comes back.`,
   remove: ({ id }) => callBooks(removeStockAdjustment, { parameters: { id } }),
-  removedText: 'Deleted; the stock is back',
+  removedText: () => 'Deleted; the stock is back',
 };
 
 function Help() {

@@ -63,6 +63,7 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
       const { data } = await callBooks(listStockSources, { query: { product } });
       return data.find(other => stockSourceKey(other) === entry.id)?.allocations ?? [];
     },
+    choices: ['view', 'product'],
   });
   const { changed, saving, message, isStruck } = edits;
   const lines = edits.rows.filter(row => !isStruck(row));
@@ -72,7 +73,11 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
 
   const add = () =>
     edits.add({
-      ...{ id: newRowId(), source_type, source_id, location: '', trade_channel: '' },
+      id: newRowId(),
+      source_type,
+      source_id,
+      location: '',
+      trade_channel: '',
       quantity: Math.max(0, left),
     });
   const save = async () => {

@@ -20,6 +20,9 @@ const PAGE_ID = 'register-page';
 /** Enter leads from the item to its page. */
 const intoPage = formKeyDownWithLast(() => document.getElementById(PAGE_ID));
 
+/** The page is an item's own. */
+const CHOICES = ['view', 'product'];
+
 /** An item's page in the statutory registers. */
 export function RegisterPage({ search, patch }: PoolViewProps) {
   const { product } = search;
@@ -59,7 +62,14 @@ function RegisterPageForm({ product }: { product: string }) {
   return (
     <>
       <ErrorLine error={error} onRetry={() => void refetch()} />
-      <EntryForm label="Register page" readOnly={readOnly} canSave={typed !== null} onSave={save}>
+      <EntryForm
+        label="Register page"
+        readOnly={readOnly}
+        canSave={typed !== null}
+        onSave={save}
+        values={typed}
+        choices={CHOICES}
+      >
         <div className={styles.page}>
           <TextField
             id={PAGE_ID}

@@ -5,6 +5,7 @@ import {
   type StockPoolEntry,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { useMemo, useRef, useState } from 'react';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -52,7 +53,7 @@ export function StockLocations({ search, patch }: PoolViewProps) {
       error={error ?? state.error}
       emptyText={product ? 'No stock entries for this item.' : chooseItemText(search)}
       jumpText={({ reference }) => reference}
-      onOpen={row => setOpened(row.id)}
+      onOpen={({ id }) => id !== opened && whenEditsMayGo(() => setOpened(id))}
       openLabel="Godowns of the entry"
       pinned={3}
       above={

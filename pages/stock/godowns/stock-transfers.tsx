@@ -87,7 +87,7 @@ const WORK: Omit<EntryWork<StockTransfer>, 'blank' | 'fields'> = {
   deleteQuestion: ({ quantity, transfer_date }) =>
     `Delete the transfer of ${formatReportQuantity(quantity)} on ${formatDate(transfer_date)}? The godown balances are worked out again.`,
   remove: ({ id }) => callBooks(removeStockTransfer, { parameters: { id } }),
-  removedText: 'Transfer deleted',
+  removedText: () => 'Transfer deleted',
 };
 
 interface TransferFieldsProps {

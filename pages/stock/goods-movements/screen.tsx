@@ -12,6 +12,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { workingYear } from '~/runtime/working-date';
 import type { EntryWork } from '../entry-register';
 import { PeriodRegister } from '../period-register';
 import { parseStockEntriesSearch } from '../stock-entries-search';
@@ -87,14 +88,21 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
     const bills = invoice_allocations.map(({ invoice_number }) => invoice_number).join(', ');
     return `Billed on ${bills}: remove it from the bill first (${keyText('details')} opens the bill).`;
   },
-  deleteQuestion: ({ movement_type, quantity_change, item_name, movement_date }) => {
+  deleteQuestion: entry => {
+    const { movement_type, quantity_change, item_name, movement_date } = entry;
     const way = movement_type === 'receipt' ? 'received' : 'sent';
     const quantity = formatReportQuantity(Math.abs(quantity_change));
-    return `Delete the goods ${way} — ${quantity} ${item_name} on ${formatDate(movement_date)}? Its stock is reversed.`;
+    const goods = `the goods ${way} — ${quantity} ${item_name} on ${formatDate(movement_date)}`;
+    return `Delete ${goods}? ${isOfLastYear(entry) ? 'The opening stock stays as it is.' : 'Its stock is reversed.'}`;
   },
   remove: ({ id }) => callBooks(removeInventoryMovement, { parameters: { id } }),
-  removedText: 'Deleted; the stock is back',
+  removedText: entry => (isOfLastYear(entry) ? 'Deleted; the stock stays' : 'Deleted; the stock is back'),
 };
+
+/** Such goods only wait for their bill: the year has opened with their stock. */
+function isOfLastYear({ movement_date }: GoodsEntry): boolean {
+  return movement_date < workingYear().start;
+}
 
 function Help() {
   return (

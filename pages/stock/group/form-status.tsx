@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { SaveHint } from '~/kit/keyboard/key-hint';
 import type { GroupFormProblem } from './model';
 import styles from './screen.module.css';
@@ -19,9 +20,7 @@ interface FormStatusProps {
 export function FormStatus({ count, ...state }: FormStatusProps) {
   return (
     <div className={styles.status}>
-      <span>
-        {count} {count === 1 ? 'packing' : 'packings'}
-      </span>
+      <span>{counted(count, 'packing')}</span>
       <State {...state} />
     </div>
   );

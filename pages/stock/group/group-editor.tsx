@@ -13,6 +13,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { forgetEdits, useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -45,6 +46,8 @@ interface GroupEditorProps extends GroupLists {
   item: string;
   items: readonly StockItem[];
   categories: readonly ItemCategory[];
+  /** Where the shop's bills sell no other: they wouldn't find a product without it. */
+  onlyCategory: string | undefined;
   technicalNames: readonly TechnicalName[];
 }
 
@@ -57,7 +60,7 @@ const NO_CATEGORY: GroupFormProblem = {
 };
 
 export function GroupEditor(props: GroupEditorProps) {
-  const { group, item, items, packings, categories, technicalNames } = props;
+  const { group, item, items, packings, categories, onlyCategory, technicalNames } = props;
   const router = useRouter();
   const navigate = useNavigate();
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -66,12 +69,9 @@ export function GroupEditor(props: GroupEditorProps) {
   const isFirstStep = useFirstStepState() === 'item' && !group;
   const goToNextStep = useNextFirstStep('item');
 
-  const [start] = useState(() => {
-    const onlyCategory = categories.length === 1 ? categories[0]?.id : undefined;
-    return {
-      name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
-      category: entry?.category ?? onlyCategory ?? '',
-    };
+  const [start] = useState({
+    name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
+    category: entry?.category ?? onlyCategory ?? '',
   });
   const form = useGroupForm(group, items, props, start);
   const { values, rows, isDirty } = form;
@@ -92,6 +92,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
+  useUnsavedEdits(form.isTouched && !saving);
   // The lists may have come after the screen had looked for its first field.
   useEffect(focusMainStart, []);
 
@@ -150,7 +151,10 @@ export function GroupEditor(props: GroupEditorProps) {
     if (form.isTouched && !warned) {
       setWarned(true);
       refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
-    } else if (entry) returnToEntry(router, entry);
+      return;
+    }
+    forgetEdits();
+    if (entry) returnToEntry(router, entry);
     else if (!group || !returnToRegister(router, group.id)) {
       void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
     }

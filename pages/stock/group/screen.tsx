@@ -31,8 +31,9 @@ export function Screen() {
   const categories = useQuery(inventoryCategoriesQuery);
   const technicalNames = useQuery(technicalNamesQuery);
   const companies = useQuery(itemCompaniesQuery);
-  const isFirstStep = useFirstStepState() === 'item' && groupId === 'new';
-  const books = useQuery({ ...booksQuery(listDocumentBooks), enabled: isFirstStep });
+  const isNew = groupId === 'new';
+  const isFirstStep = useFirstStepState() === 'item' && isNew;
+  const books = useQuery({ ...booksQuery(listDocumentBooks), enabled: isNew });
 
   // A list that can't be read anew must not take away what is being typed.
   const lists = [groups, items, packings, rates, categories, technicalNames, companies];
@@ -45,13 +46,13 @@ export function Screen() {
     categories.data &&
     technicalNames.data &&
     companies.data;
-  const waitsForBooks = isFirstStep && books.isPending;
+  const waitsForBooks = isNew && books.isPending;
   useKeysAhead(failed !== undefined || Boolean(isLoaded && !waitsForBooks));
   if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
   if (!isLoaded || waitsForBooks) return <p className={styles.status}>Loading…</p>;
 
   const group = groups.data.find(({ id }) => id === groupId);
-  if (!group && groupId !== 'new') {
+  if (!group && !isNew) {
     return (
       <>
         <PageTitle title="Group not found" />
@@ -60,6 +61,7 @@ export function Screen() {
       </>
     );
   }
+  const sold = soldCategories(categories.data, books.data?.data.books ?? []);
   return (
     <GroupEditor
       key={groupId}
@@ -68,7 +70,8 @@ export function Screen() {
       items={items.data}
       packings={packings.data}
       rates={rates.data}
-      categories={books.data ? soldCategories(categories.data, books.data.data.books) : categories.data}
+      categories={isFirstStep ? sold : categories.data}
+      onlyCategory={sold.length === 1 ? sold[0]?.id : undefined}
       technicalNames={technicalNames.data}
     />
   );

@@ -1,7 +1,9 @@
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { counted } from '@zarvo/values/format';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, compareCodeOrder, type ReportLine } from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
 
 const FIGURE_KEYS = ['gst', 'items'];
@@ -63,5 +65,5 @@ export function filterOptions(names: readonly string[], chosen: string) {
 
 export function deleteDetail(packings: number): string {
   if (!packings) return 'The group has no packings.';
-  return `Its ${packings} ${packings === 1 ? 'packing' : 'packings'} are deleted with it. A packing with bills, batches or stock stops the delete; merge it into another item first.`;
+  return `Its ${counted(packings, 'packing')} are deleted with it. A packing with bills, batches or stock stops the delete; merge it into another item first.`;
 }

@@ -6,14 +6,15 @@ import {
   readOpeningLots,
   saveOpeningLots,
 } from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { counted } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -59,6 +60,7 @@ export function Screen() {
   const edits = useRowEdits(loaded, lotIdentity, {
     queryKey: lotsQuery.queryKey,
     readNewest: async () => lotRows((await lotsQuery.queryFn()).data.lots, item?.batches ?? []),
+    choices: ['product'],
   });
   const [editedItem, setEditedItem] = useState(product);
   if (editedItem !== product) {
@@ -104,6 +106,7 @@ export function Screen() {
       setWarned(true);
       edits.say(`Unsaved changes: ${keyText('back')} again leaves them, ${keyText('save')} saves.`, true);
     } else {
+      forgetEdits();
       const search = product ? { item: product } : {};
       void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search });
     }
@@ -178,7 +181,7 @@ export function Screen() {
       count={
         product && (
           <>
-            {countText(rows.length, 'batch', 'batches')} · total {formatReportQuantity(total)}
+            {counted(rows.length, 'batch')} · total {formatReportQuantity(total)}
             {current && isUsedLot(current) && (
               <span className={styles.use}>
                 {lotUse(current)}: number and dates fixed, opening at least{' '}

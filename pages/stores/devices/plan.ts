@@ -1,7 +1,8 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { keeperSeen } from '../main-device';
 import type { DecisionInput, MainDeviceOffer } from '../open-decision';
-import { formatIstDateTime, yearLabel } from '../years';
+import { yearLabel } from '../years';
 
 /** What the user is asked before this device becomes the main device. */
 interface Plan {

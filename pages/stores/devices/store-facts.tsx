@@ -1,3 +1,4 @@
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
 import { useActiveSession } from '~/runtime/session/active-session';
@@ -9,7 +10,6 @@ import type { DecisionInput } from '../open-decision';
 import type { AfterOpen } from '../open-year';
 import { backupInfo } from '../restore-points';
 import type { StoreDirectory } from '../store-directory';
-import { formatIstDateTime } from '../years';
 import styles from './devices.module.css';
 import { Fact } from './fact';
 

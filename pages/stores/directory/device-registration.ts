@@ -1,6 +1,8 @@
 import type { HostBridge } from '@zarvo/native-contract/bridge';
 import { useSyncExternalStore } from 'react';
 import { queryClient } from '~/runtime/books/query-cache';
+import { forgetDevice } from '~/runtime/books/write-headers';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { actionErrorMessage } from '../action-state';
 import { DEVICE_IDS, STORES } from './store-queries';
 
@@ -8,10 +10,10 @@ type Registration = { kind: 'running' } | { kind: 'failed'; reason: string };
 
 /** By user and company. It outlives the screens, so that a device never registers twice at a time. */
 let registrations: ReadonlyMap<string, Registration> = new Map();
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners();
 
 export function useRegistrations(): ReadonlyMap<string, Registration> {
-  return useSyncExternalStore(subscribe, current, current);
+  return useSyncExternalStore(listeners.subscribe, current, current);
 }
 
 export function registrationKey(userId: string, storeId: string): string {
@@ -29,6 +31,7 @@ export async function registerOnce(
   let failure: Registration | null = null;
   try {
     await bridge.registerDevice(device);
+    forgetDevice(device.storeId);
     // Until the new id is known, the company would look unregistered and begin again.
     await queryClient.invalidateQueries({ queryKey: [DEVICE_IDS] });
   } catch (error) {
@@ -47,14 +50,9 @@ function change(key: string, registration: Registration | null): void {
   if (registration) next.set(key, registration);
   else next.delete(key);
   registrations = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 function current(): ReadonlyMap<string, Registration> {
   return registrations;
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

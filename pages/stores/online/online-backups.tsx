@@ -1,4 +1,5 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { useMemo, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { SelectField } from '~/kit/fields/select';
@@ -12,7 +13,7 @@ import styles from '../devices/devices.module.css';
 import { Fact } from '../devices/fact';
 import { restorePointColumns } from '../devices/restore-point-columns';
 import { type RestorePointRow, restorePointRow } from '../restore-points';
-import { formatIstDateTime, yearLabel } from '../years';
+import { yearLabel } from '../years';
 import { backupAge, groupOnlineLedgers, rememberOnlineStore, snapshotAppPath } from './online-books';
 import { isSignedOut, listOnlineBackups, onlineBackupsKey, openSnapshot } from './online-client';
 import { useOnlineLedgers, useSignedOut } from './use-online';

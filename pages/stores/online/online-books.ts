@@ -1,9 +1,10 @@
 import type { OnlineLedger, SnapshotState } from '@zarvo/native-contract/online/online';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { compareText } from '@zarvo/values/text-order';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 import type { StoreChoice } from '../picker/store-rows';
 import { backupKindLabel } from '../restore-points';
-import { formatIstDateTime, yearForDate, yearLabel } from '../years';
+import { yearForDate, yearLabel } from '../years';
 
 /** The years of one company that the user may read, newest first. */
 export interface OnlineCompany {

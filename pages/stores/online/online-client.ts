@@ -3,8 +3,9 @@ import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import * as online from '@zarvo/native-contract/online/online';
 import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
 import { isRecord } from '@zarvo/values/record';
+import { toast } from '~/kit/toast/toast';
 import { reportRequest } from '~/runtime/analytics/request-telemetry';
-import { ApiError } from '~/runtime/books/api-error';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { queryClient } from '~/runtime/books/query-cache';
 import type { AnyCall, CallArgument, EndpointCall } from '~/runtime/endpoint-call';
 
@@ -85,13 +86,19 @@ export async function onlineSignIn(email: string, password: string): Promise<onl
   return session;
 }
 
-/** Here the user is signed out whether or not the server has heard of it. */
-export async function onlineSignOut(): Promise<void> {
+/**
+ * Answers whether the reader is signed out. Only the server can do it: nobody should leave a borrowed computer in the
+ * belief that it has.
+ */
+export async function onlineSignOut(): Promise<boolean> {
   try {
     await callOnline(online.signOutOnline);
-  } finally {
-    forgetOnlineSession();
+  } catch (error) {
+    toast.error(`You are still signed in. ${errorMessage(error)}`);
+    return false;
   }
+  forgetOnlineSession();
+  return true;
 }
 
 export function forgetOnlineSession(): void {

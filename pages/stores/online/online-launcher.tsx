@@ -35,7 +35,7 @@ export function OnlineLauncher({ appearance }: { appearance: ReactNode }) {
     <LauncherBands
       email={session.data?.email}
       build={build.data}
-      onSignOut={() => void onlineSignOut().catch(() => undefined)}
+      onSignOut={() => void onlineSignOut()}
       appearance={appearance}
     >
       <PageTitle title="Zarvo Online" />

@@ -1,9 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '~/runtime/books/query-cache';
 import { RuntimeProvider } from '~/runtime/session/runtime-provider';
+import { showInPage } from '../testing/scripted-shop';
 import { SnapshotLine } from './snapshot-line';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -27,4 +28,15 @@ test('whoever comes back to the page reads that a newer backup is there', async 
   latest = 'evening';
   window.dispatchEvent(new Event('visibilitychange'));
   await expect.element(page.getByText('Older backup')).toBeVisible();
+});
+
+test('a sign-out that the server has not heard of is told', async () => {
+  vi.stubGlobal('fetch', async (_: string, { method = 'GET' }: RequestInit = {}) => {
+    if (method === 'DELETE') throw new TypeError('Failed to fetch');
+    return Response.json({ items: [] });
+  });
+  const { screen } = await showInPage(<SnapshotLine />);
+  await userEvent.click(screen.getByRole('button', { name: 'Sign out' }));
+  const told = screen.getByText('You are still signed in. Unable to reach Zarvo Online.').first();
+  await expect.element(told).toBeVisible();
 });

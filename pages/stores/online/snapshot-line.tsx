@@ -14,10 +14,9 @@ export function SnapshotLine() {
     ledgers?.find(({ ledger_id }) => ledger_id === ledgerId),
   );
   const taken = capturedAt && capturedText(capturedAt, kind, source);
-  const signOut = () =>
-    void onlineSignOut()
-      .catch(() => undefined)
-      .finally(goToSignIn);
+  const signOut = async () => {
+    if (await onlineSignOut()) goToSignIn();
+  };
   return (
     <section aria-label="The backup shown" className={styles.band}>
       <p role="status" className={styles.text}>

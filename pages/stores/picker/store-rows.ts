@@ -1,8 +1,9 @@
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { compareText } from '@zarvo/values/text-order';
 import { keeperStatusText, noKeeperText } from '../main-device';
 import { type DecisionInput, openDecision } from '../open-decision';
-import { formatIstDateTime, yearForDate, yearLabel, yearsNewestFirst } from '../years';
+import { yearForDate, yearLabel, yearsNewestFirst } from '../years';
 
 /** One company as the picker shows it. */
 export interface StoreChoice {

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId } from 'react';
+import { keepInView } from '~/kit/choose/keep-in-view';
 import { classNames } from '~/kit/theme/class-names';
-import { keepInView } from './keep-in-view';
 import styles from './picker-list.module.css';
 import type { StoreChoice, YearChoice } from './store-rows';
 

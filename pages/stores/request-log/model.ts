@@ -5,8 +5,8 @@ import {
   type RequestOutcome,
 } from '@zarvo/native-contract/books/request-log/request-log';
 import { addDays } from '@zarvo/values/calendar-date';
+import { capitalised } from '@zarvo/values/format';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { formatCount } from '~/kit/figures/formats';
 import { callBooks } from '~/runtime/books/call-books';
 import { formatIstSeconds } from '../years';
 import { routeLabel, tablePlace, tableWord } from './request-words';
@@ -54,7 +54,7 @@ export function actionText({ route, action }: RequestLogRow): string {
     .replace(/([a-z])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .trim();
-  return routeLabel(route) ?? (words ? words.charAt(0).toUpperCase() + words.slice(1) : route);
+  return routeLabel(route) ?? (words ? capitalised(words) : route);
 }
 
 export function outcomeText({ outcome }: RequestLogRow): string {
@@ -113,8 +113,4 @@ export function changedRecord(changes: readonly RequestChange[]): { id: string; 
     if (screen && op !== 'deleted' && !id.startsWith('#')) return { id, to: screen + id };
   }
   return null;
-}
-
-export function requestCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'request' : 'requests'}`;
 }

@@ -1,6 +1,6 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import type { WalletEntry } from '@zarvo/native-contract/control/wallet';
-import { formatCount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
 import { type ColumnTable, type FigureColumn, sumColumns } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { plainView, type ReportModelResult } from '~/kit/report/report-view';
@@ -64,5 +64,5 @@ export function usagePaper({ count, total }: PrintedList<WalletEntry>, email: st
 }
 
 export function entryCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'entry' : 'entries'}`;
+  return counted(count, 'entry');
 }

@@ -1,13 +1,12 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { useRef, useState } from 'react';
 import { draftTitle } from '~/entry/draft-texts';
 import { openDraft, useDraftPresence } from '~/entry/open-draft';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
@@ -120,9 +119,7 @@ export function Screen() {
         gridRef={grid}
       />
       <div className={styles.status}>
-        <span>
-          {formatCount(shown.length)} {shown.length === 1 ? 'draft' : 'drafts'}
-        </span>
+        <span>{counted(shown.length, 'draft')}</span>
         {isFetching && !isPending && <span>Updating…</span>}
       </div>
       <KeyLegend keys={['move', ['jump', 'Jump to party'], ['open', 'Open the draft'], 'back']} />

@@ -14,6 +14,8 @@ interface ChequeStripProps {
   /** What to say once it is done. */
   done: string;
   onSave: () => Promise<unknown>;
+  /** What is typed. */
+  values?: unknown;
   onClose: () => void;
   children: ReactNode;
 }
@@ -58,6 +60,7 @@ export function ChequeStrip(props: ChequeStripProps) {
       <EntryForm
         label={label}
         onSave={save}
+        values={props.values}
         saveLabel={saveLabel}
         actions={<Button onClick={close}>Back</Button>}
       >

@@ -46,6 +46,7 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
       saveLabel="Save"
       done="Cheque saved"
       onSave={save}
+      values={[form, amount]}
       onClose={onClose}
     >
       <SelectField

@@ -1,12 +1,7 @@
 import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
-import {
-  compareCodeOrder,
-  type ReportGroup,
-  type ReportModelResult,
-  type ReportRow,
-} from '~/kit/report/report-view';
+import type { ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
 import type { IssuedChequesSearch } from './route';
 
 export interface ChequeLine {
@@ -67,7 +62,12 @@ function underPayees(lines: readonly ChequeLine[]): ReportRow<ChequeLine>[] {
     if (group?.label !== line.name) {
       const value = line.cheque.payee_account || line.name;
       group = {
-        ...{ kind: 'group', id: `payee:${value}`, label: line.name, value, note: '', count: 0 },
+        kind: 'group',
+        id: `payee:${value}`,
+        label: line.name,
+        value,
+        note: '',
+        count: 0,
         figures: { amount: 0 },
       };
       rows.push(group);

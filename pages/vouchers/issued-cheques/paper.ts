@@ -1,5 +1,5 @@
-import { formatDate } from '@zarvo/values/format';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -12,10 +12,6 @@ const chequePrintTitles: Record<ChequeView, string> = {
   pending: "PENDING CHQ'S LIST",
   list: 'CHEQUE LIST',
 };
-
-export function chequeCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'cheque' : 'cheques'}`;
-}
 
 /** `bank` and `payee` are the names of the chosen ones. */
 export function chequePaper(
@@ -39,7 +35,10 @@ export function chequePaper(
       marked,
     ],
     totals: [
-      { label: `Total · ${chequeCount(count)}`, values: { amount: formatFixedAmount(totals.amount ?? 0) } },
+      {
+        label: `Total · ${counted(count, 'cheque')}`,
+        values: { amount: formatFixedAmount(totals.amount ?? 0) },
+      },
     ],
     emptyText: 'No cheques match these choices.',
   };

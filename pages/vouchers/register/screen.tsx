@@ -4,11 +4,12 @@ import {
   readVoucherRegister,
   type VoucherRegisterRow,
 } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { formatMoney } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import { halfPaperParams } from '~/bills/print-choices';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
@@ -118,7 +119,7 @@ export function Screen() {
       totalLabel=""
       status={
         <span>
-          {formatCount(rows.length)} vouchers · ₹{formatReportAmount(total)}
+          {formatCount(rows.length)} vouchers · {formatMoney(total)}
         </span>
       }
       markedText={`${keyText('print')} prints these vouchers`}

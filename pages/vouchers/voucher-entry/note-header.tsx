@@ -7,6 +7,7 @@ import {
 import { emptyJournalEntry } from '@zarvo/bill-model/voucher';
 import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
 import type { JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { capitalised } from '@zarvo/values/format';
 import { BalanceFact, HALF_COLUMN, HeaderBand, WHOLE_COLUMN } from '~/entry/header-band';
 import { HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
 import { HeaderText } from '~/entry/header-text';
@@ -99,8 +100,7 @@ export function NoteHeader({ entry, noteType, value }: NoteHeaderProps) {
 
 /** "Credit note issued" */
 export function noteTitle(type: string): string {
-  const name = financialNoteNames[type] ?? type;
-  return name.charAt(0).toUpperCase() + name.slice(1);
+  return capitalised(financialNoteNames[type] ?? type);
 }
 
 function NoteDates({ entry, noteType }: Pick<NoteHeaderProps, 'entry' | 'noteType'>) {

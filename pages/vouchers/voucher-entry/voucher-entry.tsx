@@ -6,6 +6,7 @@ import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryControls } from '~/entry/entry-controls';
 import { EntryFrame } from '~/entry/entry-frame';
 import { focusBillCell } from '~/entry/grid-cells';
+import { MissingBook } from '~/entry/missing-book';
 import { DocTag } from '~/kit/document/doc-section';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -152,15 +153,15 @@ function EntryTag({ entry: { header, totals } }: { entry: VoucherEntryState }) {
 
 /** Without a series there is no number to give. */
 function NoSeries({ entry: { header, loading } }: { entry: VoucherEntryState }) {
-  const { edit, type, seriesOptions } = header;
-  if (edit || loading || !type || seriesOptions.length) return null;
+  const { edit, type, typeOptions, seriesOptions } = header;
+  if (edit || loading || seriesOptions.length || (typeOptions.length && !type)) return null;
   return (
-    <p role="alert">
+    <MissingBook ofCompany={!typeOptions.length}>
       No series is set up for this entry type.{' '}
       <Link to="/settings/bill-books" search={{ view: 'vouchers' }}>
         Set up a series
       </Link>{' '}
-      (menu 8 F).
-    </p>
+      (menu 8 C).
+    </MissingBook>
   );
 }

@@ -14,6 +14,7 @@ import {
   type AccountingVoucher,
   removeAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { formatMoney } from '@zarvo/values/format';
 import { Fragment, useState } from 'react';
 import { BILL_COPIES, HALF_PAGE_PAPERS, useHalfPagePaper } from '~/bills/print-choices';
 import { DeleteAction } from '~/kit/document/confirm-action';
@@ -22,7 +23,6 @@ import { DocViewPage } from '~/kit/document/doc-view-page';
 import { ToolButton } from '~/kit/document/tool-button';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Select } from '~/kit/fields/select';
-import { formatFixedAmount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -109,7 +109,7 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
       tags={
         <>
           {purpose !== 'journal' && <DocTag>{voucher.mode}</DocTag>}
-          {difference !== 0 && <DocTag tone="warn">Not balanced: {rupees(difference)}</DocTag>}
+          {difference !== 0 && <DocTag tone="warn">Not balanced: {formatMoney(difference)}</DocTag>}
         </>
       }
       actions={
@@ -190,12 +190,12 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
         label="Voucher totals"
         figures={[
           { label: 'Entries', value: String(voucher.entries.length) },
-          { label: 'Debit', value: rupees(debit) },
-          { label: 'Credit', value: rupees(credit) },
-          ...(difference ? [{ label: 'Difference', value: rupees(difference) }] : []),
+          { label: 'Debit', value: formatMoney(debit) },
+          { label: 'Credit', value: formatMoney(credit) },
+          ...(difference ? [{ label: 'Difference', value: formatMoney(difference) }] : []),
         ]}
         netLabel={note ? 'Note amount' : NET_LABELS[purpose]}
-        net={rupees(purpose === 'journal' ? debit : summary.amount)}
+        net={formatMoney(purpose === 'journal' ? debit : summary.amount)}
       />
       <KeyLegend
         keys={[
@@ -248,8 +248,4 @@ function AccountLinks({ accounts }: { accounts: readonly NamedAccount[] }) {
       </Link>
     </Fragment>
   ));
-}
-
-function rupees(amount: number): string {
-  return `₹${formatFixedAmount(amount)}`;
 }

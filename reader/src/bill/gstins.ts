@@ -71,7 +71,7 @@ function gstinOf(read: string): string {
   return mended.size === 1 && only ? only : shaped;
 }
 
-export function isSound(gstin: string): boolean {
+function isSound(gstin: string): boolean {
   return GSTIN_PATTERN.test(gstin) && gstinCheckCharacter(gstin) === gstin.at(-1);
 }
 

@@ -1,6 +1,6 @@
 import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
@@ -23,9 +23,16 @@ const FIGURES = {
 type DocumentType = keyof typeof FIGURES;
 
 const NOTHING = {
-  ...{ opening_stock: 0, purchase_amount: 0, purchase_returns: 0, credit_notes_received: 0 },
-  ...{ debit_notes_received: 0, sales_amount: 0, return_amount: 0, debit_notes_issued: 0 },
-  ...{ credit_notes_issued: 0, closing_stock: 0 },
+  opening_stock: 0,
+  purchase_amount: 0,
+  purchase_returns: 0,
+  credit_notes_received: 0,
+  debit_notes_received: 0,
+  sales_amount: 0,
+  return_amount: 0,
+  debit_notes_issued: 0,
+  credit_notes_issued: 0,
+  closing_stock: 0,
 };
 
 /** SQL on the lines of bills: the goods of the item company that `@company` names. */
@@ -76,7 +83,7 @@ export function companyAnalysis(
   const worthOf = (stock: ReturnType<typeof stockOn>) =>
     rupees(stock.reduce((sum, { value }) => sum + value, 0));
   const closing = stockOn(period.end);
-  const opening_stock = worthOf(stockOn(dayBefore(period.start)));
+  const opening_stock = worthOf(stockOn(addDays(period.start, -1)));
   const closing_stock = worthOf(closing);
   const belowZero = closing.filter(({ quantity }) => quantity < 0).length;
   return {

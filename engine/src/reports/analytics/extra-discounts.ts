@@ -1,5 +1,6 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
@@ -12,8 +13,8 @@ interface DiscountChoice {
 
 /** The kinds of document, and the types of the accounts: some parties buy and sell. */
 const SIDES = {
-  customer: { types: ['SIN', 'SR'], accounts: ['Customer', 'Farmer', 'Customer - Supplier'] },
-  supplier: { types: ['PIN', 'PR'], accounts: ['Supplier', 'Customer - Supplier'] },
+  customer: { types: ['SIN', 'SR'], accounts: CUSTOMER_TYPES },
+  supplier: { types: ['PIN', 'PR'], accounts: SUPPLIER_TYPES },
 } as const;
 
 const SECOND_STAGE = `coalesce(json_extract(discounts, '$[1].applied_amount'), 0)`;
@@ -38,7 +39,9 @@ export function extraDiscounts(
 ): ExtraDiscountRow[] {
   const { types, accounts } = SIDES[party_type];
   const choice = {
-    ...{ types, period, paymentMode: 'credit' },
+    types,
+    period,
+    paymentMode: 'credit',
     ...(registration && { isRegistered: registration === 'registered' }),
   };
   const ofParties = `AND line_type = 'ITEM' AND party_account IN (${accountsOfTypes(...accounts)})`;

@@ -1,5 +1,6 @@
 import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { writtenBillLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { JsonPart } from '../../figures/written-json';
@@ -24,7 +25,7 @@ const SIDES = {
     types: ['SIN', 'SR', 'PIN', 'PR'],
     added: "('SIN', 'PR')",
     condition: `AND (invoice_type IN ('SIN', 'SR')
-      OR party_account IN (${accountsOfTypes('Customer', 'Customer - Supplier', 'Farmer')}))`,
+      OR party_account IN (${accountsOfTypes(...CUSTOMER_TYPES)}))`,
   },
   purchases: { types: ['PIN', 'PR'], added: "('PIN')", condition: '' },
 } as const;

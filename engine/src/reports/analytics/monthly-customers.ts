@@ -1,11 +1,12 @@
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { financialYearMonth, financialYearMonths, type Months, noMonths } from '@zarvo/values/months';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
-import { CUSTOMERS, namedAccounts } from '../outstanding/outstanding-accounts';
+import { namedAccounts } from '../outstanding/outstanding-accounts';
 
 interface AccountMonth {
   /** None for a sale at the counter. */
@@ -80,10 +81,12 @@ function customerRows(
     months[financialYearMonth(month)] += paise;
     found.set(account, months);
   }
-  return namedAccounts(database, CUSTOMERS).flatMap(({ account_id: id, account_name: name, ...account }) => {
-    const months = found.get(id);
-    return months ? { id, name, group_name: account[group_by], ...inRupees(months) } : [];
-  });
+  return namedAccounts(database, CUSTOMER_TYPES).flatMap(
+    ({ account_id: id, account_name: name, ...account }) => {
+      const months = found.get(id);
+      return months ? { id, name, group_name: account[group_by], ...inRupees(months) } : [];
+    },
+  );
 }
 
 function inRupees(paise: Months): Months {

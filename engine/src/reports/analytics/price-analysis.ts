@@ -4,6 +4,7 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
+import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { placeComparison } from '@zarvo/values/text-order';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 import { type JsonPart, joinLists } from '../../figures/written-json';
@@ -27,7 +28,7 @@ export function priceAnalysis(
   });
 }
 
-const SUPPLIERS = accountsOfTypes('Supplier', 'Customer - Supplier');
+const SUPPLIERS = accountsOfTypes(...SUPPLIER_TYPES);
 
 /** What goes back to a supplier, as a return or a sale, counts at its price before discounts. */
 const SUPPLIED_VALUE = `

@@ -29,6 +29,26 @@ test('a typed closing stock moves profit and assets alike, and one below zero is
   await expect(read('trading-account', '&closing_stock=-1')).rejects.toThrow('0 or more');
 });
 
+test('opening stock that was entered by item alone is told until its account has it', async () => {
+  const { database, read, books } = await closingShop();
+  const [item] = (await books.read('items')).filter(
+    (one: { entry_type: string }) => one.entry_type === 'ITEM',
+  );
+  run(database, 'DELETE FROM inventory_opening_lots');
+  run(database, "DELETE FROM stock_moves WHERE kind = 'opening'");
+  const quiet = await read('trading-account');
+  expect(quiet.unbooked_opening_stock).toBeUndefined();
+
+  await books.write('PUT', `stock/${item.id}`, { ...item, price: 200 });
+  await books.write('PUT', `items/${item.id}/opening-lots`, [
+    { stock_batch: '', batch: '', manufactured: '', expiry: '', quantity: 10 },
+  ]);
+  const told = (await read('profit-and-loss', '&tax_mode=exclusive')).unbooked_opening_stock;
+  expect(told).toEqual({ account_id: expect.any(String), value: 2000 });
+  new Change(database).update('accounts_master', told.account_id, { opening_balance: 2000_00 });
+  expect(await read('profit-and-loss')).not.toHaveProperty('unbooked_opening_stock.value');
+});
+
 test('the day before the last bill shows the books of that day', async () => {
   const { read } = await closingShop();
   const before = await read('trading-account', '&as_on_date=2025-06-30');

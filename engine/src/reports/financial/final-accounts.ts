@@ -4,13 +4,18 @@ import type {
   FinalAccountsEntryKind,
   ProfitAndLoss,
   ProfitAndLossEntry,
+  UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
 import { rupees } from '../../figures/amounts';
+import { valueStock } from '../../figures/value-stock';
+import { yearBounds } from '../../figures/year-bounds';
 import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks } from './closed-books';
 
 export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
-  const { accounts, closingStock, grossResult } = closeBooks(database, choice);
+  const books = closeBooks(database, choice);
+  const { accounts, closingStock, grossResult } = books;
   return {
     entries: [
       ...accounts.trading.map(accountEntry),
@@ -20,11 +25,13 @@ export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): 
         : totalEntry('gross_profit', 'Gross Profit', grossResult),
     ],
     closing_stock: rupees(closingStock),
+    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
   };
 }
 
 export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): ProfitAndLoss {
-  const { accounts, closingStock, grossResult, netResult } = closeBooks(database, choice);
+  const books = closeBooks(database, choice);
+  const { accounts, closingStock, grossResult, netResult } = books;
   const [expenses, incomes] = bySide(accounts.profit_loss);
   return {
     indirect_expenses: expenses.map(profitAndLossEntry),
@@ -34,12 +41,40 @@ export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): P
     net_profit: rupees(Math.max(0, netResult)),
     net_loss: rupees(Math.max(0, -netResult)),
     closing_stock: rupees(closingStock),
+    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
   };
 }
 
 export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
   const books = closeBooks(database, choice);
-  return { entries: balanceSheetEntries(books), closing_stock: rupees(books.closingStock) };
+  return {
+    entries: balanceSheetEntries(books),
+    closing_stock: rupees(books.closingStock),
+    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
+  };
+}
+
+const OPENING_STOCK = 'Opening Stock';
+const OPENING_STOCK_ACCOUNT = `
+  SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
+  WHERE name = ? ORDER BY display_name`;
+
+/** What a shop has on its first day is entered by item, and its value, valued as the closing stock is, by account. */
+function unbookedOpeningStock(
+  database: BooksDatabase,
+  { accounts }: ClosedBooks,
+  { tax_mode }: ClosingChoice,
+): UnbookedOpeningStock | undefined {
+  const withBalance = Object.values(accounts).flat();
+  if (withBalance.some(({ type, name }) => type === OPENING_STOCK || name === OPENING_STOCK))
+    return undefined;
+  const opened = valueStock(database, addDays(yearBounds(database).start, -1), tax_mode);
+  const total = opened.reduce((sum, item) => sum + item.value, 0);
+  if (!total) return undefined;
+  return {
+    account_id: value<string>(database, OPENING_STOCK_ACCOUNT, OPENING_STOCK) ?? '',
+    value: rupees(total),
+  };
 }
 
 /** Customers and suppliers trade with the shop; farmers stand apart from them. */
@@ -91,7 +126,7 @@ export function sideTotals(accounts: readonly ClosedAccount[]): [debit: number, 
 }
 
 /** An amount above zero stands in debit. */
-export function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
+function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
   return { debit: rupees(Math.max(0, balance)), credit: rupees(Math.max(0, -balance)) };
 }
 

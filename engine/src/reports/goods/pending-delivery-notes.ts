@@ -1,20 +1,16 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, thousandths, worth } from '../../figures/amounts';
-import { type Period, yearBounds } from '../../figures/year-bounds';
+import type { Period } from '../../figures/year-bounds';
 import { listMovements } from '../../goods-movements/list-movements';
 
-/**
- * Goods of one purpose with units that no bill has taken, by day. From the year's first day on, those that last year left
- * to be billed are among them.
- */
+/** Goods of one purpose with units that no bill has taken, by day. */
 export function pendingDeliveryNotes(
   database: BooksDatabase,
   { start, end }: Period,
   purpose: string,
 ): PendingDeliveryNote[] {
-  const from = start > yearBounds(database).start ? start : undefined;
-  return listMovements(database, { from, to: end, product: '' })
+  return listMovements(database, { from: start, to: end, product: '' })
     .filter(goods => goods.business_purpose === purpose && goods.pending_quantity > 0)
     .map(goods => ({
       id: goods.id,

@@ -96,6 +96,19 @@ test('a note against a large bill is named with all its rates, also when the bil
   expect(sections()).toEqual(['cdnur', 'cdnur']);
   name('another');
   expect(sections()).toEqual(['b2cs', 'b2cs']);
+
+  // Goods of several bills come back at once; the latest of these bills is a small one.
+  run(
+    database,
+    'UPDATE invoice_items SET tax_rate = 5, original_invoice_number = ?, original_invoice_date = ?',
+    ...[bill.number, bill.date],
+  );
+  run(
+    database,
+    "UPDATE invoice_items SET original_invoice_number = 'another', original_invoice_date = ? WHERE name = 'Freight'",
+    date,
+  );
+  expect(sections()).toEqual(['cdnur']);
 });
 
 test('numbers of other months end a range, and those that no document bears are cancelled', async () => {
@@ -124,6 +137,13 @@ test('numbers of other months end a range, and those that no document bears are 
   expect(data.entries).toMatchObject([
     { min_series_number: 1, max_series_number: 6, span: 6, missing_count: 1, used_count: 4 },
   ]);
+  // Also the last ones of a month were issued in it.
+  await shop.books.write('DELETE', `invoice/${bills[5]}`);
+  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 2 });
+  // Somebody may set the series back and give the last one again.
+  run(shop.database, 'UPDATE document_series SET current_number = 6 WHERE current_number = 7');
+  await sale(shop, '2025-07-06');
+  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 1 });
 
   run(
     shop.database,
@@ -253,7 +273,10 @@ test('what the portal would refuse of named documents is told with their numbers
   expect(await file()).toMatchObject({ b2cs: expect.anything() });
 
   moveParties(shop, '37', '37ABCDE1234F1Z5');
-  await expect(file()).rejects.toThrow('below zero');
+  await expect(file()).rejects.toThrow('below zero. Make two notes');
+  run(database, 'UPDATE invoice_items SET taxable_amount = abs(taxable_amount)');
+  run(database, "UPDATE invoice_master SET net_amount = -100 WHERE invoice_type = 'SIN'");
+  await expect(file()).rejects.toThrow('what is taken off is more than the rest');
   run(
     database,
     "UPDATE invoice_master SET invoice_number = iif(invoice_type = 'SIN', 'July/7', invoice_number)",

@@ -1,6 +1,7 @@
-import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { daysInMonth } from '@zarvo/values/calendar-date';
+import { companyValue } from '../../company-value';
 import { paise } from '../../figures/amounts';
 import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { dateInYear, yearBounds } from '../../figures/year-bounds';
@@ -38,8 +39,8 @@ const MOST_NAMES = 10;
 
 /** Refuses a return that the portal would refuse, or take wrongly, and names the documents to correct. */
 export function gstr1(database: BooksDatabase, month: string): Gstr1 {
-  const gstin = value<string>(database, "SELECT value FROM company_info WHERE key = 'gstin'");
-  if (!gstin) throw new Refusal(400, 'The company has no GSTIN yet. Type it in the company’s particulars.');
+  const gstin = companyValue(database, 'gstin');
+  if (!gstin) throw new Refusal(400, "The company has no GSTIN yet. Type it in the company's particulars.");
   const [year = 0, number = 0] = month.split('-').map(Number);
   const period = { start: `${month}-01`, end: `${month}-${daysInMonth(year, number)}` };
   // It would be filed as a month without any sale.
@@ -95,7 +96,7 @@ function refuseDocuments(documents: readonly ReturnDocument[], issued: readonly 
   refuseThese(
     numbersOf(misplaced),
     numbers =>
-      `The tax doesn’t fit the buyer’s state on ${numbers}. Open each, correct the party and save it.`,
+      `The tax does not fit the buyer's state on ${numbers}. Open each, correct the party and save it.`,
   );
   const unrated = documents.filter(({ rate, cgst, sgst, igst }) => rate === 0 && (cgst || sgst || igst));
   refuseThese(
@@ -123,6 +124,11 @@ function refuseNamed(database: BooksDatabase, documents: readonly ReturnDocument
     numbersOf(documents.filter(({ sign, taxable }) => sign * taxable < 0)),
     numbers =>
       `The GST portal takes no amount below zero. Make two notes of ${numbers}: what raises the price, and what lowers it.`,
+  );
+  refuseThese(
+    numbersOf(documents.filter(({ sign, value }) => sign * value < 0)),
+    numbers =>
+      `The GST portal takes no amount below zero, and what is taken off is more than the rest on ${numbers}.`,
   );
 }
 

@@ -1,6 +1,8 @@
 import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
-import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { stateName } from '@zarvo/values/states';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import { companyValue } from '../../company-value';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../last-year';
@@ -66,7 +68,7 @@ const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN'])
 
 /** All documents of a return, by date and number. */
 export function returnDocuments(database: BooksDatabase, choice: GstLineChoice): ReturnDocument[] {
-  const state = companyState(database);
+  const state = companyValue(database, 'state_code');
   const found = gstLines<FoundDocument>(
     database,
     choice,
@@ -98,7 +100,7 @@ export function smallSales(documents: readonly ReturnDocument[]): SmallSales[] {
         igst: sumOf(group, 'igst'),
       };
     })
-    .sort((a, b) => compareCodes(a.place_of_supply, b.place_of_supply) || a.rate - b.rate);
+    .sort((a, b) => compareCodeOrder(a.place_of_supply, b.place_of_supply) || a.rate - b.rate);
 }
 
 /** To other states before those inside, to registered buyers before others. */
@@ -121,11 +123,6 @@ export function sumOf(documents: readonly ReturnDocument[], figure: TaxFigure | 
   return documents.reduce((sum, document) => sum + document[figure], 0);
 }
 
-export function compareCodes(a: string, b: string): number {
-  if (a === b) return 0;
-  return a < b ? -1 : 1;
-}
-
 /** Each line counts in one section: what bears no tax is exempt, whoever bought it. */
 function sectionOf(document: FoundDocument, corrections: ReadonlySet<string>): ReturnSection {
   if (document.rate === 0) return 'exempt';
@@ -141,26 +138,28 @@ function isLarge({ date, value }: { date: string; value: number }): boolean {
   return value > limit * 100;
 }
 
-/** The notes that correct such a bill. One is named as a whole, though its charges name no bill. */
+/** The notes that correct such a bill. One is named as a whole, though its charges or other goods are of no such bill. */
 function ofLargeBills(
   database: BooksDatabase,
   state: string,
   documents: readonly FoundDocument[],
 ): Set<string> {
-  const notes = documents.filter(
-    document => isNote(document) && !document.gstin && document.is_interstate && document.reference_number,
-  );
+  const notes = documents.filter(document => isNote(document) && !document.gstin && document.is_interstate);
   if (!notes.length) return new Set();
+  const references = rows<{ invoice: string; number: string; date: string }>(
+    database,
+    `SELECT invoice, original_invoice_number AS number, original_invoice_date AS date FROM invoice_items
+     WHERE invoice IN (SELECT value FROM json_each(?)) AND original_invoice_number <> ''`,
+    JSON.stringify(notes.map(({ invoice_id }) => invoice_id)),
+  );
   const { start } = yearBounds(database);
-  const isOfLastYear = notes.some(({ reference_date }) => reference_date && reference_date < start);
+  const isOfLastYear = references.some(({ date }) => date && date < start);
   const bills = new Set([
     ...findLargeBills(database, state),
     ...(isOfLastYear ? fromLastYear(database, books => findLargeBills(books, state)).found : []),
   ]);
   return new Set(
-    notes
-      .filter(({ reference_number, reference_date }) => bills.has(billKey(reference_number, reference_date)))
-      .map(({ invoice_id }) => invoice_id),
+    references.filter(({ number, date }) => bills.has(billKey(number, date))).map(({ invoice }) => invoice),
   );
 }
 
@@ -178,10 +177,6 @@ function findLargeBills(database: BooksDatabase, state: string): string[] {
 
 function billKey(number: string, date = ''): string {
   return `${number.trim().toUpperCase()} ${date}`;
-}
-
-function companyState(database: BooksDatabase): string {
-  return value<string>(database, "SELECT value FROM company_info WHERE key = 'state_code'") ?? '';
 }
 
 /** "37-Andhra Pradesh", as the portal writes it. */

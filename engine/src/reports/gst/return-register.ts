@@ -4,13 +4,12 @@ import type {
   ReturnSection,
 } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { groupRows } from './group-rows';
 import { hsnSummary } from './hsn-summary';
 import {
-  compareCodes,
   exemptSupplies,
   isNote,
   placeOfSupplyName,
@@ -107,8 +106,8 @@ function withoutOtherCharges(documents: readonly ReturnDocument[]): ReturnDocume
 function inOrder<Row extends Named>(rows: readonly Row[], order: 'date' | 'gstin'): Row[] {
   return rows.toSorted(
     (a, b) =>
-      (order === 'gstin' ? compareCodes(a.gstin, b.gstin) : 0) ||
-      compareCodes(a.date, b.date) ||
+      (order === 'gstin' ? compareCodeOrder(a.gstin, b.gstin) : 0) ||
+      compareCodeOrder(a.date, b.date) ||
       (a.invoice_number === b.invoice_number ? 0 : compareText(a.invoice_number, b.invoice_number)),
   );
 }
@@ -145,7 +144,9 @@ function parties(documents: readonly ReturnDocument[]): GstReturnRegister['parti
     const [{ account_id, invoice_type, gstin, party }] = group;
     return {
       account_id: account_id ?? '',
-      ...{ invoice_type, gstin, party },
+      invoice_type,
+      gstin,
+      party,
       invoice_count: countDocuments(group),
       taxable: rupees(sumOf(group, 'taxable')),
     };

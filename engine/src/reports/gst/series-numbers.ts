@@ -17,6 +17,7 @@ interface NumberedDocument {
   typed_number: string;
   /** Whether the document counts in the period. */
   is_asked: 0 | 1;
+  is_deleted: 0 | 1;
 }
 
 /** Numbers one after the other that a series gave in a period. */
@@ -29,24 +30,40 @@ export interface IssuedRange {
   cancelled: number;
 }
 
-const DOCUMENTS = `SELECT *, ${GST_DATE} AS gst_date FROM invoice_master`;
-const IS_ASKED = 'gst_date BETWEEN @start AND @end';
+const DOCUMENTS = `
+  SELECT id, invoice_type, document_series, series, series_number, invoice_number, date, invoice_date, 0 AS is_deleted
+  FROM invoice_master`;
+const IS_ASKED = `${GST_DATE} BETWEEN @start AND @end`;
+/** Their numbers are given again only where somebody sets a series back. */
+const DELETED = `
+  SELECT invoice_id, ${['invoice_type', 'document_series', 'series', 'series_number', 'invoice_number']
+    .map(field => `document ->> '${field}'`)
+    .join(', ')},
+    coalesce(nullif(document ->> 'posting_date', ''), document ->> 'invoice_date'), document ->> 'invoice_date', 1
+  FROM altered_invoices WHERE status = 'D' AND NOT EXISTS (
+    SELECT 1 FROM invoice_master given
+    WHERE given.document_series = document ->> 'document_series' AND given.series_number = document ->> 'series_number')`;
 
 /**
  * Of each series that numbered a wanted document in the period all documents from its first number in it to its last,
  * by book, series and number.
  */
-function numberedDocuments(database: BooksDatabase, period: Period, wanted: string): NumberedDocument[] {
+function numberedDocuments(
+  database: BooksDatabase,
+  period: Period,
+  wanted: string,
+  documents = DOCUMENTS,
+): NumberedDocument[] {
   return rows(
     database,
     `WITH asked AS MATERIALIZED (
        SELECT document_series AS id, min(series_number) AS first, max(series_number) AS last
-       FROM (${DOCUMENTS}) WHERE ${IS_ASKED} GROUP BY document_series HAVING max(${wanted}))
+       FROM (${documents}) WHERE ${IS_ASKED} GROUP BY document_series HAVING max(${wanted}))
      SELECT document_series, bill.invoice_type, document_series.series AS name, bill.series, description AS book,
-       series_number AS number, ${IS_ASKED} AS is_asked,
+       series_number AS number, is_asked, is_deleted,
        iif(bill.invoice_type = 'OSL' AND invoice_number <> bill.series || series_number, invoice_number, '') AS typed_number
      FROM asked
-     CROSS JOIN (${DOCUMENTS}) bill ON document_series = asked.id AND series_number BETWEEN first AND last
+     CROSS JOIN (SELECT *, ${IS_ASKED} AS is_asked FROM (${documents})) bill ON document_series = asked.id AND series_number BETWEEN first AND last
      JOIN document_series ON document_series.id = document_series
      JOIN transaction_types book ON book.id = transaction_type
      ORDER BY description, name, document_series, series_number`,
@@ -84,15 +101,20 @@ export function invoiceSeriesStatus(database: BooksDatabase, period: Period): In
  * ends before it, and another begins behind it.
  */
 export function issuedRanges(database: BooksDatabase, period: Period): IssuedRange[] {
-  const documents = numberedDocuments(database, period, "invoice_type IN ('SIN', 'OSL', 'DNI', 'CNI', 'SR')");
+  const documents = numberedDocuments(
+    database,
+    period,
+    "invoice_type IN ('SIN', 'OSL', 'DNI', 'CNI', 'SR')",
+    `${DOCUMENTS} UNION ALL ${DELETED}`,
+  );
   const typed = documents.filter(({ is_asked, typed_number }) => is_asked && typed_number);
   const numbered = documents.map(document =>
     document.typed_number ? { ...document, is_asked: 0 as const } : document,
   );
   return [
     ...groupRows(numbered, ({ document_series, series }) => `${document_series} ${series}`).flatMap(rangesOf),
-    ...typed.map(({ invoice_type, typed_number }) => {
-      return { invoice_type, from: typed_number, to: typed_number, total: 1, cancelled: 0 };
+    ...typed.map(({ invoice_type, typed_number, is_deleted }) => {
+      return { invoice_type, from: typed_number, to: typed_number, total: 1, cancelled: is_deleted };
     }),
   ];
 }
@@ -101,11 +123,12 @@ function rangesOf(documents: readonly [NumberedDocument, ...NumberedDocument[]])
   const [{ invoice_type, series }] = documents;
   const { first, last, asked, others } = numbersOf(documents);
   if (!asked.length) return [];
+  const deleted = new Set(documents.filter(({ is_deleted }) => is_deleted).map(({ number }) => number));
   const ends = [...others, last + 1];
   return ends.flatMap((end, index) => {
     const start = index === 0 ? first : (ends[index - 1] ?? 0) + 1;
     if (start >= end) return [];
-    const used = asked.filter(number => number >= start && number < end).length;
+    const used = asked.filter(number => number >= start && number < end && !deleted.has(number)).length;
     const total = end - start;
     return {
       invoice_type,

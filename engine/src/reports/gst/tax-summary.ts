@@ -6,12 +6,11 @@ import type {
   TaxSummaryRow,
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { type GstLineChoice, gstLineQuery, gstLines } from '../../figures/gst-lines';
 import type { InvoiceType } from '../../schema/invoice-type';
 import { groupRows } from './group-rows';
-import { compareCodes } from './return-documents';
 
 /** What one kind of document brought in a month on one account at one rate, in paise. */
 interface MonthPart extends TaxSummaryRow {
@@ -129,7 +128,7 @@ function taxMonths(parts: readonly MonthPart[]): TaxMonth[] {
       const side = (wanted: MonthPart['side']) => summed(group.filter(part => part.side === wanted));
       return { month, input: side('input'), output: side('output') };
     })
-    .sort((a, b) => compareCodes(a.month, b.month));
+    .sort((a, b) => compareCodeOrder(a.month, b.month));
 }
 
 /** In rupees. */

@@ -1,4 +1,5 @@
-import { addDays } from '@zarvo/values/calendar-date';
+import { addDays, laterDate } from '@zarvo/values/calendar-date';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Period } from '../../figures/year-bounds';
 
 /** What one set of books says of an account; amounts in paise, balances above zero in debit. */
@@ -51,10 +52,10 @@ export function joinYears<Row extends Movement>(
   carried: (year: YearOfAccount<Row>, amount: number) => Row,
 ): JoinedAccount<Row> {
   const known = years.filter(({ year }) => year.start <= period.end);
-  const firstDay = known.map(({ year }) => year.start).sort(compare)[0] ?? period.start;
+  const firstDay = known.map(({ year }) => year.start).sort(compareCodeOrder)[0] ?? period.start;
   const joined: JoinedAccount<Row> = {
     opening: 0,
-    broughtOn: later(firstDay, period.start),
+    broughtOn: laterDate(firstDay, period.start),
     rows: [],
     debit: 0,
     credit: 0,
@@ -75,12 +76,14 @@ export function joinYears<Row extends Movement>(
       else if (jump) joined.rows.push(carried(next, jump));
       joined.opening += next.before;
       balance += jump + next.before;
-      joined.rows.push(...next.rows);
-      balance += next.rows.reduce((sum, row) => sum + row.debit - row.credit, 0);
+      for (const row of next.rows) {
+        joined.rows.push(row);
+        balance += row.debit - row.credit;
+      }
       last = next;
     }
   }
-  joined.rows.sort((a, b) => compare(a.date, b.date));
+  joined.rows.sort((a, b) => compareCodeOrder(a.date, b.date));
   for (const { debit, credit } of joined.rows) {
     joined.debit += debit;
     joined.credit += credit;
@@ -93,7 +96,7 @@ export function joinYears<Row extends Movement>(
 function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<Row>[][] {
   const lines: YearOfAccount<Row>[][] = [];
   const inOrder = years.toSorted(
-    (a, b) => compare(businessOf(a), businessOf(b)) || compare(a.year.start, b.year.start),
+    (a, b) => compareCodeOrder(businessOf(a), businessOf(b)) || compareCodeOrder(a.year.start, b.year.start),
   );
   for (const next of inOrder) {
     const line = lines.find(known => {
@@ -109,12 +112,4 @@ function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<
 /** It is typed for each set of books: capitals make no other business of it, whose opening would count once more. */
 function businessOf({ entity }: YearOfAccount<unknown>): string {
   return entity.toUpperCase();
-}
-
-function compare(a: string, b: string): number {
-  return a < b ? -1 : Number(a > b);
-}
-
-export function later(a: string, b: string): string {
-  return a > b ? a : b;
 }

@@ -2,11 +2,12 @@ import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstan
 import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
+import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
 import { yearBounds } from '../../figures/year-bounds';
-import { namedAccounts, SUPPLIERS } from './outstanding-accounts';
+import { namedAccounts } from './outstanding-accounts';
 import { unpaidParts } from './unpaid-parts';
 
 interface Choice {
@@ -24,7 +25,7 @@ interface Choice {
 /** Who is both customer and supplier stands on the side of his balance, since only there anything is unpaid. */
 const AGED: Record<Choice['party_type'], { types: readonly string[]; side: OwedSide }> = {
   customer: { types: ['Customer', 'Customer - Supplier'], side: 'debit' },
-  supplier: { types: SUPPLIERS, side: 'credit' },
+  supplier: { types: SUPPLIER_TYPES, side: 'credit' },
   farmer: { types: ['Farmer'], side: 'debit' },
 };
 
@@ -58,7 +59,11 @@ export function billAgeing(
       account_name: party.account_name,
       mobile: party.phone,
       area: party[group_by],
-      ...{ range_1, range_2, range_3, range_4, range_5 },
+      range_1,
+      range_2,
+      range_3,
+      range_4,
+      range_5,
       closing_balance: rupees(Math.abs(statement.closing)),
     };
   });

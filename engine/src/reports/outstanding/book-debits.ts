@@ -1,10 +1,11 @@
 import type { BookDebitsRow } from '@zarvo/native-contract/books/reports/outstanding/book-debits';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
 import { yearBounds } from '../../figures/year-bounds';
-import { type NamedAccount, namedAccounts, outstandingAccount, PARTIES } from './outstanding-accounts';
+import { type NamedAccount, namedAccounts, outstandingAccount } from './outstanding-accounts';
 import { unpaidParts } from './unpaid-parts';
 
 interface Choice {
@@ -21,7 +22,9 @@ export function bookDebits(
 ): BookDebitsRow[] {
   const period = { start: yearBounds(database).start, end };
   const listed =
-    group_by === 'type' ? namedAccounts(database, PARTIES) : namedAccounts(database).filter(isTradeDebtor);
+    group_by === 'type'
+      ? namedAccounts(database, PARTY_TYPES)
+      : namedAccounts(database).filter(isTradeDebtor);
   const accounts = new Map(listed.map(account => [account.account_id, account]));
   return accountMoves(database, [...accounts.keys()], period).flatMap(statement => {
     const { closing, rows } = statement;

@@ -1,18 +1,13 @@
 import type { CategoryOutstandingRow } from '@zarvo/native-contract/books/reports/outstanding/category-outstanding';
 import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { type AccountSums, accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
 import { categoryShares } from '../../figures/category-shares';
 import { type Period, yearBounds } from '../../figures/year-bounds';
-import {
-  CUSTOMERS,
-  movedAccounts,
-  type NamedAccount,
-  namedAccounts,
-  outstandingAccount,
-} from './outstanding-accounts';
+import { movedAccounts, type NamedAccount, namedAccounts, outstandingAccount } from './outstanding-accounts';
 
 interface Choice {
   group_by: PartyGrouping;
@@ -27,7 +22,7 @@ export function categoryOutstanding(
   period: Period,
   choice: Choice,
 ): CategoryOutstandingRow[] {
-  const customers = namedAccounts(database, CUSTOMERS);
+  const customers = namedAccounts(database, CUSTOMER_TYPES);
   const sums = choice.category
     ? categorySums(database, period, customers, new Set(choice.category.split(',')))
     : accountSums(database, period);
@@ -48,19 +43,16 @@ function categorySums(
   const fromStart = { ...period, start: yearBounds(database).start };
   const ids = customers.map(customer => customer.account_id);
   const sums = new Map<string, AccountSums>();
-  for (const [statement, shares] of categoryShares(
-    database,
-    accountMoves(database, ids, fromStart),
-    'debit',
-  )) {
+  const moves = accountMoves(database, ids, fromStart);
+  for (const [statement, shares] of categoryShares(database, moves, 'debit')) {
     const sum = { opening: statement.opening, debit: 0, credit: 0 };
     for (const row of statement.rows) {
-      if (row.date < period.start) sum.opening += row.debit - row.credit;
-      else {
-        for (const [category, amount] of shares.get(row) ?? []) {
-          if (categories.has(category)) sum[row.debit ? 'debit' : 'credit'] += amount;
-        }
+      if (row.date < period.start) {
+        sum.opening += row.debit - row.credit;
+        continue;
       }
+      const chosen = [...(shares.get(row) ?? [])].filter(([category]) => categories.has(category));
+      for (const [, amount] of chosen) sum[row.debit ? 'debit' : 'credit'] += amount;
     }
     sums.set(statement.account, sum);
   }

@@ -1,9 +1,10 @@
 import type { CreditorDebtorRow } from '@zarvo/native-contract/books/reports/outstanding/creditors-debtors';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
 import { yearBounds } from '../../figures/year-bounds';
-import { movedAccounts, type NamedAccount, namedAccounts, PARTIES } from './outstanding-accounts';
+import { movedAccounts, type NamedAccount, namedAccounts } from './outstanding-accounts';
 
 export function creditorsDebtors(
   database: BooksDatabase,
@@ -24,5 +25,5 @@ export function creditorsDebtors(
 
 /** Who lends without security may be an account of any type. */
 function isListed({ account_type, account_group }: NamedAccount): boolean {
-  return PARTIES.includes(account_type) || /^\s*unsec/i.test(account_group);
+  return PARTY_TYPES.includes(account_type) || /^\s*unsec/i.test(account_group);
 }

@@ -14,10 +14,6 @@ export interface NamedAccount
   area: string;
 }
 
-export const CUSTOMERS = ['Customer', 'Customer - Supplier', 'Farmer'];
-export const SUPPLIERS = ['Supplier', 'Customer - Supplier'];
-export const PARTIES = ['Customer', 'Customer - Supplier', 'Supplier', 'Farmer'];
-
 const ACCOUNTS = `
   SELECT accounts_master.id AS account_id, display_name AS account_name, trade_name, phone,
     account_types.name AS account_type, account_group, trim(representative) AS representative, area, city

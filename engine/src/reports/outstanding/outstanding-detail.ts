@@ -4,11 +4,12 @@ import type {
   OutstandingMonthRow,
 } from '@zarvo/native-contract/books/reports/outstanding/outstanding-detail';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { DOCUMENT_TYPE } from '../../figures/account-rows';
 import { accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
-import { CUSTOMERS, movedAccounts, namedAccounts, outstandingAccount } from './outstanding-accounts';
+import { movedAccounts, namedAccounts, outstandingAccount } from './outstanding-accounts';
 
 /** In paise. */
 interface Trade {
@@ -23,7 +24,7 @@ export function outstandingDetail(
   period: Period,
   choice: { group_by: PartyGrouping; include_zero: boolean },
 ): OutstandingDetailRow[] {
-  const customers = namedAccounts(database, CUSTOMERS);
+  const customers = namedAccounts(database, CUSTOMER_TYPES);
   const accounts = movedAccounts(customers, accountSums(database, period), choice);
   const ids = accounts.map(({ account }) => account.account_id);
   const trades = new Map(tradeBy(database, period, 'account', ids).map(trade => [trade.of, trade]));
@@ -46,7 +47,7 @@ export function outstandingMonths(
   { group_by, groups }: { group_by: PartyGrouping; groups: readonly string[] },
 ): OutstandingMonthRow[] {
   const chosen = new Set(groups.map(group => group.toUpperCase()));
-  const ids = namedAccounts(database, CUSTOMERS)
+  const ids = namedAccounts(database, CUSTOMER_TYPES)
     .filter(account => !chosen.size || chosen.has(account[group_by].toUpperCase()))
     .map(account => account.account_id);
   return tradeBy(database, period, 'month', ids).map(({ of: month, ...trade }) => ({

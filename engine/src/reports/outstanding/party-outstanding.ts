@@ -1,15 +1,16 @@
 import type { PartyOutstandingRow } from '@zarvo/native-contract/books/reports/outstanding/party-outstanding';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { accountSums } from '../../figures/account-sums';
 import type { Period } from '../../figures/year-bounds';
-import { CUSTOMERS, movedAccounts, namedAccounts, SUPPLIERS } from './outstanding-accounts';
+import { movedAccounts, namedAccounts } from './outstanding-accounts';
 
 export function partyOutstanding(
   database: BooksDatabase,
   period: Period,
   choice: { party: 'customer' | 'supplier'; include_zero: boolean },
 ): PartyOutstandingRow[] {
-  const parties = namedAccounts(database, choice.party === 'customer' ? CUSTOMERS : SUPPLIERS);
+  const parties = namedAccounts(database, choice.party === 'customer' ? CUSTOMER_TYPES : SUPPLIER_TYPES);
   return movedAccounts(parties, accountSums(database, period), choice).map(
     ({ account, opening, debit, credit, closing }) => ({
       account_id: account.account_id,

@@ -1,5 +1,6 @@
 import type { BatchStockRow } from '@zarvo/native-contract/books/reports/stock/batch-wise-stock';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../../figures/amounts';
 import { itemsByName } from '../../figures/items-by-name';
 import { type BatchInStock, batchesInStock } from '../../figures/stock-period';
@@ -12,13 +13,8 @@ interface BatchChoice {
 }
 
 export function batchWiseStock(database: BooksDatabase, choice: BatchChoice): BatchStockRow[] {
-  const batches = new Map<string, BatchInStock[]>();
-  for (const batch of batchesInStock(database)) {
-    if (!isChosen(batch, choice)) continue;
-    const known = batches.get(batch.item);
-    if (known) known.push(batch);
-    else batches.set(batch.item, [batch]);
-  }
+  const chosen = batchesInStock(database).filter(batch => isChosen(batch, choice));
+  const batches = groupBy(chosen, batch => batch.item);
   const list: BatchStockRow[] = [];
   for (const { id, name, category } of itemsByName(database)) {
     if (choice.category && category !== choice.category) continue;

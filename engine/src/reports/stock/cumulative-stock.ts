@@ -1,6 +1,6 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { units } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type StockRowChoice, stockRowsWith } from './stock-rows';
@@ -28,7 +28,7 @@ export function cumulativeStock(
   period: Period,
   choice: StockRowChoice,
 ): CumulativeStockRow[] {
-  const before = { start: yearBounds(database).start, end: dayBefore(period.start) };
+  const before = { start: yearBounds(database).start, end: addDays(period.start, -1) };
   const soldBefore = soldByItem(database, SOLD, before);
   const onCredit = soldByItem(database, SOLD_ON_CREDIT, period);
   return stockRowsWith(database, period, choice, ({ item, stock }) => {

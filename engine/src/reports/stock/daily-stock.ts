@@ -1,6 +1,7 @@
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { joinParts } from '../../figures/written-json';
@@ -71,14 +72,9 @@ function receiptsByItem(
   period: Period,
   category: string | undefined,
 ): ReadonlyMap<string, DailyReceipt[]> {
-  const receipts = new Map<string, DailyReceipt[]>();
   const written = stockReceipts(database, period, DAILY_RECEIPT, category);
   const days = JSON.parse(new TextDecoder().decode(joinParts(written)));
-  for (const receipt of recordsOfDays<DailyReceipt>(days)) {
-    const known = receipts.get(receipt.item);
-    if (known) known.push(receipt);
-    else receipts.set(receipt.item, [receipt]);
-  }
+  const receipts = groupBy(recordsOfDays<DailyReceipt>(days), receipt => receipt.item);
   for (const received of receipts.values()) {
     received.sort((a, b) => Number(a.kind !== 'purchases') - Number(b.kind !== 'purchases'));
   }

@@ -1,6 +1,6 @@
 import type { NetPurchasesRow } from '@zarvo/native-contract/books/reports/stock/net-purchases';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { convert } from '../../figures/convert';
 import { stockPeriod } from '../../figures/stock-period';
@@ -19,7 +19,7 @@ export function netPurchases(
   period: Period,
   { categories, companies }: NetPurchasesChoice,
 ): NetPurchasesRow[] {
-  const before = { start: yearBounds(database).start, end: dayBefore(period.start) };
+  const before = { start: yearBounds(database).start, end: addDays(period.start, -1) };
   const bought = new Map(
     // Sales before the period don't lower what had been bought by then.
     stockPeriod(database, before).map(stock => [

@@ -1,5 +1,6 @@
 import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
-import { groupBy } from '../../figures/group-by';
+import { groupBy } from '@zarvo/values/group-by';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { POOL_MOVES } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 
@@ -64,8 +65,7 @@ export function registerMoves(database: BooksDatabase, choice: MoveChoice): (ite
 const RANKS = { purchases: 0, sales_returns: 0, sales: 1, purchase_returns: 1, leakage: 2 } as const;
 
 function compareMoves(a: RegisterMove, b: RegisterMove): number {
-  if (a.date !== b.date) return a.date < b.date ? -1 : 1;
-  return RANKS[a.kind] - RANKS[b.kind] || a.entry - b.entry || a.n - b.n;
+  return compareCodeOrder(a.date, b.date) || RANKS[a.kind] - RANKS[b.kind] || a.entry - b.entry || a.n - b.n;
 }
 
 /** All but the sales on bills, where these come by another way. */

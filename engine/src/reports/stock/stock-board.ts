@@ -1,6 +1,6 @@
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
@@ -17,7 +17,10 @@ interface BoardChoice {
 /** What is on the shelf on one day: before its bills, or after them. */
 export function stockBoard(database: BooksDatabase, choice: BoardChoice): StockBoardRow[] {
   const { start } = yearBounds(database);
-  const period: Period = { start, end: choice.balance_at === 'end' ? choice.as_of : dayBefore(choice.as_of) };
+  const period: Period = {
+    start,
+    end: choice.balance_at === 'end' ? choice.as_of : addDays(choice.as_of, -1),
+  };
   const list = stockOfItems(database, period)
     .filter(({ stock }) => choice.include_zero || stock.closing !== 0)
     .map(boardRow);

@@ -5,8 +5,8 @@ import {
   type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../../figures/amounts';
-import { groupBy } from '../../figures/group-by';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { askedPeriod } from '../../figures/year-bounds';
 import { type MoveChoice, openingStock, type RegisterMove, registerMoves } from './register-moves';

@@ -4,6 +4,7 @@ import { roundAmount } from '../amounts';
 import type { BillDraft } from '../bill-draft';
 import { type BillLine, type BillTax, isBlankLine, isChargeLine, isItemLine, lineUnits } from '../bill-line';
 import { billTotals } from '../bill-totals';
+import { differ } from '../document-lines';
 import { lineRate } from '../line-figures';
 import type { BillReadRecord, BillReadRecordLine } from './read-entries';
 
@@ -85,10 +86,6 @@ function sameText(a: string, b: string): boolean {
   return a.trim().toUpperCase() === b.trim().toUpperCase();
 }
 
-function amountsDiffer(a: number, b: number): boolean {
-  return Math.abs(a - b) > 0.005;
-}
-
 function headerChanges(record: BillReadRecord, { party, ...invoice }: BillDraft, names: Names): Change[] {
   const changes: Change[] = [];
   if (record.party !== party.account_id) {
@@ -141,7 +138,7 @@ function detailChanges(read: BillReadRecordLine, line: BillLine, tax: BillTax): 
 }
 
 function amountChange(field: string, read: number, saved: number): Change[] {
-  return amountsDiffer(read, saved) ? [{ field, read: amountText(read), saved: amountText(saved) }] : [];
+  return differ(read, saved) ? [{ field, read: amountText(read), saved: amountText(saved) }] : [];
 }
 
 function dateChange(field: string, read: string, saved: string): Change[] {

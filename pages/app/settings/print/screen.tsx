@@ -9,6 +9,7 @@ import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { SaveHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { printSettingsQuery, useReportPrintFont } from '~/kit/report/print/print-font';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -55,6 +56,7 @@ export function Screen() {
 
   const fontOf = (kind: PrintFontKind) => edited[kind] ?? settings?.[kind] ?? '';
   const changed = PRINT_FONT_KINDS.some(({ id }) => settings && fontOf(id) !== settings[id]);
+  useUnsavedEdits(changed, { saving: save.isPending });
   const canSave = !readOnly && changed && !save.isPending;
   const saveFonts = () => {
     if (!canSave) return;

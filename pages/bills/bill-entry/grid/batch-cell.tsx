@@ -7,14 +7,14 @@ import {
 } from '@zarvo/bill-model/line-batches';
 import { BOUGHT_BATCH_PREFIX, pickOriginalBatch } from '@zarvo/bill-model/original-bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import { batchLabel, formatBatchDate, parseBatchDate } from '@zarvo/values/batch-dates';
+import { batchLabel, formatBatchDate, isExpired, parseBatchDate } from '@zarvo/values/batch-dates';
 import { type ReactNode, useMemo } from 'react';
 import { GRID_CELL_CLASS, GRID_TEXT_CLASS } from '~/entry/grid-cells';
 import { TextCell } from '~/entry/text-cell';
 import { Lookup } from '~/kit/choose/lookup';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { classNames } from '~/kit/theme/class-names';
-import { type BatchOption, batchOptions, batchValue, isExpired } from './batch-options';
+import { type BatchOption, batchOptions, batchValue } from './batch-options';
 import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 import { quantityText } from './figure-cells';

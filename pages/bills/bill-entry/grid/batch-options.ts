@@ -2,7 +2,7 @@ import { type BillLine, isInwardType, type StockBatch } from '@zarvo/bill-model/
 import { sortBatches } from '@zarvo/bill-model/line-batches';
 import { BOUGHT_BATCH_PREFIX, originalBatchQuantities } from '@zarvo/bill-model/original-bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
+import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 
 export interface BatchOption extends PickOption {
@@ -65,10 +65,6 @@ export function batchValue(line: BillLine, docType: BillType): string {
   if (line.batch_id || docType !== 'PR') return line.batch_id;
   const number = batchKey(line.batch_number);
   return number && originalBatchQuantities(line).has(number) ? BOUGHT_BATCH_PREFIX + number : '';
-}
-
-export function isExpired(expiry: string, today: string): boolean {
-  return expiry !== '' && expiry.slice(0, 10) < today;
 }
 
 function batchKey(number: string): string {

@@ -96,7 +96,7 @@ function TypedOriginal(props: CellProps) {
 }
 
 /** 2024-25 · A45 · 01-06-2024 · B1 · 10 @ 266.50 · 4 left */
-export function originalText(original: ReturnBillLine): string {
+function originalText(original: ReturnBillLine): string {
   const { year, invoice_no, invoice_date, batch, quantity, unit_price, bill_quantity, returned } = original;
   const parts = [
     year,

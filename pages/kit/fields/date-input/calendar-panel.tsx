@@ -1,9 +1,8 @@
-import { clampDate } from '@zarvo/values/dates';
+import { addDays, clampDate } from '@zarvo/values/calendar-date';
 import { formatDate, isoDate } from '@zarvo/values/format';
 import { DayPicker } from 'react-day-picker';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 import 'react-day-picker/style.css';
-import { addDays } from '@zarvo/values/calendar-date';
 import { Button } from '../button';
 import styles from './calendar-panel.module.css';
 

@@ -4,7 +4,7 @@ const ABOUT: Readonly<Record<BillWiseKind, string>> = {
   sales:
     'The bills of the period under their days, each with its item lines and their GST: charges such as freight are left out, so that the days agree with what was sold of the products. Of a category, only its own lines count. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN, Series to some of the bill books.',
   purchases:
-    'The suppliers’ bills of the period under the days on which the books took them, each with its recorded total. Of a category, the bills with a line of it are listed. Series narrows to some of the books.',
+    "The suppliers' bills of the period under the days on which the books took them, each with its recorded total. Of a category, the bills with a line of it are listed. Series narrows to some of the books.",
   daily:
     'Wholesale or retail sales of one category under their days, each with the party it was billed to and its recorded total. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN.',
 };

@@ -1,5 +1,6 @@
 import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { formatDate } from '@zarvo/values/format';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import {
   buildVariantView,
   isGroupRow,
@@ -82,7 +83,7 @@ export function joinBillWise(kind: BillWiseKind, parts: readonly BillWiseAnswer[
 const BY_DAY: VariantGrouping<BillWiseLine> = {
   of: line => line.text.date ?? '',
   label: formatDate,
-  compare: (a, b) => (a.value < b.value ? -1 : 1),
+  compare: (a, b) => compareCodeOrder(a.value, b.value),
 };
 
 type BillWiseChoices = Pick<BillWiseSearch, 'q' | 'sort' | 'series' | 'channel'>;
@@ -97,11 +98,14 @@ export function buildBillWiseLines(
     kind === 'daily'
       ? line.channel === channel
       : !chosen.size || chosen.has(line.seriesId) || chosen.has(line.text.series ?? '');
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   return buildVariantView(
     lines.filter(line => isChosen(line) && isFound(line)),
     {
-      ...{ sort, sortKeys: billWiseSortKeys, figureKeys: billWiseFigureKeys, sumKeys: billWiseFigureKeys },
+      sort,
+      sortKeys: billWiseSortKeys,
+      figureKeys: billWiseFigureKeys,
+      sumKeys: billWiseFigureKeys,
       group: BY_DAY,
     },
   );

@@ -1,9 +1,9 @@
 import type { CompanyTurnoverRow } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
-import { compareText } from '@zarvo/values/text-order';
+import { groupBy } from '@zarvo/values/group-by';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -29,7 +29,7 @@ export function buildCompanyTurnoverView(
   const chosen = customers.filter(({ line }) => !party.length || party.includes(line.id));
   const lines = details ? chosen.flatMap(({ bills }) => bills) : chosen.map(({ line }) => line);
   const places = new Map(chosen.map(({ line }, place) => [line.id, place]));
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     // The customers' own order holds over their bills.
     sortKeys: details ? companyTurnoverFigureKeys : companyTurnoverSortKeys,
@@ -57,15 +57,7 @@ export function buildCompanyTurnoverView(
 
 /** By place and name; those who brought back all they bought have no turnover. */
 function customersOf(rows: readonly CompanyTurnoverRow[]): Customer[] {
-  const found = new Map<string, ReportLine[]>();
-  for (const row of rows) {
-    const bill = billLine(row);
-    const key = bill.text.party ?? '';
-    const bills = found.get(key);
-    if (bills) bills.push(bill);
-    else found.set(key, [bill]);
-  }
-  return [...found]
+  return [...groupBy(rows.map(billLine), bill => bill.text.party ?? '')]
     .flatMap(([id, bills]): Customer[] => {
       const { partyName: name = '', place = '' } = bills[0]?.text ?? {};
       const figures = sumFigures(bills, companyTurnoverFigureKeys);

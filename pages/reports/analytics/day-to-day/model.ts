@@ -1,5 +1,6 @@
 import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
 import { formatDate } from '@zarvo/values/format';
+import { groupBy } from '@zarvo/values/group-by';
 import { monthName, monthPeriodWithin } from '@zarvo/values/months';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
@@ -43,20 +44,17 @@ export function buildDayTradeRows(
   end: string,
 ): DayTradeView {
   const found = buildVariantView(view === 'month' ? monthRows(days, start, end) : days, {
-    ...{ sort, sortKeys: dayTradeSortKeys, figureKeys: dayTradeFigureKeys, sumKeys: dayTradeFigureKeys },
+    sort,
+    sortKeys: dayTradeSortKeys,
+    figureKeys: dayTradeFigureKeys,
+    sumKeys: dayTradeFigureKeys,
   });
   return { ...found, card: days.some(({ figures }) => figures.card !== 0) };
 }
 
 /** A month opens on its bills within the period, as it shows them. */
 function monthRows(days: readonly DayTradeRow[], start: string, end: string): DayTradeRow[] {
-  const months = new Map<string, DayTradeRow[]>();
-  for (const day of days) {
-    const month = day.id.slice(0, 7);
-    const known = months.get(month);
-    if (known) known.push(day);
-    else months.set(month, [day]);
-  }
+  const months = groupBy(days, day => day.id.slice(0, 7));
   return Array.from(months, ([month, ofMonth]) => {
     const period = monthPeriodWithin(month, start, end);
     const name = monthName(month).toUpperCase();

@@ -1,5 +1,6 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import { formatDate } from '@zarvo/values/format';
+import { groupBy } from '@zarvo/values/group-by';
 import { compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import {
@@ -28,7 +29,7 @@ export function buildExtraDiscountLines(
   { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
 ): ExtraDiscountView {
   const all = rows.map(discountLine);
-  const view = buildVariantView(q ? all.filter(reportLineMatcher(q)) : all, {
+  const view = buildVariantView(all.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: extraDiscountSortKeys,
     figureKeys: extraDiscountFigureKeys,
@@ -51,7 +52,11 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
     item: '',
     name: party_name,
     text: {
-      ...{ date, day: formatDate(date), bill: invoice_number, place, party: party_id },
+      date,
+      day: formatDate(date),
+      bill: invoice_number,
+      place,
+      party: party_id,
       type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
     },
     figures: {
@@ -67,16 +72,17 @@ const PARTY = 'party:';
 
 /** On paper the bills stand party by party, with their returns after them and what is left in the end. */
 export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
-  const parties = new Map<string, ReportLine[]>();
-  for (const row of rows) {
-    if (isGroupRow(row)) continue;
-    const key = row.text.party || `name:${row.name}`;
-    parties.set(key, [...(parties.get(key) ?? []), row]);
-  }
+  const bills = rows.filter(row => !isGroupRow(row));
+  const parties = groupBy(bills, bill => bill.text.party || `name:${bill.name}`);
   return [...parties].flatMap(([key, lines]) => {
     const returns = lines.filter(isReturnLine);
     const group = (id: string, label: string): ReportGroup => ({
-      ...{ kind: 'group', id, label, value: key, note: '', count: lines.length },
+      kind: 'group',
+      id,
+      label,
+      value: key,
+      note: '',
+      count: lines.length,
       figures: sumFigures(lines, extraDiscountFigureKeys),
     });
     return [

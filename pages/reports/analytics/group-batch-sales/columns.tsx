@@ -1,6 +1,6 @@
 import type { GroupBatchSale } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
@@ -8,7 +8,6 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -20,7 +19,7 @@ export function buildGroupBatchSales(
   { q, sort }: Pick<GroupBatchSalesSearch, 'q' | 'sort'>,
 ): ReportModelResult {
   const lines = rows.map(saleLine);
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: groupBatchSalesSortKeys,
     figureKeys: groupBatchSalesFigureKeys,
@@ -43,7 +42,11 @@ function saleLine(row: GroupBatchSale): ReportLine {
       bill: row.invoice_number || row.book_reference,
       invoice: row.invoice_id,
       product: row.product_name,
-      ...{ date, packing, batch, manufactured, expiry },
+      date,
+      packing,
+      batch,
+      manufactured,
+      expiry,
     },
     figures: { qty: row.quantity },
   };

@@ -2,9 +2,9 @@ import type { MonthlyReport } from './route';
 
 const ABOUT: Readonly<Record<MonthlyReport, string>> = {
   customers:
-    'Sales month by month, April to March, on credit and for cash, as far as they were made out to a customer’s account. Customers stand under their areas or representatives. Include returns takes each month’s returns off; Payment narrows to cash or credit bills, GST to customers with or without a GSTIN.',
+    "Sales month by month, April to March, on credit and for cash, as far as they were made out to a customer's account. Customers stand under their areas or representatives. Include returns takes each month's returns off; Payment narrows to cash or credit bills, GST to customers with or without a GSTIN.",
   products:
-    'Litres or kilograms sold month by month, April to March, of each product group or technical name. Include returns takes each month’s returns off. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN; either leaves out goods delivered and not yet billed.',
+    "Litres or kilograms sold month by month, April to March, of each product group or technical name. Include returns takes each month's returns off. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN; either leaves out goods delivered and not yet billed.",
   purchases:
     'Units bought month by month, April to March, of each product, or litres and kilograms of each group, less what was returned; from one supplier or all.',
   receipts:
@@ -20,7 +20,7 @@ export function monthlyHelp(report: MonthlyReport) {
         Click a column title to sort by it, and again to reverse; Shift+click sorts within it. Columns hides
         months, on paper too.{' '}
         {isOfCustomers
-          ? 'Enter opens the customer’s ledger, and on an area or representative shows its customers alone.'
+          ? "Enter opens the customer's ledger, and on an area or representative shows its customers alone."
           : 'Enter opens the stock.'}{' '}
         Every choice is kept in the page address, so a copied link opens the same report. F2 marks rows; F10
         then prints only the marked ones.

@@ -1,4 +1,5 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { groupBy } from '@zarvo/values/group-by';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import type { Figures } from '~/kit/figures/sum-figures';
 import type { ReportLine } from '~/kit/report/report-view';
@@ -101,14 +102,7 @@ function summedLines(
   keyOf: (row: PartyProductRow) => string,
   begin: (first: PartyProductRow, key: string, productIds: string[]) => Begun,
 ): { line: Begun; rows: PartyProductRow[] }[] {
-  const groups = new Map<string, PartyProductRow[]>();
-  for (const row of rows) {
-    const key = keyOf(row);
-    const group = groups.get(key);
-    if (group) group.push(row);
-    else groups.set(key, [row]);
-  }
-  return [...groups].flatMap(([key, group]) => {
+  return [...groupBy(rows, keyOf)].flatMap(([key, group]) => {
     const [first] = group;
     if (!first) return [];
     const productIds = [...new Set(group.map(row => row.product_id))];

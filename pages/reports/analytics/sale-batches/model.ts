@@ -1,15 +1,10 @@
 import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { batchLabel, splitBatches } from '@zarvo/values/batch-dates';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { sumFigures } from '~/kit/figures/sum-figures';
-import {
-  compareCodeOrder,
-  plainView,
-  type ReportLine,
-  type ReportModelResult,
-} from '~/kit/report/report-view';
+import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import type { SaleBatchesSearch } from './route';
 
 export interface SaleBatchLine extends ReportLine {
@@ -62,7 +57,7 @@ export function buildSaleBatches(
   lines: readonly SaleBatchLine[],
   { order, batch, q }: Pick<SaleBatchesSearch, 'order' | 'batch' | 'q'>,
 ): SaleBatchesView {
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const kept = lines.filter(
     line => (batch === 'all' || (batch === 'with') === Boolean(line.text.batch)) && isFound(line),
   );

@@ -1,7 +1,9 @@
 import type { QueryKey } from '@tanstack/react-query';
+import { Link } from '@tanstack/react-router';
 import type {
   FinalAccounts,
   ProfitAndLoss,
+  UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -13,7 +15,7 @@ import { isGroupRow, plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ClosingStockField } from '../closing-stock-field';
 import { statementRowClass } from '../statement-row';
-import { StatusAlert } from '../status-alert';
+import { DifferenceAlert, StatusAlert } from '../status-alert';
 import { finalAccountsColumns } from './columns';
 import {
   heavierSide,
@@ -117,16 +119,17 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
         <>
           <span>{formatCount(statement.lines.length)} lines</span>
           {statement.difference ? (
-            <StatusAlert>
+            <DifferenceAlert>
               Sides differ by {formatFixedAmount(Math.abs(statement.difference))} ({heavierSide(statement)}{' '}
               more)
-            </StatusAlert>
+            </DifferenceAlert>
           ) : (
             <span>Sides agree</span>
           )}
           <span>
             {closingStockNote(search)}: {formatFixedAmount(closingStock)}
           </span>
+          {data?.unbooked_opening_stock && <OpeningStockMissing {...data.unbooked_opening_stock} />}
         </>
       }
       onActiveChange={setActive}
@@ -137,5 +140,22 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
         finalAccountsPaper(printed, statement, { title: printTitle, search, closingStock }),
       ]}
     />
+  );
+}
+
+function OpeningStockMissing({ account_id, value }: UnbookedOpeningStock) {
+  const name = 'Opening Stock';
+  return (
+    <StatusAlert>
+      Opening stock isn't counted: enter {formatFixedAmount(value)} Dr as opening balance of{' '}
+      {account_id ? (
+        <Link to="/accounts/$accountId/edit" params={{ accountId: account_id }}>
+          {name}
+        </Link>
+      ) : (
+        name
+      )}{' '}
+      (2 A)
+    </StatusAlert>
   );
 }

@@ -86,3 +86,24 @@ test('what is printed at once has the choice that was typed, and its figures', a
   give(1600);
   await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('1,600.00');
 });
+
+test('a profit without the opening stock says what it lacks, and leads to the account', async () => {
+  const account_id = 'openingstock000';
+  const { router } = await openApp('/reports/financial-reports/trading-account', {
+    answer: ({ path }) =>
+      path.endsWith('/trading-account')
+        ? {
+            body: {
+              data: {
+                entries: [],
+                closing_stock: 0,
+                unbooked_opening_stock: { account_id, value: 23600 },
+              },
+            },
+          }
+        : undefined,
+  });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('enter 23,600.00 Dr as opening balance');
+  await userEvent.click(page.getByRole('link', { name: 'Opening Stock' }));
+  await expect.poll(() => router.state.location.pathname).toBe(`/accounts/${account_id}/edit`);
+});

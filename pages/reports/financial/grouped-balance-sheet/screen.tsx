@@ -12,7 +12,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ClosingStockField } from '../closing-stock-field';
 import { statementRowClass } from '../statement-row';
-import { StatusAlert } from '../status-alert';
+import { DifferenceAlert } from '../status-alert';
 import { groupedBalanceSheetColumns, groupedBalanceSheetPaper } from './columns';
 import { buildGroupedBalanceSheet, type GroupedBalanceSheetLine } from './model';
 import {
@@ -109,7 +109,7 @@ export function Screen() {
             {formatCount(view.lines.length)} {things}
           </span>
           {difference ? (
-            <StatusAlert>Credit and debit differ by {formatFixedAmount(difference)}</StatusAlert>
+            <DifferenceAlert>Credit and debit differ by {formatFixedAmount(difference)}</DifferenceAlert>
           ) : (
             <span>Credit and debit agree</span>
           )}

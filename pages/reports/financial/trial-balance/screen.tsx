@@ -13,7 +13,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { StatusAlert } from '../status-alert';
+import { DifferenceAlert } from '../status-alert';
 import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, formatSigned } from './model';
 import {
@@ -103,7 +103,9 @@ export function Screen() {
             {summary && ` in ${formatCount(view.rows.length)} groups`}
           </span>
           {view.difference ? (
-            <StatusAlert>Trial balance not tallied · difference {formatSigned(view.difference)}</StatusAlert>
+            <DifferenceAlert>
+              Trial balance not tallied · difference {formatSigned(view.difference)}
+            </DifferenceAlert>
           ) : (
             <span>Tallied</span>
           )}

@@ -3,7 +3,7 @@ import {
   type UnbalancedDocument,
 } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { useMemo } from 'react';
-import { formatReportAmount } from '~/kit/figures/formats';
+import { formatBalance, formatReportAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -33,6 +33,7 @@ export function Screen() {
   );
   const documents = answer?.data ?? NO_DOCUMENTS;
   const view = useMemo(() => unbalancedView(documents), [documents]);
+  const openings = documents.find(({ voucher_type }) => voucher_type === 'OB');
 
   const open = (row: ReportRow<UnbalancedLine>) => {
     if (!isGroupRow(row)) openPosting({ invoice: row.invoice_id, posting: row.voucher_entry_id });
@@ -62,6 +63,12 @@ export function Screen() {
               {documentCount(view.count)} {view.count === 1 ? 'does' : 'do'} not balance
             </StatusAlert>
             <span>Difference {formatReportAmount(view.totals.difference)}</span>
+            {openings && (
+              <span>
+                Opening balances lack {formatBalance(-openings.difference)}: enter it on the account that it
+                belongs to, such as Capital (2 A)
+              </span>
+            )}
           </>
         ) : (
           <span>All documents balance</span>

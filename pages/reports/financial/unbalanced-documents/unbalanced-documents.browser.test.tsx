@@ -38,6 +38,7 @@ test('what doesn’t balance is named with its fault, and Enter opens it', async
     .element(rows.filter({ hasText: 'A12' }))
     .toHaveTextContent(/Sale.*700\.00700\.002 lines post to a missing account$/);
   await expect.element(page.getByText('2 documents do not balance')).toBeVisible();
+  await expect.element(page.getByText('Opening balances lack 700.00 Cr')).toBeVisible();
 
   await userEvent.keyboard('{Enter}{Enter}{Enter}');
   await expect.poll(() => router.state.location.search).toMatchObject({ at: 'OB::2026-06-01' });

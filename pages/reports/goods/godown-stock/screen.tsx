@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { getGodownBoard } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
-import { dayBefore } from '@zarvo/values/dates';
+import { addDays } from '@zarvo/values/calendar-date';
+import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -35,7 +36,7 @@ export function Screen() {
   );
 
   // The board tells what the day before closed with.
-  const end = day.start && day.start < day.end ? dayBefore(day.end) : day.end;
+  const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
   return (
     <StockPoolReportTable
       title="Godown Stock Board"
@@ -51,10 +52,7 @@ export function Screen() {
             fieldWidth="14rem"
             data-autofocus={at ? undefined : ''}
             value={location}
-            options={[
-              { value: '', label: '* All' },
-              ...godowns.map(({ id, name }) => ({ value: id, label: name })),
-            ]}
+            options={[{ value: '', label: '* All' }, ...optionsOf(godowns)]}
             onValueChange={value => void patch({ location: value })}
           />
           <CategorySelect

@@ -3,11 +3,12 @@ import {
   getRateDifference,
   type RateDifferenceRow,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useRef, useState } from 'react';
-import { askQuestion, QuestionDialog } from '~/entry/question';
 import { ToolButton } from '~/kit/document/tool-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatFixedAmount } from '~/kit/figures/formats';
+import { askQuestion } from '~/kit/question/question';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -35,7 +36,6 @@ import {
 import { useAgreedPrices } from './use-agreed-prices';
 
 const NO_ROWS: RateDifferenceRow[] = [];
-const PARTY_TYPES = ['Customer', 'Supplier', 'Customer - Supplier', 'Farmer'];
 
 export function Screen() {
   const search = Route.useSearch();
@@ -96,115 +96,112 @@ export function Screen() {
   const saveLabel = typed.size ? `Save prices (${typed.size})` : 'Save prices';
 
   return (
-    <>
-      <StockVariantScreen
-        title="Rate Difference Statement"
-        help={HELP}
-        prefix="rate"
-        search={search}
-        patch={patch}
-        things="lines"
-        fields={
+    <StockVariantScreen
+      title="Rate Difference Statement"
+      help={HELP}
+      prefix="rate"
+      search={search}
+      patch={patch}
+      things="lines"
+      fields={
+        <>
+          <AccountPicker
+            id="rate-party"
+            label="Party"
+            value={party}
+            options={parties.options}
+            loading={parties.loading}
+            autoFocus={!at}
+            onSelect={({ value }) => void patch({ party: value, sel: [], at: '' })}
+          />
+          <PeriodFields prefix="rate" period={period} patch={patch} />
+          <SelectField
+            id="rate-order"
+            label="Order"
+            fieldWidth="10rem"
+            value={order}
+            options={rateDifferenceOrderOptions}
+            onValueChange={value => void patch({ order: value, sort: '' })}
+          />
+        </>
+      }
+      findPlaceholder="Product, invoice…"
+      table={rateDifferenceColumns}
+      view={view}
+      sortKeys={rateDifferenceSortKeys}
+      hideable={rateDifferenceOptionalColumns}
+      {...state}
+      loading={party !== '' && state.loading}
+      error={parties.error ?? state.error}
+      emptyText={party ? 'No stock lines billed with this party in the period.' : 'Choose the party.'}
+      pinned={4}
+      gridRef={grid}
+      onActiveChange={line => {
+        current.current = line;
+      }}
+      onOpen={row => {
+        if (row.kind === 'line' && row.text.invoiceId) openBill(row.text.invoiceId);
+      }}
+      openLabel="Bill"
+      actions={
+        canChange && (
           <>
-            <AccountPicker
-              id="rate-party"
-              label="Party"
-              value={party}
-              options={parties.options}
-              loading={parties.loading}
-              autoFocus={!at}
-              onSelect={({ value }) => void patch({ party: value, sel: [], at: '' })}
+            <ToolButton
+              job="save"
+              label={saving ? 'Saving…' : saveLabel}
+              look={typed.size ? 'primary' : 'outline'}
+              disabled={!typed.size || saving}
+              onClick={() => void prices.save()}
             />
-            <PeriodFields prefix="rate" period={period} patch={patch} />
-            <SelectField
-              id="rate-order"
-              label="Order"
-              fieldWidth="10rem"
-              value={order}
-              options={rateDifferenceOrderOptions}
-              onValueChange={value => void patch({ order: value, sort: '' })}
+            <ToolButton
+              job="new"
+              label={preparing ? 'Preparing…' : 'Credit note'}
+              disabled={preparing}
+              onClick={() => void credit()}
             />
           </>
-        }
-        findPlaceholder="Product, invoice…"
-        table={rateDifferenceColumns}
-        view={view}
-        sortKeys={rateDifferenceSortKeys}
-        hideable={rateDifferenceOptionalColumns}
-        {...state}
-        loading={party !== '' && state.loading}
-        error={parties.error ?? state.error}
-        emptyText={party ? 'No stock lines billed with this party in the period.' : 'Choose the party.'}
-        pinned={4}
-        gridRef={grid}
-        onActiveChange={line => {
-          current.current = line;
-        }}
-        onOpen={row => {
-          if (row.kind === 'line' && row.text.invoiceId) openBill(row.text.invoiceId);
-        }}
-        openLabel="Bill"
-        actions={
-          canChange && (
-            <>
-              <ToolButton
-                job="save"
-                label={saving ? 'Saving…' : saveLabel}
-                look={typed.size ? 'primary' : 'outline'}
-                disabled={!typed.size || saving}
-                onClick={() => void prices.save()}
-              />
-              <ToolButton
-                job="new"
-                label={preparing ? 'Preparing…' : 'Credit note'}
-                disabled={preparing}
-                onClick={() => void credit()}
-              />
-            </>
-          )
-        }
-        keys={
-          canChange
-            ? {
-                details: {
-                  run: () => current.current && setOpened({ about, line: current.current }),
-                  label: 'Act.Price',
-                  enabled: !priced && !state.loading && view.count > 0,
-                },
-                save: { run: () => void prices.save(), enabled: typed.size > 0 && !saving },
-                new: { run: () => void credit(), label: 'Credit note', enabled: !preparing },
-              }
-            : {}
-        }
-        below={
-          priced && (
-            <PriceForm
-              key={priced.id}
-              line={priced}
-              onKeep={price => void keepPrice(priced, price)}
-              onCancel={closeForm}
-            />
-          )
-        }
-        status={
-          <DifferenceStatus
-            byKind={view.byKind}
-            balance={balance}
-            unsaved={typed.size}
-            message={prices.message}
+        )
+      }
+      keys={
+        canChange
+          ? {
+              details: {
+                run: () => current.current && setOpened({ about, line: current.current }),
+                label: 'Act.Price',
+                enabled: !priced && !state.loading && view.count > 0,
+              },
+              save: { run: () => void prices.save(), enabled: typed.size > 0 && !saving },
+              new: { run: () => void credit(), label: 'Credit note', enabled: !preparing },
+            }
+          : {}
+      }
+      below={
+        priced && (
+          <PriceForm
+            key={priced.id}
+            line={priced}
+            onKeep={price => void keepPrice(priced, price)}
+            onCancel={closeForm}
           />
-        }
-        prints={printed => [
-          rateDifferencePaper(printed, {
-            search,
-            party: parties.options.find(({ value }) => value === party)?.label ?? '',
-            balance,
-            unsaved: typed.size,
-          }),
-        ]}
-      />
-      <QuestionDialog />
-    </>
+        )
+      }
+      status={
+        <DifferenceStatus
+          byKind={view.byKind}
+          balance={balance}
+          unsaved={typed.size}
+          message={prices.message}
+        />
+      }
+      prints={printed => [
+        rateDifferencePaper(printed, {
+          search,
+          party: parties.options.find(({ value }) => value === party)?.label ?? '',
+          balance,
+          unsaved: typed.size,
+        }),
+      ]}
+    />
   );
 }
 

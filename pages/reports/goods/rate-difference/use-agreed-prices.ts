@@ -4,7 +4,8 @@ import {
   saveAgreedPrices,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { useState } from 'react';
-import { askQuestion } from '~/entry/question';
+import { askQuestion } from '~/kit/question/question';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { agreedPriceChanges, type TypedPrices } from './model';
@@ -18,6 +19,7 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
   const [said, setSaid] = useState({ about, message: '' });
   const [saving, setSaving] = useState(false);
   const typed = prices.about === about ? prices.typed : NONE;
+  useUnsavedEdits(typed.size > 0, { saving, choices: ['party', 'start_date', 'end_date'] });
   const say = (message: string) => setSaid({ about, message });
   return {
     typed,

@@ -2,7 +2,7 @@ import {
   getEinvoiceExport,
   getEinvoiceWorksheet,
 } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 import { useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';

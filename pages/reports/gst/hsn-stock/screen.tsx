@@ -1,5 +1,5 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getHsnStock, type HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
@@ -7,7 +7,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { booksQuery } from '~/runtime/books/call-books';
 import { changeGstPeriod } from '../gst-period';
 import { hsnStockColumns, hsnStockPaper } from './columns';
@@ -27,7 +27,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { group, sort, q, at } = search;
   const patch = useSearchPatch(parseHsnStockSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useFilledPeriod(search, patch, ({ start, end }) =>
     changeGstPeriod({ start, end, fyEnd: end }, { start }),
   );
@@ -82,18 +82,13 @@ export function Screen() {
           <span>Taxable {formatReportAmount(taxable)}</span>
           <span>GST {formatReportAmount(cgst + sgst + igst)}</span>
           {view.missingHsn > 0 && (
-            <span className={styles.alert}>
-              {formatCount(view.missingHsn)} {view.missingHsn === 1 ? 'item' : 'items'} without an HSN code
-            </span>
+            <span className={styles.alert}>{counted(view.missingHsn, 'item')} without an HSN code</span>
           )}
         </>
       }
       onOpen={row => {
         if (row.kind !== 'line' || !row.item) return;
-        void navigate({
-          to: '/reports/stock-reports/ledger',
-          search: { ...stockLedgerSearch(row, start, end) },
-        });
+        openLedger(row, start, end);
       }}
       prints={printed => [hsnStockPaper(printed, search)]}
     />
@@ -107,11 +102,11 @@ const HELP = (
       the totals of each code.
     </p>
     <p>
-      Sales returns are not taken off here. GSTR-1’s HSN view takes them off, so a code’s total here is its
-      GSTR-1 figure plus that period’s sales returns.
+      Sales returns are not taken off here. GSTR-1's HSN view takes them off, so a code's total here is its
+      GSTR-1 figure plus that period's sales returns.
     </p>
     <p>
-      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item’s stock
+      Changing From moves To one month on. Click a column title to sort by it. Enter opens the item's stock
       ledger; F2 marks items and F10 then prints only them.
     </p>
   </>

@@ -84,8 +84,8 @@ const HELP = (
       off their side.
     </p>
     <p>
-      Purchases count in the month of their received date or of the supplier’s invoice date. Enter opens the
-      month’s GSTR-3B.
+      Purchases count in the month of their received date or of the supplier's invoice date. Enter opens the
+      month's GSTR-3B.
     </p>
   </>
 );

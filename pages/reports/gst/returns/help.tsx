@@ -15,12 +15,12 @@ export function GstReturnHelp({ type }: { type: GstReturnType }) {
       {!isSales && (
         <p>
           Input tax counts in the month in which the goods were received. Bills and notes stand under the
-          supplier’s own number and date; Recd.Date shows the day of receipt where it is another one, on
-          screen, paper and in the workbook, not in the portal’s file.
+          supplier's own number and date; Recd.Date shows the day of receipt where it is another one, on
+          screen, paper and in the workbook, not in the portal's file.
         </p>
       )}
       <p>
-        F12 exports the table as it prints; Portal CSV writes it in the portal’s layout, with its fixed
+        F12 exports the table as it prints; Portal CSV writes it in the portal's layout, with its fixed
         columns.{' '}
         {isSales &&
           'For a whole month, Filing JSON and Filing Excel hold all tables, with exempted sales only in their own table and hamali included. They are refused, with what to correct, when the tables and the HSN summary disagree. '}

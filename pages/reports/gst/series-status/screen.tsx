@@ -73,6 +73,6 @@ const HELP = (
       returns and credit notes for goods: its first and last number, how many numbers lie between them, how
       many of these no document bears (mostly deleted bills), and how many documents were issued.
     </p>
-    <p>A click on a column’s title sorts. F2 marks series, and F10 then prints only them.</p>
+    <p>A click on a column's title sorts. F2 marks series, and F10 then prints only them.</p>
   </>
 );

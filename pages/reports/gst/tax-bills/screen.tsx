@@ -73,7 +73,7 @@ export function Screen() {
 }
 
 const KEYS_HELP = (
-  <p>Enter opens a bill; F2 marks bills, and F10 then prints only them. A click on a column’s title sorts.</p>
+  <p>Enter opens a bill; F2 marks bills, and F10 then prints only them. A click on a column's title sorts.</p>
 );
 const LINE_HELP = (
   <>

@@ -3,9 +3,10 @@ import {
   getGstTaxSummary,
   type TaxSummaryRow,
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -87,9 +88,7 @@ export function Screen() {
             {formatFixedAmount(model.output.igst ?? 0)} · balance {formatFixedAmount(model.totals.igst ?? 0)}
           </span>
           {differences > 0 && (
-            <span className={styles.alert}>
-              {formatCount(differences)} {differences === 1 ? 'bill' : 'bills'} with CGST differences (F5)
-            </span>
+            <span className={styles.alert}>{counted(differences, 'bill')} with CGST differences (F5)</span>
           )}
         </>
       }
@@ -115,7 +114,7 @@ const HELP = (
       charged stands with its whole price at the rate 0.
     </p>
     <p>
-      Purchases count by the day on which they were received or by the supplier’s invoice date, everything
+      Purchases count by the day on which they were received or by the supplier's invoice date, everything
       else by its own date. Enter lists the bills of a line; F5 lists the bills whose CGST is not the rate on
       the gross amount.
     </p>

@@ -168,8 +168,8 @@ const HELP = (
       bills.
     </p>
     <p>
-      Parties below “Amount &gt;=” are left out. They stand by city; a click on a column’s title sorts. Enter
-      opens the party’s ledger; F2 marks parties, and F10 then prints only them.
+      Parties below “Amount &gt;=” are left out. They stand by city; a click on a column's title sorts. Enter
+      opens the party's ledger; F2 marks parties, and F10 then prints only them.
     </p>
   </>
 );

@@ -38,7 +38,8 @@ export function Screen() {
   const { data: categories = [] } = useQuery(booksQuery(listCategories));
   const kind = findSalesPurchaseDetailsKind(type);
   const choice = {
-    ...{ invoice_type: kind.type, category_id: category },
+    invoice_type: kind.type,
+    category_id: category,
     ...(hasSaleFilters(type) && saleBillFilterParams(search)),
   };
   const details = (asked: AskedPeriod) =>
@@ -130,11 +131,11 @@ const HELP = (
       buyers without a GSTIN are shown before GST. Payment and GST narrow sales and sales returns.
     </p>
     <p>
-      A supplier’s bill is listed by its own date, which the GSTR-2B statement shows; when it was received on
-      another day, that day stands under “Recd.”, since its input tax belongs to that day’s month.
+      A supplier's bill is listed by its own date, which the GSTR-2B statement shows; when it was received on
+      another day, that day stands under “Recd.”, since its input tax belongs to that day's month.
     </p>
     <p>
-      Columns adds GSTIN, category, gross, discount and the whole GST. A click on a column’s title sorts.
+      Columns adds GSTIN, category, gross, discount and the whole GST. A click on a column's title sorts.
       Enter opens the bill; F2 marks lines, and F10 then prints only them.
     </p>
   </>

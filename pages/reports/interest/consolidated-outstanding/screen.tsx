@@ -84,7 +84,10 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       search: {
         ...dates,
         account: row.id,
-        ...{ debit_rate: rate, credit_rate: rate, debit_basis: basis, credit_basis: basis },
+        debit_rate: rate,
+        credit_rate: rate,
+        debit_basis: basis,
+        credit_basis: basis,
       },
     });
   };
@@ -170,7 +173,7 @@ const HELP = (
     </p>
     <p>
       Click a column title to sort within the areas. F2 marks parties and F10 then prints only them; F8 marks
-      all. Enter opens the party’s consolidated interest statement.
+      all. Enter opens the party's consolidated interest statement.
     </p>
   </>
 );

@@ -50,6 +50,7 @@ export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
     <EntryForm
       label="Linked account"
       onSave={save}
+      values={account}
       saveLabel={edited ? 'Save linked account' : 'Add linked account'}
       canSave={members.length > 0}
       startsOver

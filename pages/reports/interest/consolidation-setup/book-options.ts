@@ -1,9 +1,10 @@
 import type { CompanyBook } from '@zarvo/native-contract/books/linked-companies/company-databases';
+import { yearSpan } from '@zarvo/values/months';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 
 /** "2025-26"; empty when a date is missing. */
 export function yearSpanText(start: string, end: string): string {
-  return start && end ? `${start.slice(0, 4)}-${end.slice(2, 4)}` : '';
+  return start && end ? yearSpan(start, end) : '';
 }
 
 export function companyBookLabel(book: CompanyBook): string {

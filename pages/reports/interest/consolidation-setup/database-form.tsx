@@ -40,6 +40,7 @@ export function DatabaseForm({ edited, books, isReading, onDone }: DatabaseFormP
     <EntryForm
       label="Company database"
       onSave={save}
+      values={fields}
       saveLabel={edited ? 'Save database' : 'Add database'}
       startsOver
       actions={edited && <Button onClick={onDone}>Cancel</Button>}

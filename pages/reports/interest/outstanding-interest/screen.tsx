@@ -156,14 +156,14 @@ const NO_RATE = new Error('Enter the interest rate.');
 const HELP = (
   <>
     <p>
-      Each customer’s and farmer’s closing balance with simple interest on its daily balance, by area: the
-      opening and every day’s postings run the balance, and each day it stands earns the rate for the year’s
+      Each customer's and farmer's closing balance with simple interest on its daily balance, by area: the
+      opening and every day's postings run the balance, and each day it stands earns the rate for the year's
       days. The last day earns none. Parties whose balance is nil are left out. Interest is only worked out
       here; it is never posted.
     </p>
     <p>
       Click a column title to sort within the areas. F2 marks parties and F10 then prints only them; F8 marks
-      all. Enter opens the party’s ledger.
+      all. Enter opens the party's ledger.
     </p>
   </>
 );

@@ -1,10 +1,9 @@
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
@@ -32,7 +31,10 @@ const FIGURES = ['opening', 'debit', 'credit', 'closing', 'interest', 'total'] a
 export function partyLine(party: InterestParty): ReportLine {
   const { id, name, legalName, mobile, areas } = party;
   return {
-    ...{ kind: 'line', id, item: '', name },
+    kind: 'line',
+    id,
+    item: '',
+    name,
     text: { party: name, legal: legalName, mobile, area: areas.join(', ') },
     figures: Object.fromEntries(FIGURES.map(key => [key, party[key]])),
   };

@@ -3,10 +3,9 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { areaLabel } from '@zarvo/values/area-label';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -39,7 +38,10 @@ export function buildAccountConfirmationLines(
     .map((account): ReportLine => {
       const type = typeOf.get(account.account_type) ?? { name: '', place: types.length };
       return {
-        ...{ kind: 'line', id: account.id, item: '', name: accountName(account) },
+        kind: 'line',
+        id: account.id,
+        item: '',
+        name: accountName(account),
         text: { type: type.name, name: accountName(account), area: areaLabel(account) },
         figures: { type: type.place, ...figuresOf(entryOf.get(account.id)) },
       };

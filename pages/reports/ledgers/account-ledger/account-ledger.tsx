@@ -64,7 +64,7 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
       help={
         <Help
           text={help}
-          opens={byDay ? 'a day opens that day’s Ledger' : 'a posting opens its bill or voucher'}
+          opens={byDay ? "a day opens that day's Ledger" : 'a posting opens its bill or voucher'}
         />
       }
       prefix={`${variant}-ledger`}
@@ -109,7 +109,7 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
           { label: dateRangeLine(start, end) },
         ],
       })}
-      {...(byDay && { onOpenPosting: openDay, openLabel: 'Day’s ledger' })}
+      {...(byDay && { onOpenPosting: openDay, openLabel: "Day's ledger" })}
       legend={[['list', 'Account list']]}
       emptyText={emptyText(account, isChosen)}
       status={

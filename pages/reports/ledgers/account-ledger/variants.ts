@@ -50,7 +50,7 @@ export const ledgerVariants: Record<LedgerVariantName, LedgerVariant> = {
   },
   category: {
     title: 'Category wise Ledger',
-    help: 'The bills and vouchers of one item category posted to the account. There is no opening balance: the balance is the period’s own movement.',
+    help: "The bills and vouchers of one item category posted to the account. There is no opening balance: the balance is the period's own movement.",
     printTitle: 'A/c STATEMENT',
     heading: 'A/c Statement',
     columns: { type: true, ref: true },

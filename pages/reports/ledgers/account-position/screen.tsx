@@ -1,5 +1,5 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
-import { clampDate } from '@zarvo/values/dates';
+import { clampDate } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { useMemo, useRef } from 'react';
 import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
@@ -112,7 +112,7 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      What makes up one account’s balance as on the date: the opening and ledger balances, goods delivered or
+      What makes up one account's balance as on the date: the opening and ledger balances, goods delivered or
       received but not yet billed (D.C. value), issued cheques not yet cleared and the rate differences on
       bills, each on its side, adding up to the closing balance.
     </p>

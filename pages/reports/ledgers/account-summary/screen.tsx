@@ -1,4 +1,5 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
@@ -20,7 +21,6 @@ import {
   AppReportsSpecialReportsAccountSummaryRoute as Route,
 } from './route';
 
-const PARTIES = ['Customer', 'Customer - Supplier', 'Supplier', 'Farmer'];
 const PRINT_TITLES = {
   customer: 'CUSTOMER SALES SUMMARY REPORT',
   supplier: 'SUPPLIER PURCHASE SUMMARY REPORT',
@@ -35,7 +35,7 @@ export function Screen() {
   const openPosting = useOpenPosting();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const accounts = useAccountOptions(PARTIES);
+  const accounts = useAccountOptions(PARTY_TYPES);
   const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
   const isChosen = account !== '';
   const { answer, state } = useReportAnswer(
@@ -137,8 +137,8 @@ const LEGEND = (
 const HELP = (
   <>
     <p>
-      One party’s statement for the period with the items of each bill: date, type, reference, the item or the
-      voucher’s narration, units, price and amount, the bill or voucher amount as debit or credit, and the
+      One party's statement for the period with the items of each bill: date, type, reference, the item or the
+      voucher's narration, units, price and amount, the bill or voucher amount as debit or credit, and the
       running balance from the opening.
     </p>
     <p>

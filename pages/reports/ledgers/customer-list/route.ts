@@ -1,4 +1,5 @@
 import { createRoute } from '@tanstack/react-router';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
@@ -25,7 +26,7 @@ export const customerListColumns = [
   'aadhaar',
 ] as const;
 
-export const customerListDefaultTypes = ['Customer', 'Customer - Supplier', 'Farmer'];
+export const customerListDefaultTypes = [...CUSTOMER_TYPES];
 
 export interface CustomerListSearch extends ReportSearchCommon {
   order: (typeof customerListOrderOptions)[number]['value'];

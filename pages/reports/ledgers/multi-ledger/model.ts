@@ -1,5 +1,7 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
+import { distinctNames } from '~/kit/report/report-view';
 import type { AccountOption } from '~/masters/account-lookup';
 import { type MultiLedgerSearch, OTHER_ACCOUNTS } from './route';
 
@@ -24,7 +26,6 @@ const OTHER_TYPES: ReadonlySet<string> = new Set([
   'Bank(L)',
   'Closing Stock',
 ]);
-const REPRESENTED_TYPES: ReadonlySet<string> = new Set(['Customer', 'Customer - Supplier', 'Farmer']);
 
 export function chooseAccounts(
   options: readonly AccountOption[],
@@ -41,11 +42,11 @@ export function chooseAccounts(
   const offered = options.filter(option => isOfType(option) && isOfRepresentative(option));
   const all = type || rep ? offered.map(({ value }) => value) : [];
   const represented = accounts.filter(account =>
-    REPRESENTED_TYPES.has(typeNames.get(account.account_type) ?? ''),
+    CUSTOMER_TYPES.includes(typeNames.get(account.account_type) ?? ''),
   );
   return {
     options: offered,
-    representatives: [...new Set(represented.map(representativeOf))].filter(Boolean).sort(),
+    representatives: distinctNames(represented.map(representativeOf)),
     accounts: picked.length ? picked : all,
   };
 }

@@ -3,6 +3,7 @@ import { useNavigate } from '@tanstack/react-router';
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
@@ -57,7 +58,7 @@ export function Screen() {
 
   const typeOptions = [
     { value: '', label: '* All' },
-    ...types.map(({ id, name }) => ({ value: id, label: name })),
+    ...optionsOf(types),
     { value: OTHER_ACCOUNTS, label: 'Others (trading, cash and bank)' },
   ];
   const typeName = type === OTHER_ACCOUNTS ? 'Others' : types.find(({ id }) => id === type)?.name;
@@ -162,12 +163,12 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      The ledger of each chosen account in turn: the account’s opening balance, its postings with the running
+      The ledger of each chosen account in turn: the account's opening balance, its postings with the running
       balance, then its totals and closing balance. Accounts with no opening and no postings are left out.
     </p>
     <p>
       Choose an A/c category or a salesman / group to take all of its accounts, or pick accounts by hand under
-      Accounts (F2). Enter on an account’s heading opens its Ledger; Enter on a posting opens its bill or
+      Accounts (F2). Enter on an account's heading opens its Ledger; Enter on a posting opens its bill or
       voucher. F10 prints; tick “Page per account” to start each account on a new page.
     </p>
   </>

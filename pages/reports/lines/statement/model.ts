@@ -1,12 +1,11 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { onceEach } from '@zarvo/values/once-each';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
 import {
   buildVariantView,
-  compareCodeOrder,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
@@ -214,7 +213,7 @@ function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolea
   const parties = new Set(search.party);
   const places = new Set(search.place.map(place => place.toUpperCase()));
   const manufacturers = new Set(search.mfr);
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   return line =>
     (!category || line.category === category) &&
     (!items.size || items.has(line.item)) &&

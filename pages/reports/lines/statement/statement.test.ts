@@ -53,6 +53,7 @@ function statement(search: object, kind = salesStatementKind, lines = mergeBillL
   const choices = parseBillLineStatementSearch(kind, { summary: false, ...search });
   return buildBillLineStatement(billStatementLines(lines, items, choices.unit), choices);
 }
+
 const shown = (search: object) =>
   statement(search)
     .rows.map(row => (isGroupRow(row) ? `[${row.label} ${row.count}]` : row.id))

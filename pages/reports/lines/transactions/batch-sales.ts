@@ -20,7 +20,7 @@ const byDate = compareBlankLast(({ text }) => text.date ?? '');
 
 export const batchSalesConfig: StockTransactionReportConfig = {
   title: 'Batch wise Sales',
-  help: 'Who bought each batch of a product: choose the product, then every sale of the batches recorded in the period, village by village or customer by customer, with the date, bill, units and batch. A batch found in the period includes all its sales. The product’s sales without a batch, its No batch, are those of the period; Batch No batch lists only them.',
+  help: "Who bought each batch of a product: choose the product, then every sale of the batches recorded in the period, village by village or customer by customer, with the date, bill, units and batch. A batch found in the period includes all its sales. The product's sales without a batch, its No batch, are those of the period; Batch No batch lists only them.",
   choices: batchSalesChoices,
   read:
     ({ item }, query) =>

@@ -18,7 +18,8 @@ const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 /** Parties have a group each, whose label has to tell those of one name apart. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
   const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
-    ...{ partyKey, party },
+    partyKey,
+    party,
     accountPlace: partyKey === party ? '' : area,
   }));
   const names = partyNames(parties);
@@ -27,7 +28,7 @@ function withNamesakes(lines: readonly StockTransactionLine[]): StockTransaction
 
 export const dealerConfig: StockTransactionReportConfig = {
   title: 'Dealer wise Purchases / Sales',
-  help: 'Purchases from each supplier, or sales to each customer, for the period: the summary gives each party’s GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.',
+  help: "Purchases from each supplier, or sales to each customer, for the period: the summary gives each party's GST number and bill value, the detailed view lists its bills. F2 marks parties or bills to print alone.",
   choices: dealerChoices,
   read:
     ({ type }, query) =>

@@ -22,7 +22,7 @@ export function formatPercentChange(percent: number): string {
 
 export const rateVerificationConfig: StockTransactionReportConfig = {
   title: 'Stock Verification',
-  help: 'Bill lines whose price is more than 10% above or below the stock master’s price: the purchase price for purchases, the sale price for sales. An item without a master price shows every bill line; set the price in the stock setup to check it.',
+  help: "Bill lines whose price is more than 10% above or below the stock master's price: the purchase price for purchases, the sale price for sales. An item without a master price shows every bill line; set the price in the stock setup to check it.",
   choices: rateVerificationChoices,
   read:
     ({ type }, query) =>

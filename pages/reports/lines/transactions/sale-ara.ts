@@ -82,7 +82,7 @@ const byParty = compareBlankLast(({ text }) => text.party ?? '');
 
 export const saleAraConfig: StockTransactionReportConfig = {
   title: 'Sale Ara',
-  help: 'The register of each day: every product sold with its bills, quantity, price and amount, and the day’s cash and credit sales with their GST. Purchases and returns stand by party, with batch and dates.',
+  help: "The register of each day: every product sold with its bills, quantity, price and amount, and the day's cash and credit sales with their GST. Purchases and returns stand by party, with batch and dates.",
   choices: saleAraChoices,
   read: (search, query) => async asking => {
     const chosen = {

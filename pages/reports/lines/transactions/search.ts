@@ -28,7 +28,7 @@ export const saleAraFormats = [
 ] as const;
 
 export const saleAraHideable = ['party'] as const;
-export const rateVerificationHideable = ['party', 'difference'] as const;
+const rateVerificationHideable = ['party', 'difference'] as const;
 
 export interface StockTransactionSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   category: string;

@@ -23,7 +23,7 @@ interface TransactionChoicesProps {
 }
 
 const ALL = { value: '', label: '* All' };
-export const NO_BATCH = { value: ' ', label: 'No batch' };
+const NO_BATCH = { value: ' ', label: 'No batch' };
 
 export function TransactionChoices(props: TransactionChoicesProps) {
   const { config, search, patch, period, lines, items, categories, hasSaleBills } = props;

@@ -34,6 +34,7 @@ function viewOf(config: StockTransactionReportConfig, lines: StockTransactionLin
     ...(config.batch && { batch }),
   });
 }
+
 const shown = (found: { rows: ReturnType<typeof view>['rows'] }) =>
   found.rows.map(line =>
     isGroupRow(line) ? `${'-'.repeat(line.level ?? 0)}[${line.label} ${line.count}]` : line.text.party,

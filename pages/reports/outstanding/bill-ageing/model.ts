@@ -1,20 +1,22 @@
 import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import {
-  buildVariantView,
-  compareCodeOrder,
-  type ReportLine,
-  type ReportModelResult,
-} from '~/kit/report/report-view';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { type BillAgeingSearch, billAgeingFigureKeys, billAgeingSortKeys } from './route';
 
 export function toBillAgeingLines(rows: readonly BillAgeingRow[]): ReportLine[] {
   return rows.map(row => ({
-    ...{ kind: 'line', id: row.account_id, item: '', name: row.account_name },
+    kind: 'line',
+    id: row.account_id,
+    item: '',
+    name: row.account_name,
     text: { party: row.account_name, mobile: row.mobile, group: row.area },
     figures: {
-      ...{ r1: row.range_1, r2: row.range_2, r3: row.range_3, r4: row.range_4, r5: row.range_5 },
+      r1: row.range_1,
+      r2: row.range_2,
+      r3: row.range_3,
+      r4: row.range_4,
+      r5: row.range_5,
       closing: row.closing_balance,
     },
   }));

@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getBillAgeing } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
 import { formatDate } from '@zarvo/values/format';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { NumberRow } from '~/kit/fields/number-row';
@@ -11,7 +12,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { compareCodeOrder, isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { boundariesProblem, type DayBoundaries, dayBoundaryKeys, MOST_DAYS } from '../day-boundaries';
@@ -44,9 +45,15 @@ export function Screen() {
   const { end } = period;
   const problem = boundariesProblem(search);
   const query = {
-    ...{ as_on_date: end, party_type: party, group_by: by, groups: JSON.stringify(groups) },
+    as_on_date: end,
+    party_type: party,
+    group_by: by,
+    groups: JSON.stringify(groups),
     include_unassigned: unassigned ? 'true' : 'false',
-    ...{ b1, b2, b3, b4 },
+    b1,
+    b2,
+    b3,
+    b4,
   } as const;
   const { answer = NONE, state } = useReportAnswer(
     shownQuery(

@@ -21,5 +21,5 @@ test('what falls due after the year is found on its day', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('gridcell', { name: 'K-7' })).toBeVisible();
   await userEvent.keyboard('{Enter}{Enter}');
-  await expect.element(page.getByText(/^This bill is in last year’s books/).first()).toBeVisible();
+  await expect.element(page.getByText(/^This bill is in last year's books/).first()).toBeVisible();
 });

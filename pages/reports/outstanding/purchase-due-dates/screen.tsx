@@ -1,5 +1,6 @@
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { formatDate } from '@zarvo/values/format';
+import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
@@ -25,7 +26,6 @@ import {
   AppReportsSpecialReportsPurchaseDueDatesRoute as Route,
 } from './route';
 
-const purchaseDueDateAccountTypes = ['Supplier', 'Customer - Supplier'];
 const NO_BILLS: ReportLine[] = [];
 
 export function Screen() {
@@ -35,7 +35,7 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const suppliers = useAccountOptions(purchaseDueDateAccountTypes);
+  const suppliers = useAccountOptions(SUPPLIER_TYPES);
   const isByDate = mode === 'date';
   const isChosen = isByDate || account !== '';
   const query = isByDate
@@ -56,7 +56,7 @@ export function Screen() {
     if (isGroupRow(row)) return;
     const invoiceId = row.text.invoice_id;
     if (invoiceId) openBill(invoiceId);
-    else toast.info('This bill is in last year’s books. Open that year to see it.', { id: 'last-year' });
+    else toast.info("This bill is in last year's books. Open that year to see it.", { id: 'last-year' });
   };
   const setDueDate = (date: string) =>
     void patch({ end_date: date, start_date: start && start < date ? start : date });

@@ -1,8 +1,7 @@
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import {
   buildVariantView,
-  compareCodeOrder,
   distinctNames,
   type ReportLine,
   type ReportModelResult,

@@ -1,8 +1,8 @@
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -21,7 +21,7 @@ export function buildDailyStockLines(
   rows: readonly DailyStockRow[],
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
     sort: '',
     sortKeys: [],

@@ -1,5 +1,6 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock } from '../stock-statement-view';
 import { type DepartmentStockSearch, departmentStockFigureKeys, departmentStockSortKeys } from './route';

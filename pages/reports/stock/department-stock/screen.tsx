@@ -93,8 +93,8 @@ export function Screen() {
 
 const HELP = (
   <p>
-    Every item’s technical name, trade name, manufacturer and packing with its opening, inward, outward and
+    Every item's technical name, trade name, manufacturer and packing with its opening, inward, outward and
     closing stock. Summary shows the closing stock only and leaves out items without stock. A click on a
-    column’s title orders by it, with Shift after the others. F2 marks items, and F10 then prints only those.
+    column's title orders by it, with Shift after the others. F2 marks items, and F10 then prints only those.
   </p>
 );

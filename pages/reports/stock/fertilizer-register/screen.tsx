@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type FertilizerRegisterRow,
   getFertilizerRegister,
@@ -13,9 +12,9 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { KeepForCompany } from '../keep-for-company';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
 import styles from './columns.module.css';
 import { buildFertilizerRegister, fertilizerDeclaration } from './model';
@@ -32,7 +31,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, products, q, ifms, proprietor } = search;
   const patch = useSearchPatch(parseFertilizerRegisterSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const company = useCompanyParticulars();
   const { categories } = useCategories();
   const period = useReportPeriod(search, patch);
@@ -65,7 +64,7 @@ export function Screen() {
   );
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    openLedger(row, start, end);
   };
 
   return (
@@ -139,11 +138,11 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      Each product’s opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
+      Each product's opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
       metric tonnes where the weight of a pack is recorded. Without it MT shows —, in the totals, too.
     </p>
     <p>
-      The letterhead takes the company’s details; what is typed here holds for this print. Keep for the
+      The letterhead takes the company's details; what is typed here holds for this print. Keep for the
       company saves the iFMS ID and the proprietor. The declaration is printed above the signatures. F2 marks
       products, and F10 prints those or all. Enter opens the stock ledger.
     </p>

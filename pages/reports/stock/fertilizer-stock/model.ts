@@ -1,8 +1,8 @@
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
 import {
-  compareCodeOrder,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,

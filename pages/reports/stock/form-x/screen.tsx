@@ -102,7 +102,7 @@ export function Screen() {
 
 const HELP = (
   <p>
-    The self certification on the registers of insecticides. Its values come from the company’s particulars
+    The self certification on the registers of insecticides. Its values come from the company's particulars
     and may be changed for this print; Keep for the company saves them.
   </p>
 );

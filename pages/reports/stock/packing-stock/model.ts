@@ -1,8 +1,7 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -21,7 +20,7 @@ const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string 
 
 export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
   const { order, sort, q } = search;
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
   const isChosen = ({ text }: ReportLine) =>
     (!packings.size || packings.has((text.packing ?? '').toUpperCase())) &&

@@ -1,10 +1,9 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
-  compareCodeOrder,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
@@ -55,7 +54,7 @@ export function buildProductGroupView(
     add(hasReturnColumns ? `r:${packOf(row)}` : 'returns', returned);
     add('total', moved - returned);
   }
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const lines = [...parties.values()]
     .filter(({ figures }) => figureKeys.some(key => figures[key]))
     .map(({ line, figures }) => ({ ...line, figures }))

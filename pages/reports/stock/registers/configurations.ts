@@ -93,7 +93,7 @@ export const appendixBConfig: StockRegisterConfig = {
 
 export const formNConfig: StockRegisterConfig = {
   title: 'Form N Stock Register',
-  help: 'Each item has an opening line and one line a day: purchases and sales returns received, sales and purchase returns issued, and the balance, with the supplier and bill of the day’s purchase. On paper each item closes with what it received and issued.',
+  help: "Each item has an opening line and one line a day: purchases and sales returns received, sales and purchase returns issued, and the balance, with the supplier and bill of the day's purchase. On paper each item closes with what it received and issued.",
   ask: query => booksQuery(getFormN, { query }),
   figures: {
     opening: ['Opening', 'Op.Qty'],
@@ -115,7 +115,7 @@ export const formNConfig: StockRegisterConfig = {
 
 export const stockRegisterConfig: StockRegisterConfig = {
   title: 'Stock Register',
-  help: 'Each item has its opening, every purchase and sales return with supplier or customer, bill, batch and dates, each day’s sales, and the running balance. The order by company puts each manufacturer’s items under a heading. Fertilisers and nutrients print with the heading of Form N.',
+  help: "Each item has its opening, every purchase and sales return with supplier or customer, bill, batch and dates, each day's sales, and the running balance. The order by company puts each manufacturer's items under a heading. Fertilisers and nutrients print with the heading of Form N.",
   ask: query => booksQuery(getStockRegister, { query }),
   figures: {
     opening: ['Opening', 'Opst'],
@@ -139,7 +139,7 @@ export const stockRegisterConfig: StockRegisterConfig = {
 
 export const retailStockRegisterConfig: StockRegisterConfig = {
   title: 'Retail Stock Register',
-  help: 'Only what is in the retail pool: each item has its opening there, every purchase and sales return with batch, dates, supplier and bill, transfers from and to the wholesale pool, each day’s retail sales, and the running balance. Fertilisers print with the heading of Form N.',
+  help: "Only what is in the retail pool: each item has its opening there, every purchase and sales return with batch, dates, supplier and bill, transfers from and to the wholesale pool, each day's retail sales, and the running balance. Fertilisers print with the heading of Form N.",
   ask: query => booksQuery(getRetailStockRegister, { query }),
   figures: {
     opening: ['Opening', 'Op.Qty'],

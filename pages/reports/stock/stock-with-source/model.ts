@@ -1,11 +1,7 @@
 import type { SourceReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import {
-  buildVariantView,
-  compareCodeOrder,
-  type ReportLine,
-  type ReportModelResult,
-} from '~/kit/report/report-view';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
 import { type SourceStatementSearch, sourceStatementFigureKeys, sourceStatementSortKeys } from './route';

@@ -1,10 +1,6 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
-import {
-  compareCodeOrder,
-  type ReportLine,
-  type ReportModelResult,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { ReportLine, ReportModelResult, VariantGrouping } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { byNameAndId } from '../stock-fallback-order';
 import { type StockItemInfo, technicalNameOf } from '../stock-statement-view';

@@ -17,7 +17,7 @@ export interface PrintSettings {
   fonts: PrintFontRecord[];
 }
 
-export const printFontChoice = z.object({ bills: z.string(), vouchers: z.string(), reports: z.string() });
+const printFontChoice = z.object({ bills: z.string(), vouchers: z.string(), reports: z.string() });
 
 export const getPrintSettings = endpoint('GET', '/api/zarvo/print-settings').answers<PrintSettings>();
 

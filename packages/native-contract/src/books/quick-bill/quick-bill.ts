@@ -43,6 +43,16 @@ const quickBillSetup = z.object({
 });
 export type QuickBillSetup = z.infer<typeof quickBillSetup>;
 
+/** Of a shop that hasn't chosen anything. */
+export const NEW_QUICK_BILL: QuickBillSetup = {
+  items: [],
+  shown: [],
+  book: '',
+  printer: '',
+  layout: '',
+  copies: 0,
+};
+
 export const getQuickBill = endpoint('GET', '/api/zarvo/quick-bill').answers<QuickBillSetup>();
 export const saveQuickBill = endpoint('PUT', '/api/zarvo/quick-bill', {
   body: quickBillSetup,

@@ -1,3 +1,4 @@
+import { readJson } from '@zarvo/values/read-json';
 import * as z from 'zod/mini';
 
 /** What nearly every report is asked with; both days belong to the period. */
@@ -20,11 +21,3 @@ export const textList = z._default(
   z.pipe(z.pipe(z.string(), z.transform(readJson)), z.array(z.string())),
   [],
 );
-
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}

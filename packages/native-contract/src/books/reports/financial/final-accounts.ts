@@ -32,6 +32,13 @@ export interface ProfitAndLossEntry {
   amount: number;
 }
 
+/** Opening stock that was entered by item and stands on no account: the result is too good by its value. */
+export interface UnbookedOpeningStock {
+  /** The account "Opening Stock"; empty without one. */
+  account_id: string;
+  value: number;
+}
+
 /** Of profit and loss, one is 0. */
 export interface ProfitAndLoss {
   indirect_expenses: ProfitAndLossEntry[];
@@ -41,6 +48,7 @@ export interface ProfitAndLoss {
   net_profit: number;
   net_loss: number;
   closing_stock: number;
+  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
 }
 
 /** The day belongs to the statement. */
@@ -56,6 +64,7 @@ const query = z.object({ ...asOnQuery, tax_mode: taxMode });
 export interface FinalAccounts {
   entries: FinalAccountsEntry[];
   closing_stock: number;
+  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
 }
 
 export const getTradingAccount = endpoint('GET', '/api/zarvo/financial-reports/trading-account', {

@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { endpoint, LIST_BYTES } from '../../../endpoint';
 import type { BillType } from '../../document-fields';
 import { lineText } from '../../text-up-to';
-import { periodQuery } from '../report-query';
+import { periodQuery, textList } from '../report-query';
 
 /** A line billed with a party, and the price that was agreed for it afterwards. */
 export interface RateDifferenceRow {
@@ -35,17 +35,6 @@ interface PartyBalance {
   zero_direction: 'credit' | 'debit';
 }
 
-const accountList = z.pipe(
-  z.string(),
-  z.transform((text): unknown => {
-    try {
-      return JSON.parse(text);
-    } catch {
-      return null;
-    }
-  }),
-);
-
 export const getRateDifference = endpoint(
   'GET',
   '/api/zarvo/special-reports/extended?report=rate-difference',
@@ -54,8 +43,8 @@ export const getRateDifference = endpoint(
       ...periodQuery,
       view: z.optional(z.literal('detail')),
       kind: z.optional(z.literal('all')),
-      /** The parties' ids as JSON. */
-      accounts: z.pipe(accountList, z.array(lineText)),
+      /** The parties' ids. */
+      accounts: textList,
       order: z._default(z.enum(['date', 'product', 'invoice']), 'date'),
     }),
   },

@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
-import { flag } from '../report-query';
+import { flag, textList } from '../report-query';
 import { stockRowQuery } from './stock-row';
 
 /** One product in all its packings, in litres or kilograms. */
@@ -13,31 +13,13 @@ export interface NetPurchasesRow {
   purchase_returns: number;
 }
 
-/** A JSON array of texts. */
-const texts = z._default(
-  z.pipe(
-    z.string().check(z.refine(text => readTexts(text) !== undefined, 'This is no list.')),
-    z.transform((text): string[] => readTexts(text) ?? []),
-  ),
-  [],
-);
-
-function readTexts(text: string): string[] | undefined {
-  try {
-    const list: unknown = JSON.parse(text);
-    return Array.isArray(list) ? list.map(String) : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 export const getNetPurchases = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=net_purchases', {
   query: z.object({
     ...stockRowQuery,
     /** Ids; none for all. */
-    categories: texts,
+    categories: textList,
     /** Names; none for all. */
-    companies: texts,
+    companies: textList,
     with_opening: flag,
   }),
 }).answers<{ data: { rows: NetPurchasesRow[] } }>();

@@ -1,0 +1,153 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BooksDatabase, row, tuples, values } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import fc from 'fast-check';
+import { expect, onTestFinished, test } from 'vitest';
+import { expectBooksToAgree } from '../../testing/agreeing-books';
+import { Change } from '../change';
+import { accountSums } from '../figures/account-sums';
+import { godownBalances } from '../figures/godown-balances';
+import { poolPeriod } from '../figures/pool-period';
+import { stockPeriod } from '../figures/stock-period';
+import { yearBounds } from '../figures/year-bounds';
+import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
+import { issuedCheques } from '../issued-cheques/list-cheques';
+import { makeNextYear } from '../next-year';
+import { closeBooks } from '../reports/financial/closed-books';
+import type { Masters } from '../sample/masters';
+import { openSample } from '../sample/open-sample';
+import { Random } from '../sample/random';
+import { changeBooks, DEED_NAMES } from '../sample/random-change';
+import { SMALL_YEAR } from '../sample/sample-books';
+import { pendingGoods } from '../sample/save-goods';
+
+/** Hours instead of seconds, when somebody looks for the rare case. */
+const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
+
+const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
+const file = base.database.serialize();
+const [RESULT, OPENING_STOCK] = ['Profit & Loss A/c', 'Opening Stock'];
+/** A merge is told to the new year by the log of requests, which these deeds leave out. */
+const LATE = DEED_NAMES.filter(name => name !== 'mergeItems');
+/** Bills of last year's goods move no stock, though reports are held to find that of all others. */
+const OF_NEW_YEAR = LATE.filter(name => name !== 'billGoods');
+
+/** What accounts hold, by name, since the new year may have to make two of them. */
+function closedAccounts(books: BooksDatabase): Map<string, number> {
+  const closed = closeBooks(books, { as_on_date: yearBounds(books).end, tax_mode: 'inclusive' });
+  const balances = new Map(closed.accounts.balance_sheet.map(({ name, balance }) => [name, balance]));
+  balances.set(RESULT, (balances.get(RESULT) ?? 0) - closed.netResult);
+  return balances.set(OPENING_STOCK, closed.closingStock);
+}
+
+function openedAccounts(books: BooksDatabase): Map<string, number> {
+  const names = new Map(tuples<[string, string]>(books, 'SELECT id, display_name FROM accounts_master'));
+  const sums = [...accountSums(books, yearBounds(books))];
+  return new Map(sums.map(([id, { opening }]) => [names.get(id) ?? id, opening]));
+}
+
+/** Stock by batch, and where it lies and belongs, at one end of the year. */
+function goods(books: BooksDatabase, side: 'opening' | 'closing') {
+  const year = yearBounds(books);
+  const items = values<string>(books, 'SELECT id FROM stock');
+  const lying = godownBalances(books, side === 'opening' ? { before: year.start } : {});
+  return {
+    batches: stockPeriod(books, year, 'batch').map(({ item, part, [side]: quantity }) => {
+      const batch = row(books, 'SELECT number, expiry_date FROM stock_batches WHERE id = ?', part);
+      return { item, place: JSON.stringify(batch), quantity };
+    }),
+    places: [
+      ...lying.map(({ item, location, quantity }) => ({ item, place: location, quantity })),
+      ...poolPeriod(books, year, items).map(({ item, pool, [side]: quantity }) => ({
+        item,
+        place: pool,
+        quantity,
+      })),
+    ],
+  };
+}
+
+const told = (list: readonly { item: string; place: string; quantity: number }[]) =>
+  list
+    .filter(({ quantity }) => quantity !== 0)
+    .map(({ item, place, quantity }) => `${item} ${place} ${quantity}`)
+    .sort();
+
+function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
+  const held = (balances: Map<string, number>) => [...balances].filter(([, balance]) => balance).sort();
+  expect(held(openedAccounts(next))).toEqual(held(closedAccounts(old)));
+
+  const [closed, opened] = [goods(old, 'closing'), goods(next, 'opening')];
+  expect(told(opened.batches)).toEqual(told(closed.batches));
+  // More than there is, or less than nothing, can't be placed.
+  const odd = new Set(closed.places.flatMap(({ item, quantity }) => (quantity < 0 ? item : [])));
+  const placed = ({ places }: typeof closed) =>
+    told(places.filter(({ item, place }) => place && !odd.has(item)));
+  expect(placed(opened)).toEqual(placed(closed));
+}
+
+/** Of what came or went before the year, the same goods wait for their bills in both. */
+function expectSameToWait(next: BooksDatabase, old: BooksDatabase): void {
+  const { start } = yearBounds(next);
+  const own = new Set(values(next, 'SELECT id FROM inventory_movements WHERE movement_date >= ?', start));
+  const waiting = pendingGoods(new Change(next)).filter(({ movement }) => !own.has(movement));
+  expect(new Set(waiting)).toEqual(new Set(pendingGoods(new Change(old))));
+}
+
+/** Some cheques, of which the bank has yet to pay all but the last. */
+function issueCheques(books: BooksDatabase, { bank, suppliers }: Masters, random: Random): void {
+  const { end } = yearBounds(books);
+  const change = new Change(books);
+  const payee_account = random.pick(suppliers).account;
+  for (const cheque_number of ['1', '2', '3']) {
+    const cheque = { bank_account: bank, payee_account, cheque_number, amount: random.between(1, 9_000) };
+    issueCheque(change, { ...cheque, issued_date: end, cheque_date: end, narration: '' });
+  }
+  const last = issuedCheques(books, {}).find(cheque => cheque.cheque_number === '3');
+  if (last) cancelCheque(change, last.id, end);
+}
+
+test('every year opens as the one before it closed, whatever both have seen', {
+  timeout: (SECONDS + 60) * 1000,
+}, () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zarvo-years-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const [from, inUse, to] = [join(folder, 'from.db'), join(folder, 'in-use.db'), join(folder, 'to.db')];
+  const makeNext = (old: BooksDatabase, renew?: BooksDatabase) => {
+    writeFileSync(from, old.serialize());
+    if (renew) writeFileSync(inUse, renew.serialize());
+    makeNextYear(from, to, renew && { renew: inUse });
+    const made = new Database(to);
+    const books = new Database(made.serialize());
+    made.close();
+    rmSync(to);
+    return books;
+  };
+  fc.assert(
+    fc.property(fc.nat(), seed => {
+      const random = new Random(seed);
+      const live = (books: BooksDatabase, names: typeof DEED_NAMES, times: number) => {
+        for (let time = 0; time < times; time++) changeBooks(books, base.masters, random, random.pick(names));
+      };
+      const first = new Database(file);
+      live(first, DEED_NAMES, 60);
+      issueCheques(first, base.masters, random);
+
+      const second = makeNext(first);
+      expectToOpenAsClosed(second, first);
+      expectSameToWait(second, first);
+      expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
+
+      live(second, OF_NEW_YEAR, 30);
+      live(first, LATE, 15);
+      const renewed = makeNext(first, second);
+      expectToOpenAsClosed(renewed, first);
+      expectSameToWait(renewed, first);
+      expectBooksToAgree(renewed, yearBounds(renewed).start);
+      expectToOpenAsClosed(makeNext(renewed), renewed);
+    }),
+    { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
+  );
+});

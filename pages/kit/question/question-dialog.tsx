@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { Button } from '../fields/button';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../fields/dialog';
+import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { askedQuestion, onQuestion, type Question } from './question';
+
+/** Nobody has read a question before. */
+const READ_AFTER_MS = 300;
+
+/** Stands once in the frame: where `askQuestion` asks. */
+export function QuestionDialog() {
+  const question = useSyncExternalStore(onQuestion, askedQuestion);
+  const stay = useRef<HTMLButtonElement>(null);
+  return (
+    <Dialog open={question !== null} onOpenChange={open => !open && question?.answer(false)}>
+      {question && (
+        <DialogContent role="alertdialog" showCloseButton={false} initialFocus={stay}>
+          <DialogHeader>
+            <DialogTitle>{question.text}</DialogTitle>
+          </DialogHeader>
+          <DialogFooter>
+            <DialogClose render={<Button ref={stay} />}>Cancel</DialogClose>
+            <AgreeButton question={question} />
+          </DialogFooter>
+        </DialogContent>
+      )}
+    </Dialog>
+  );
+}
+
+function AgreeButton({ question: { agree, answer, isLeaving } }: { question: Question }) {
+  return (
+    <Button look="destructive" onClick={() => answer(true)} {...(isLeaving && shortcutProps('clear'))}>
+      {agree} {isLeaving && <LeaveKey onLeave={() => answer(true)} />}
+    </Button>
+  );
+}
+
+/**
+ * The key that no text has in it. Whoever has chosen another screen types on for that one at once: such keys are no
+ * answer, and count only after a pause.
+ */
+function LeaveKey({ onLeave }: { onLeave: () => void }) {
+  const leave = useEffectEvent(onLeave);
+  useEffect(() => {
+    let before = performance.now();
+    let isRead = false;
+    const press = (event: KeyboardEvent) => {
+      isRead ||= event.timeStamp - before > READ_AFTER_MS;
+      before = event.timeStamp;
+      const leaves = isRead && matchesJob(event, 'clear');
+      if (isRead && !leaves) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (leaves) leave();
+    };
+    window.addEventListener('keydown', press, { capture: true });
+    return () => window.removeEventListener('keydown', press, { capture: true });
+  }, []);
+  return <KeyHint job="clear" />;
+}

@@ -1,0 +1,77 @@
+import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const question = () => page.getByRole('alertdialog');
+
+async function openPlaces(history?: RouterHistory) {
+  const open = await openApp('/accounts/places', {
+    ...(history && { history }),
+    answer: ({ method, path }) => {
+      if (method !== 'GET' || path !== '/api/zarvo/places') return undefined;
+      return { body: { data: [{ id: 'p1', name: 'TENALI' }] } };
+    },
+  });
+  await expect.element(page.getByRole('gridcell', { name: 'TENALI' })).toBeVisible();
+  const isDirty = () => open.tabs.update.mock.calls.findLast(([{ dirty }]) => dirty !== undefined)?.[0].dirty;
+  return { ...open, isDirty };
+}
+
+/** Keys that come at once belong to the next screen. */
+async function answer(keys: string) {
+  const press = async () => {
+    await userEvent.keyboard(keys);
+    return question().elements().length;
+  };
+  await expect.poll(press, { interval: 400 }).toBe(0);
+}
+
+test('whoever leaves edits is asked, and keys typed for the next screen are no answer', async () => {
+  const { path, isDirty, router } = await openPlaces();
+  const leave = () => void router.navigate({ to: '/stock/packings' });
+  await userEvent.keyboard('Guntur{Enter}');
+  await expect.poll(isDirty).toBe(true);
+
+  leave();
+  await userEvent.keyboard('500ml{Enter}');
+  await expect.element(question()).toHaveTextContent('This screen has unsaved changes. Leave and lose them?');
+  await answer('{Enter}');
+  expect(path()).toBe('/accounts/places');
+  await expect.element(page.getByRole('grid')).toHaveFocus();
+  await expect.element(page.getByRole('gridcell')).toHaveTextContent('GUNTUR');
+
+  leave();
+  await expect.element(question()).toBeVisible();
+  await answer('{Alt>}x{/Alt}');
+  await expect.poll(path).toBe('/stock/packings');
+  await expect.poll(isDirty).toBe(false);
+});
+
+test('the way back in the history asks too, and leads on to where it goes', async () => {
+  const address = location.href;
+  const history = createBrowserHistory();
+  onTestFinished(() => {
+    history.destroy();
+    window.history.replaceState(null, '', address);
+  });
+  for (const path of ['/stock/packings', '/accounts/places']) {
+    history.push(path);
+    history.flush();
+  }
+  const { path } = await openPlaces(history);
+  // What is still being typed counts as well.
+  await userEvent.keyboard('Gun');
+  window.history.back();
+  await expect.element(question()).toBeVisible();
+  expect(location.pathname).toBe('/accounts/places');
+  await answer('{Escape}');
+  await expect.element(page.getByRole('gridcell')).toHaveTextContent('GUN');
+  window.history.back();
+  await question().getByRole('button', { name: 'Leave' }).click();
+  await expect.poll(path).toBe('/stock/packings');
+  await expect.element(page.getByRole('heading', { name: 'Packings' })).toBeVisible();
+});
