@@ -152,7 +152,7 @@ export class DraftKeeping {
     return this.keeper.kept ? this.keeper.id : undefined;
   }
 
-  /** Drops the entry and its draft and starts a fresh one. */
+  /** Drops the entry and its draft and starts a fresh one; an edit from the document as others have left it. */
   async clear(): Promise<void> {
     clearTimeout(this.#timer);
     const isRemoved = await this.keeper.complete();
@@ -165,6 +165,7 @@ export class DraftKeeping {
     }
     trackDraftCleared(this.keeper.family);
     this.#context.restart();
+    if (this.keeper.isEdit) reloadAccounting();
   }
 
   /** Whether a move to another screen must not happen. `inHistory`: by the Back or Forward key. */

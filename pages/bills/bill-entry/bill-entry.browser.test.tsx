@@ -1,4 +1,4 @@
-import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -482,3 +482,19 @@ function isInSight(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
   return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
+
+test('whoever discards a change begins from the bill as another computer has left it', async () => {
+  const id = 'bill00000000001';
+  const savedWith = (quantity: number) => sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity })] });
+  let bill = savedWith(5);
+  const { field } = await open(`/transactions/invoices/${id}/edit`, undefined, {
+    get [`/api/zarvo/invoice/${id}`]() {
+      return Promise.resolve(bill);
+    },
+  });
+  await userEvent.fill(field('Units, line 1'), '7');
+  bill = savedWith(6);
+  await userEvent.keyboard('{Alt>}x{/Alt}');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(field('Units, line 1')).toHaveValue('6');
+});

@@ -109,6 +109,11 @@ export class EntryDraftKeeper {
     return state.kind === 'finished' ? NOT_REMOVED : NOT_KEPT;
   }
 
+  /** A saved document is changed, and nothing new is made. */
+  get isEdit(): boolean {
+    return this.#source !== null;
+  }
+
   get taken(): boolean {
     return this.#state.kind === 'taken';
   }
