@@ -9,6 +9,7 @@ import { withQuery } from '@zarvo/native-contract/request-address';
 import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { isMissingFile } from '@zarvo/service/safe-file';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
@@ -95,7 +96,7 @@ async function readPortalSettings(file: string): Promise<PortalSettings | null> 
   try {
     text = await readFile(file, 'utf8');
   } catch (error) {
-    if (isRecord(error) && error.code === 'ENOENT') return null;
+    if (isMissingFile(error)) return null;
     throw error;
   }
   const result = portalSettings.safeParse(readJson(text));

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
-import type { HttpRequest } from '@zarvo/service/http-message';
+import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
 import type { ReadPhotos } from './bill-reader/bill-reader';
@@ -185,8 +185,8 @@ function originOf(host: string, port: number): string {
   return `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
 }
 
-function reportRequest(error: unknown, { method, url }: HttpRequest): void {
-  reportFailure(`${method} ${url.replace(/\?.*/s, '')}`, error);
+function reportRequest(error: unknown, request: HttpRequest): void {
+  reportFailure(`${request.method} ${pathOf(request.url)}`, error);
 }
 
 function reportFailure(work: string, error: unknown): void {

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises';
-import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { identifier } from '@zarvo/native-contract/control/checks';
+import { isSha256 } from '@zarvo/native-contract/identifier';
 import { Refusal } from '@zarvo/service/refusal';
 import * as z from 'zod/mini';
 
 // The two files by which the desktop process says what to do. Each is read once: it deletes them afterwards.
 
-const identifier = z.string().check(z.refine(isIdentifier, 'not an identifier'));
-const digest = z.string().check(z.regex(/^[0-9a-f]{64}$/, 'not a SHA-256'));
+const digest = z.string().check(z.refine(isSha256, 'not a SHA-256'));
 
 const device = {
   control_url: z.url({ protocol: /^https?$/ }),

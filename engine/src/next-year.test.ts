@@ -15,7 +15,7 @@ import { poolPeriod } from './figures/pool-period';
 import { type TaxMode, valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
 import { listMovements } from './goods-movements/list-movements';
-import { updateMovement } from './goods-movements/save-movement';
+import { createMovement, removeMovement, updateMovement } from './goods-movements/save-movement';
 import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
 import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
@@ -336,9 +336,14 @@ test('goods that wait for their bill can be billed in the new year, and move no 
 });
 
 test('as many goods wait for their bill in a renewed year as the old one has left', () => {
-  const { old, books, masters, random, make } = twoYears();
+  const { old, masters, random, make } = twoYears();
   const [whole, part, twice] = receivedGoods(old);
-  if (!whole || !part || !twice) throw new Error('The sample has too few goods to bill.');
+  const [like] = listMovements(old, { product: '' });
+  if (!whole || !part || !twice || !like) throw new Error('The sample has too few goods to bill.');
+  const ofOwnBatch = { stock_batch: '', batch_number: 'RETURNED', movement_date: '2026-03-20' };
+  const returned = createMovement(new Change(old), { ...like, ...ofOwnBatch });
+  const { books } = make('with-goods.db');
+  removeMovement(new Change(old), returned);
   billGoods(old, masters, whole, whole.pending / 1000, '2026-03-31');
   billGoods(old, masters, part, 1, '2026-03-31');
   billGoods(old, masters, twice, twice.pending / 1000, '2026-03-31');

@@ -2,7 +2,7 @@ import { timingSafeEqual } from 'node:crypto';
 import { join } from 'node:path';
 import { DEVELOPMENT_PAGE_ORIGIN, PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { lockFolder } from '@zarvo/service/folder-lock';
-import type { HttpRequest } from '@zarvo/service/http-message';
+import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { startHttpServer } from '@zarvo/service/http-server';
 import { watchParent } from '@zarvo/service/parent-watch';
 import { Refusal } from '@zarvo/service/refusal';
@@ -73,8 +73,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
         answer: () => route.answer(request, parameters, context),
       };
     },
-    failed: (error, request) =>
-      console.error(`${request.method} ${request.url.replace(/\?.*$/s, '')}:`, error),
+    failed: (error, request) => console.error(`${request.method} ${pathOf(request.url)}:`, error),
   });
   watchParent(() => void shutDown());
   process.on('SIGTERM', () => void shutDown());

@@ -3,10 +3,10 @@ import type { AccountAddress } from '@zarvo/native-contract/books/accounts/accou
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
-import { twoDecimals } from '~/entry/grid-formats';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
+import { formatDrCr } from '~/kit/figures/formats';
 import { accountName, debitBalance } from '~/masters/account-rules';
 
 /** One address of an account, or the account itself where it has none. */
@@ -80,7 +80,7 @@ export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
 
 /** Nothing for a balance of 0. */
 export function balanceText(balance: number): string {
-  return balance ? `${twoDecimals(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}` : '';
+  return formatDrCr(balance, balance < 0);
 }
 
 export const PARTY_LOOKUP_WIDTH = 760;

@@ -1,17 +1,14 @@
+import { numberFormat } from '@zarvo/values/number-format';
+
 // Numbers in the cells of an entry's grid: Indian digit grouping, and nothing at all for 0.
 
-const amount = grouped(2, 2);
 /** Always with its two decimals: outside the cells, 0.00 is worth saying. */
-export const twoDecimals = amount.format;
-const quantity = grouped(0, 3);
-const percent = grouped(0, 2);
+export const twoDecimals = numberFormat({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const quantity = numberFormat({ maximumFractionDigits: 3 });
+const percent = numberFormat({ maximumFractionDigits: 2 });
 
 /** Rates, amounts and the MRP. */
-export const formatGridAmount = (value: number): string => (value ? amount.format(value) : '');
+export const formatGridAmount = (value: number): string => (value ? twoDecimals(value) : '');
 /** Units, cases, stock and GST rates. */
-export const formatGridQuantity = (value: number): string => (value ? quantity.format(value) : '');
-export const formatGridPercent = (value: number): string => (value ? percent.format(value) : '');
-
-function grouped(minimumFractionDigits: number, maximumFractionDigits: number): Intl.NumberFormat {
-  return new Intl.NumberFormat('en-IN', { minimumFractionDigits, maximumFractionDigits });
-}
+export const formatGridQuantity = (value: number): string => (value ? quantity(value) : '');
+export const formatGridPercent = (value: number): string => (value ? percent(value) : '');

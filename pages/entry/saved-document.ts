@@ -4,11 +4,11 @@ import { voucherSummary } from '@zarvo/bill-model/voucher-summary';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import { actorLabel } from '@zarvo/native-contract/saved-documents';
 import { formatMoney } from '@zarvo/values/format';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
 import {
-  actorLabel,
   lateSavedMessage,
   outdatedSavedMessage,
   type SavedEntry,

@@ -21,13 +21,18 @@ export const blankAddress: AddressFields = {
   licenses: {},
 };
 
+/** Such an account has a GSTIN and a trade name. */
+export function isBusinessType(typeName: string): boolean {
+  return /customer|supplier|bank/i.test(typeName);
+}
+
 /** The rows of an address that an account of this type has a use for; one that holds something always shows. */
 export function addressFieldVisibility(
   { gstin, aadhaar }: Pick<AddressFields, 'gstin' | 'aadhaar'>,
   typeName: string,
 ): { showGst: boolean; showAadhaar: boolean } {
   return {
-    showGst: !typeName || /customer|supplier|bank/i.test(typeName) || gstin !== '',
+    showGst: !typeName || isBusinessType(typeName) || gstin !== '',
     showAadhaar: !typeName || /farmer/i.test(typeName) || aadhaar !== '',
   };
 }

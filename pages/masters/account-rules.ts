@@ -3,6 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatMoney } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
+import { optionsOf } from '~/kit/choose/options-of';
 
 type NamedAccount = Pick<Account, 'id' | 'display_name' | 'trade_name' | 'legal_name'>;
 type AccountTotals = Pick<
@@ -54,7 +55,7 @@ export function accountTypeOptions(
   types: readonly Pick<AccountType, 'id' | 'name'>[],
   current: string,
 ): PickOption[] {
-  const options = types.map(({ id, name }) => ({ value: id, label: name }));
+  const options = optionsOf(types);
   const known = !current || options.some(({ value }) => value === current);
   return known ? options : [{ value: current, label: current }, ...options];
 }

@@ -1,3 +1,4 @@
+import { laterDate } from '@zarvo/values/calendar-date';
 import { workingDate } from './working-date';
 
 // How the dates of a bill or note under entry hang together. Dates are YYYY-MM-DD.
@@ -8,10 +9,6 @@ interface BillDates {
   posting_date: string;
   due_date: string;
   delivery_date: string;
-}
-
-export function laterDate(a: string, b?: string | null): string {
-  return b && b > a ? b : a;
 }
 
 export function receivedDateDefault(inward: boolean, saved?: string | null): string | undefined {

@@ -7,13 +7,22 @@ interface Work {
 
 /** Entries, and the edits of screens that keep none. */
 const open = new Set<Work>();
+let reporting = false;
 
-/** The desktop asks before it closes a tab with unsaved work; this tells it whether there is any. */
+/**
+ * The desktop asks before it closes a tab with unsaved work; this tells it whether there is any. Once for all that
+ * changes together: a cell that is kept is no longer typed, but its row is changed.
+ */
 export function reportUnsavedWork(): void {
-  const dirty = [...open].some(work => work.dirty);
-  tabsBridge()
-    ?.update({ dirty })
-    .catch(() => undefined);
+  if (reporting) return;
+  reporting = true;
+  queueMicrotask(() => {
+    reporting = false;
+    const dirty = [...open].some(work => work.dirty);
+    tabsBridge()
+      ?.update({ dirty })
+      .catch(() => undefined);
+  });
 }
 
 export function addWork(work: Work): void {

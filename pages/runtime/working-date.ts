@@ -1,4 +1,4 @@
-import { clampDate } from '@zarvo/values/calendar-date';
+import { clampDate, isCalendarDate, splitDate, twoDigits } from '@zarvo/values/calendar-date';
 import { isoDate } from '@zarvo/values/format';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
@@ -29,7 +29,6 @@ const SETTING_KEY = 'zarvo.working-date';
 const CHECK_EVERY_MS = 30_000;
 /** A moment set so close to the real one is no setting. */
 const SAME_MOMENT_MS = 1_000;
-const DATE = /^\d{4}-\d{2}-\d{2}$/;
 const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
 let year: WorkingYear = { company: '', start: '', end: '' };
@@ -39,7 +38,7 @@ export function calendarDate(moment = new Date()): string {
 }
 
 export function clockTime(moment: Date): string {
-  return [moment.getHours(), moment.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
+  return `${twoDigits(moment.getHours())}:${twoDigits(moment.getMinutes())}`;
 }
 
 export function workingNow(now = new Date()): Date {
@@ -68,7 +67,7 @@ export function workingYear(): { start: string; end: string } {
 export function setWorkingDate(date?: string | null, time?: string | null): void {
   const now = new Date();
   const clock = time ? TIME.exec(time) : null;
-  if (!date || !DATE.test(date) || (time && !clock)) {
+  if (!date || !isCalendarDate(date) || (time && !clock)) {
     writeSetting(null);
     checkForChange();
     return;
@@ -120,7 +119,7 @@ function insideYear(moment: Date): Date {
 
 /** The same time of day on another date. */
 function onDate(moment: Date, date: string): Date {
-  const [years = 0, months = 1, days = 1] = date.split('-').map(Number);
+  const [years, months, days] = splitDate(date);
   const moved = new Date(moment);
   moved.setFullYear(years, months - 1, days);
   return moved;
@@ -131,7 +130,7 @@ function readSetting(): WorkingDateSetting | null {
   if (!isRecord(setting)) return null;
   const { date, offset, setOn, company } = setting;
   if (typeof date !== 'string' || typeof setOn !== 'string' || typeof company !== 'string') return null;
-  if (!DATE.test(date) || !DATE.test(setOn) || typeof offset !== 'number') return null;
+  if (!isCalendarDate(date) || !isCalendarDate(setOn) || typeof offset !== 'number') return null;
   return { date, offset, setOn, company };
 }
 

@@ -2,7 +2,7 @@ import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { dropSharedFiles, getSharedFiles, startSharedFileIntake } from '~/runtime/host/shared-files';
-import { activeSession } from '~/runtime/session/active-session';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { DesktopLauncher } from './desktop-launcher';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
 import { ACCOUNT, forgetShop, HERE, newStore, scriptShop, showInPage } from './testing/scripted-shop';
@@ -70,6 +70,27 @@ test('a new user types a company in and stands in its first year', async () => {
     email: 'a@b.in',
     store: { gstin: '37ABCDE1234F1Z5', legal_name: 'Seeds', place: 'Guntur' },
   });
+});
+
+test('whoever creates a second company after a sign-out stands in that one', async () => {
+  const before = storeOf({ store_id: 'first', authority: editedHere });
+  const { shop, bridge } = scriptShop({ stores: [before], signedIn: false });
+  setActiveSession(await bridge.openLedger({ storeId: 'first', ledgerId: 'year-25' }));
+  setActiveSession(null);
+  shop.service['POST /api/control/signup'] = () => {
+    shop.stores = [before, newStore()];
+    return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
+  };
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('{F9}');
+  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
+  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1Z5{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('twelve chars{F3}');
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  expect(activeSession()).toMatchObject({ storeId: 'new' });
+  // The desktop would else open this tab's year again.
+  expect(bridge.closeLedger).toHaveBeenCalledOnce();
 });
 
 test('a wrong password is said beside the field, and the year opens with the right one', async () => {

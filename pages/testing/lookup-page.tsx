@@ -1,7 +1,7 @@
+import { counted } from '@zarvo/values/format';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import '~/app/page.css';
-import { countText } from '~/kit/choose/count-text';
 import { indexOptions, type PickOption, rankOptions } from '~/kit/choose/fuzzy-search';
 import { Lookup } from '~/kit/choose/lookup';
 import { fieldInputClass } from '~/kit/fields/field';
@@ -65,7 +65,7 @@ const counts = new Map(
   QUERIES.flatMap(query =>
     Array.from(query, (_, place) => {
       const typed = query.slice(0, place + 1);
-      return [typed, countText(rankOptions(index, typed).length, 'entry', 'entries')] as const;
+      return [typed, counted(rankOptions(index, typed).length, 'entry')] as const;
     }),
   ),
 );

@@ -4,6 +4,7 @@ import {
   createAccountingVoucher,
   getAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
@@ -15,7 +16,6 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { AppRoute, rootRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
-import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { parseDraftSearch } from '~/runtime/search/draft-search';
 import { AppTransactionsDraftsRoute } from '~/vouchers/drafts/route';
 import { Screen as DraftsScreen } from '~/vouchers/drafts/screen';

@@ -1,5 +1,5 @@
 import { readBuild } from '@zarvo/native-contract/runtime';
-import { type HttpAnswer, type HttpRequest, jsonAnswer } from '@zarvo/service/http-message';
+import { type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { serveUI } from '@zarvo/service/serve-ui';
@@ -30,7 +30,7 @@ export function startOnlineServer(
   const answer = async (request: HttpRequest): Promise<HttpAnswer> => {
     const [, area, backup = '', inner] = pathSegments(request.url);
     if (area === 'app' && (inner === 'api' || inner === 'apis')) return readBooks(request, backup);
-    return (await fileAnswer(serve, request.url.replace(/\?.*/s, ''))) ?? showPage(request, area, backup);
+    return (await fileAnswer(serve, pathOf(request.url))) ?? showPage(request, area, backup);
   };
 
   /** Asks each time whether the reader may still see them. */

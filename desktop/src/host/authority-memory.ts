@@ -1,9 +1,9 @@
 import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RememberedAuthority } from '@zarvo/native-contract/authority';
-import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
-import { isMissingFile } from './device-vault';
+import { messageOf } from '@zarvo/values/message-of';
 
 type Authorities = Record<string, RememberedAuthority>;
 
@@ -50,7 +50,7 @@ export class AuthorityMemory {
   /** The control service has just said it all again; the broken file stays for whoever wants to know. */
   async #setAside(error: unknown): Promise<Authorities> {
     const aside = `${this.#file}.invalid-${Date.now()}`;
-    console.error(`${error instanceof Error ? error.message : error} It was set aside as ${aside}.`);
+    console.error(`${messageOf(error)} It was set aside as ${aside}.`);
     await rename(this.#file, aside);
     return {};
   }

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NewDevice } from '@zarvo/native-contract/control/devices';
-import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import type { Secrets } from '../platform/platform';
 
@@ -64,8 +64,4 @@ export class DeviceVault {
     if (!encrypted) throw new Error(unavailable);
     await writeFileSafely(this.#file, encrypted);
   }
-}
-
-export function isMissingFile(error: unknown): boolean {
-  return error instanceof Error && 'code' in error && error.code === 'ENOENT';
 }

@@ -4,11 +4,11 @@ import { lstat, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { isSha256 } from '@zarvo/native-contract/identifier';
 import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import type { Installation } from '@zarvo/native-runtime/native-host';
-import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { isRecord } from '@zarvo/values/record';
-import { isMissingFile } from './device-vault';
 
 // A year's folder: the books in data.db, and in installation.json what they are a copy of.
 
@@ -35,10 +35,9 @@ export function writeInstallation(folder: string, installation: Installation): P
 }
 
 export function requireWholeRecord({ root, sha256, source_size }: BackupRecord): void {
-  const isDigest = (text: unknown) => typeof text === 'string' && /^[0-9a-f]{64}$/.test(text);
   const faults = {
-    root: !isDigest(root),
-    sha256: !isDigest(sha256),
+    root: !isSha256(root),
+    sha256: !isSha256(sha256),
     source_size: !(source_size > 0 && source_size <= MAX_BOOKS_BYTES),
   };
   const [field] = Object.entries(faults).find(([, isFaulty]) => isFaulty) ?? [];

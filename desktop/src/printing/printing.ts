@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { forwardable } from '@zarvo/native-contract/relay-job';
 import { checkSavedFile } from '@zarvo/native-contract/saved-file';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { requestBytes } from '@zarvo/service/http-client';
@@ -55,7 +56,7 @@ export class Printing {
   /** Prints a bill that another device made through this main device. The failures end a sentence of the relay. */
   async printRelayed(engine: RunningEngine | null, route: string, printer: string): Promise<void> {
     if (!engine) throw new Error('its books are not open');
-    if (!route.startsWith(PRINT_VIEWS) || /\.\.|[\\\r\n]/.test(route)) {
+    if (!route.startsWith(PRINT_VIEWS) || !forwardable(route)) {
       throw new Error('only this ledger’s invoice print pages can be printed');
     }
     if (!(await this.#hasPrinter(printer))) {

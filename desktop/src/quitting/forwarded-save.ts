@@ -1,11 +1,7 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import { actorLabel } from '@zarvo/native-contract/saved-documents';
+import { counted } from '@zarvo/values/format';
 import type { DesktopTabs } from '../window/desktop-tabs';
-
-const KINDS = {
-  invoice: ['a bill', 'bills'],
-  note: ['a note', 'notes'],
-  voucher: ['a voucher', 'vouchers'],
-} as const;
 
 /** Tells the tabs on that year, and the user where he can't see them. */
 export function reportForwardedSave(tabs: DesktopTabs, save: ForwardedSave, tabIds: readonly string[]): void {
@@ -15,9 +11,7 @@ export function reportForwardedSave(tabs: DesktopTabs, save: ForwardedSave, tabI
 }
 
 export function forwardedSaveNotice({ actor, kind, ids }: ForwardedSave): { title: string; body: string } {
-  const who = actor.name.trim() || actor.email.trim() || 'Someone';
-  const device = actor.device.trim();
-  const [one, many] = KINDS[kind];
-  const what = ids.length === 1 ? one : `${ids.length} ${many}`;
-  return { title: 'Zarvo', body: `${who}${device && ` on ${device}`} saved ${what}` };
+  const noun = kind === 'invoice' ? 'bill' : kind;
+  const what = ids.length === 1 ? `a ${noun}` : counted(ids.length, noun);
+  return { title: 'Zarvo', body: `${actorLabel(actor)} saved ${what}` };
 }

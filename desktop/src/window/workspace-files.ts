@@ -1,6 +1,6 @@
 import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import { writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { Workspace } from './workspace';
 
@@ -88,7 +88,7 @@ async function readWorkspace(file: string): Promise<Workspace | null> {
   try {
     text = await readFile(file, 'utf8');
   } catch (error) {
-    if (error instanceof Error && 'code' in error && error.code === 'ENOENT') return null;
+    if (isMissingFile(error)) return null;
     throw error;
   }
   if (text.length > MAX_LENGTH) throw new Error('The saved workspace is too large');

@@ -25,6 +25,9 @@ const ACCOUNTS = {
 
 type StarterAccount = keyof typeof ACCOUNTS;
 
+/** Whoever types the opening balance of such an account types a credit. */
+const CREDIT_TYPES = ['Capital', 'Liabilities', 'Sales', 'Purchase Returns', 'Income'];
+
 /** Both stand in the item list of a bill, where only the name tells them apart. */
 const ROUND_OFF_CHARGES = [
   ['ADD', 'Round Off (Add)'],
@@ -115,7 +118,9 @@ export function makeStarterBooks(change: Change, categoryNames: readonly string[
 
 function ensureAccount(change: Change, name: string, type: string): string {
   const account_type = ensure(change, 'account_types', { name: type });
-  return ensure(change, 'accounts_master', { display_name: name }, { legal_name: name, account_type });
+  const opening_balance_type = CREDIT_TYPES.includes(type) ? 'credit' : 'debit';
+  const settings = { legal_name: name, account_type, opening_balance_type };
+  return ensure(change, 'accounts_master', { display_name: name }, settings);
 }
 
 /** The record that holds these values, made with some more when there is none. */

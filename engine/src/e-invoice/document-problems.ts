@@ -1,5 +1,6 @@
 import { PINCODE_PATTERN } from '@zarvo/bill-model/irp';
 import { Refusal } from '@zarvo/service/refusal';
+import { isHsnCode } from '@zarvo/values/hsn';
 import type { EinvoiceDocument, PortalParty } from './einvoice-document';
 import type { EwayBillDocument } from './eway-bill-document';
 
@@ -82,7 +83,7 @@ function numberProblem(field: string, number: string): Problem | false {
 }
 
 function codeProblem(field: string, code: string, name: string): Problem | false {
-  return !/^(\d{4}|\d{6}|\d{8})$/.test(code) && [field, `Set an HSN code of 4, 6 or 8 digits for ${name}.`];
+  return !isHsnCode(code) && [field, `Set an HSN code of 4, 6 or 8 digits for ${name}.`];
 }
 
 /** A field without a value is left out. */

@@ -77,6 +77,10 @@ export function itemsByName(database: BooksDatabase): readonly Readonly<NamedIte
   return items;
 }
 
+export function itemsById(database: BooksDatabase): ReadonlyMap<string, Readonly<NamedItem>> {
+  return new Map(itemsByName(database).map(item => [item.id, item]));
+}
+
 function inOrder(records: readonly unknown[][]): NamedItem[] {
   const items = records.map(namedItem).sort((a, b) => compareCodeOrder(a.id, b.id));
   const compare = placeComparison(items.map(item => item.name));

@@ -29,8 +29,10 @@ const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
 const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
 const file = base.database.serialize();
 const [RESULT, OPENING_STOCK] = ['Profit & Loss A/c', 'Opening Stock'];
+/** A merge is told to the new year by the log of requests, which these deeds leave out. */
+const LATE = DEED_NAMES.filter(name => name !== 'mergeItems');
 /** Bills of last year's goods move no stock, though reports are held to find that of all others. */
-const OF_NEW_YEAR = DEED_NAMES.filter(name => name !== 'mergeItems' && name !== 'billGoods');
+const OF_NEW_YEAR = LATE.filter(name => name !== 'billGoods');
 
 /** What accounts hold, by name, since the new year may have to make two of them. */
 function closedAccounts(books: BooksDatabase): Map<string, number> {
@@ -139,7 +141,7 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
 
       live(second, OF_NEW_YEAR, 30);
-      live(first, OF_NEW_YEAR, 15);
+      live(first, LATE, 15);
       const renewed = makeNext(first, second);
       expectToOpenAsClosed(renewed, first);
       expectSameToWait(renewed, first);

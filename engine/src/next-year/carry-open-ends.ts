@@ -5,7 +5,6 @@ import { removeUnusedBatches } from '../documents/item-batch';
 import { units } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { yearBounds } from '../figures/year-bounds';
-import { removeMovement } from '../goods-movements/save-movement';
 import { carryBatch, deletedRecords } from './carry-records';
 import { accountOfNewYear } from './open-accounts';
 import { itemOfNewYear } from './open-stock';
@@ -123,7 +122,10 @@ export function renewOpenGoods(change: Change, old: BooksDatabase): string[] {
     waiting.delete(id);
     if (taken) notices.push(...renewBilled(change, goods, Math.abs(now?.quantity_change ?? 0)));
     else if (now) change.update('inventory_movements', id, inNewYear(now));
-    else removeMovement(change, id);
+    else {
+      change.deleteWhere('inventory_stock_allocations', { source_type: 'inventory_movement', source_id: id });
+      change.delete('inventory_movements', id);
+    }
   }
   const deleted = deletedRecords(change.database, 'inventory_movements');
   for (const goods of waiting.values()) {

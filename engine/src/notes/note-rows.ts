@@ -43,8 +43,18 @@ function texts(line: NoteLine): LineToSave {
   const { line_type, sku, name, description, hsn, conversion_basis, converted_unit } = line;
   const { calculation_mode, amount_tax_basis, batch_number, manufactured, expiry } = line;
   return {
-    ...{ line_type, sku, name, description, hsn, conversion_basis, converted_unit },
-    ...{ calculation_mode, amount_tax_basis, batch_number, manufactured, expiry },
+    line_type,
+    sku,
+    name,
+    description,
+    hsn,
+    conversion_basis,
+    converted_unit,
+    calculation_mode,
+    amount_tax_basis,
+    batch_number,
+    manufactured,
+    expiry,
     id: line.id,
     product_id: line.product_id || null,
     batch_id: line.batch_id || null,

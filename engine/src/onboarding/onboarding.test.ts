@@ -15,7 +15,7 @@ function openNewCompany() {
 }
 
 test('leads a new company from its details to its own shortcuts', async () => {
-  const { read, write } = openNewCompany();
+  const { database, read, write } = openNewCompany();
   const status = async () => (await read('onboarding')).data;
   const nothing = { details: false, account: false, item: false, bill: false, finished: false };
   expect(await status()).toEqual({
@@ -31,6 +31,9 @@ test('leads a new company from its details to its own shortcuts', async () => {
   await write('PUT', 'company-particulars', { ...details, place: ' ' });
   await write('POST', 'onboarding/books', { categories: ['SEEDS', 'GENERAL'] });
   expect(await status()).toMatchObject({ books: true, missing: ['place'], steps: nothing });
+  // What the owner puts in has to stand against what the shop has.
+  const side = 'SELECT opening_balance_type FROM accounts_master WHERE display_name = ?';
+  expect(['Capital', 'Cash'].map(name => value(database, side, name))).toEqual(['credit', 'debit']);
   await write('PUT', 'company-particulars', { place: 'Guntur' });
   expect(await status()).toMatchObject({ missing: [], steps: { ...nothing, details: true } });
 

@@ -53,14 +53,33 @@ function newest(database: BooksDatabase, table: string, condition: string): stri
 
 function sampleVoucher(voucher_type: VoucherCode): AccountingVoucher {
   const entry = (account_name: string, debit: number, credit: number): SavedJournalEntry => ({
-    ...{ id: account_name, account: account_name, account_name, debit, credit, narration: '' },
-    ...{ subaccount: '', subaccount_name: '', category_id: '', company_name: '' },
+    id: account_name,
+    account: account_name,
+    account_name,
+    debit,
+    credit,
+    narration: '',
+    subaccount: '',
+    subaccount_name: '',
+    category_id: '',
+    company_name: '',
   });
   return {
-    ...{ id: 'voucher', voucher_type, voucher_number: 'R-45', series: 'R-', series_number: 45 },
-    ...{ voucher_date: '2025-06-01', mode: voucher_type === 'JV' ? 'JV' : 'Cash', narration: 'On account' },
-    ...{ adjustment_type: '', external_reference: '', external_reference_date: '', note_description: '' },
-    ...{ cheque_number: '', cheque_date: '', document_series: '' },
+    id: 'voucher',
+    voucher_type,
+    voucher_number: 'R-45',
+    series: 'R-',
+    series_number: 45,
+    voucher_date: '2025-06-01',
+    mode: voucher_type === 'JV' ? 'JV' : 'Cash',
+    narration: 'On account',
+    adjustment_type: '',
+    external_reference: '',
+    external_reference_date: '',
+    note_description: '',
+    cheque_number: '',
+    cheque_date: '',
+    document_series: '',
     entries: [entry('Cash', 108_000, 0), entry('Sri Rama Traders', 0, 108_000)],
   };
 }

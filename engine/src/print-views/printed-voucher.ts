@@ -2,6 +2,7 @@ import { day, money } from '@zarvo/bill-model/document-text';
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
 import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
 import { labelled, letterhead, shortHeading, signature } from './letterhead';
@@ -33,7 +34,7 @@ export function printedVoucher(voucher: AccountingVoucher, company: Company): Pr
   const { voucher_type, voucher_number, adjustment_type } = voucher;
   const title = DOC_NAMES[adjustment_type]?.toUpperCase() ?? TITLES[voucher_type];
   const kind = voucherKindOfCode(voucher_type);
-  const total = voucher.entries.reduce((sum, row) => sum + Math.round(row.debit * 100), 0) / 100;
+  const total = voucher.entries.reduce((sum, row) => sum + toPaise(row.debit), 0) / 100;
   const isMoney = kind === 'receipt' || kind === 'payment';
   return {
     size: 'half',

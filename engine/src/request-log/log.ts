@@ -1,7 +1,7 @@
 import type { RequestChange, RequestOutcome } from '@zarvo/native-contract/books/request-log/request-log';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { type BooksDatabase, row, run, values } from '@zarvo/service/database';
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { type HttpAnswer, type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import type { Actor } from '../actor';
 import type { ChangeNote } from '../change';
 
@@ -33,7 +33,7 @@ export function beginRequest(database: BooksDatabase, entry: LogEntry): number {
     routeName(endpoint),
     action,
     requestId,
-    request.url.replace(/\?.*$/s, ''),
+    pathOf(request.url),
     actor.name,
     actor.email,
     actor.device,

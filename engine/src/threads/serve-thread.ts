@@ -1,5 +1,5 @@
 import { parentPort } from 'node:worker_threads';
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { type HttpAnswer, type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
 import { refusalOf } from '@zarvo/service/storage-refusal';
@@ -52,7 +52,7 @@ async function answerOf(service: ThreadService, request: HttpRequest, paused: st
   try {
     return await service.answer(request, paused);
   } catch (error) {
-    if (!(error instanceof Refusal)) console.error(`${request.method} ${pathOf(request)}:`, error);
+    if (!(error instanceof Refusal)) console.error(`${request.method} ${pathOf(request.url)}:`, error);
     return refusalAnswer(error);
   }
 }
@@ -67,8 +67,4 @@ function ownBytes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
 
 function sentenceOf(error: unknown): string {
   return refusalOf(error)?.message ?? 'The books of this year cannot be opened.';
-}
-
-function pathOf({ url }: HttpRequest): string {
-  return url.replace(/\?.*$/s, '');
 }

@@ -1,7 +1,8 @@
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
 import { isAmount } from './amounts';
 import { isReceivedNote, type NoteRows } from './financial-note';
-import { type AmountSide, amountSideOfKind, sumPaise, toPaise, voucherKindOfCode } from './voucher';
+import { type AmountSide, amountSideOfKind, sumPaise, voucherKindOfCode } from './voucher';
 
 /** The sentence to show, and the field to go to. */
 export interface FieldProblem {

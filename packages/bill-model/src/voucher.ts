@@ -3,16 +3,13 @@ import type {
   JournalEntry,
   VoucherCode,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
 import { isNoteType } from './document-types';
 
 // Receipts, payments, journals and financial notes under entry. Sums and comparisons are made in whole paise.
 
 export type VoucherKind = 'receipt' | 'payment' | 'journal' | 'note';
 export type AmountSide = 'debit' | 'credit';
-
-export function toPaise(rupees: number): number {
-  return Math.round(rupees * 100);
-}
 
 /** Any other code counts as a receipt. */
 export function voucherKindOfCode(code: string, adjustmentType = ''): VoucherKind {

@@ -12,6 +12,10 @@ export function isRecordId(value: unknown): value is string {
   return typeof value === 'string' && RECORD_ID.test(value);
 }
 
+export function isSha256(value: unknown): value is string {
+  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
+}
+
 /** What a change of the books goes by, however often it is sent. */
 export function isRequestId(value: string): boolean {
   return REQUEST_ID.test(value);

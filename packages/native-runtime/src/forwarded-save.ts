@@ -1,23 +1,15 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
+import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { isRecord } from '@zarvo/values/record';
 import { decodeResult } from './answer-relay';
 import type { Year } from './native-host';
 
-type FindIds = (answer: Record<string, unknown>) => unknown;
-
-const inData =
-  (name: string): FindIds =>
-  ({ data }) =>
-    isRecord(data) ? data[name] : undefined;
-
-/** What counts as a new document, and where the books' answer names it. */
-const CREATE_ROUTES: readonly [path: RegExp, kind: ForwardedSave['kind'], ids: FindIds][] = [
-  [/^\/api\/zarvo\/outward-invoice$/, 'invoice', inData('invoiceID')],
-  [/^\/api\/zarvo\/multi-invoice\/[^/]+$/, 'invoice', inData('invoiceIDs')],
-  [/^\/api\/zarvo\/inward-invoice$/, 'invoice', ({ invoiceID }) => invoiceID],
-  [/^\/api\/zarvo\/(notes|other-purchases|other-sales)$/, 'note', ({ data }) => data],
-  [/^\/api\/zarvo\/accounting-vouchers$/, 'voucher', ({ data }) => data],
+/** What counts as a new document. */
+const CREATE_ROUTES: readonly [path: RegExp, kind: ForwardedSave['kind']][] = [
+  [/^\/api\/zarvo\/(outward-invoice|inward-invoice|multi-invoice\/[^/]+)$/, 'invoice'],
+  [/^\/api\/zarvo\/(notes|other-purchases|other-sales)$/, 'note'],
+  [/^\/api\/zarvo\/accounting-vouchers$/, 'voucher'],
 ];
 
 /** What another device has just saved here, for the user at this one. Null for all else, repeats included. */
@@ -30,10 +22,9 @@ export function forwardedSave(
   const isSaved = result.status >= 200 && result.status <= 299 && result.repeat_of === undefined;
   if (!isRecord(actor) || method !== 'POST' || !isSaved) return null;
   const [address = ''] = path.split('?');
-  const [, kind, findIds] = CREATE_ROUTES.find(([pattern]) => pattern.test(address)) ?? [];
-  const answer = readAnswer(result);
-  if (!kind || !findIds || !answer) return null;
-  const ids = [findIds(answer)].flat().filter(id => typeof id === 'string' && id !== '') as string[];
+  const [, kind] = CREATE_ROUTES.find(([pattern]) => pattern.test(address)) ?? [];
+  if (!kind) return null;
+  const ids = savedDocumentIds(kind, readAnswer(result));
   if (ids.length === 0) return null;
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
   const { name, email, device } = actor;
@@ -46,10 +37,9 @@ export function forwardedSave(
   };
 }
 
-function readAnswer(result: RelayResult): Record<string, unknown> | null {
+function readAnswer(result: RelayResult): unknown {
   try {
-    const answer = decodeResult(result);
-    return isRecord(answer) ? answer : null;
+    return decodeResult(result);
   } catch {
     return null;
   }

@@ -1,7 +1,7 @@
 import type { Authority } from '@zarvo/native-contract/authority';
+import { pause } from '@zarvo/values/pause';
 import { checkAuthority } from './authority-check';
 import type { NativeHost } from './native-host';
-import { pause } from './retrying';
 import { isMainDevice } from './store-calls';
 
 interface Heartbeat {

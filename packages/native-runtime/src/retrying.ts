@@ -1,4 +1,5 @@
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { pause } from '@zarvo/values/pause';
 
 /** Repeats what failed only in passing, after each of the pauses; `then` takes the place of `first` from then on. */
 export async function retrying<Result>(
@@ -14,8 +15,4 @@ export async function retrying<Result>(
     await pause(pauseMs);
     return retrying(later, then);
   }
-}
-
-export function pause(ms: number): Promise<void> {
-  return new Promise(resolve => setTimeout(resolve, ms));
 }

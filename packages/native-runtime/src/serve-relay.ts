@@ -2,9 +2,9 @@ import { answerRelayJob, takeRelayJob } from '@zarvo/native-contract/control/rel
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { pause } from '@zarvo/values/pause';
 import { answerRelay, isQuickBillPrint } from './answer-relay';
 import type { NativeHost, Year } from './native-host';
-import { pause } from './retrying';
 import { requireIdentifier } from './store-calls';
 
 /** Longer than the service keeps a question open. A job with photos may take minutes to come. */

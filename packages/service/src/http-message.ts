@@ -16,6 +16,11 @@ export interface HttpAnswer {
   body: Uint8Array;
 }
 
+/** The address without its query. */
+export function pathOf(url: string): string {
+  return url.replace(/\?.*$/s, '');
+}
+
 const encoder = new TextEncoder();
 
 export function jsonAnswer(status: number, value: unknown, headers: Record<string, string> = {}): HttpAnswer {

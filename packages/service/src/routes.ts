@@ -1,6 +1,6 @@
 import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type * as z from 'zod/mini';
-import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer } from './http-message';
+import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
 import { Refusal } from './refusal';
 import { refusalOf } from './storage-refusal';
 
@@ -113,7 +113,7 @@ function countParameters(segments: string[]): number {
 
 export function pathSegments(url: string): string[] {
   try {
-    return url.replace(/\?.*$/s, '').split('/').map(decodeURIComponent);
+    return pathOf(url).split('/').map(decodeURIComponent);
   } catch {
     throw new Refusal(400, 'The address cannot be read.');
   }

@@ -19,3 +19,7 @@ export async function writeFileSafely(file: string, data: string | Uint8Array): 
     throw error;
   }
 }
+
+export function isMissingFile(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'ENOENT';
+}

@@ -25,6 +25,10 @@ export function addDays(date: string, days: number): string {
   return new Date(Date.UTC(year, month - 1, day + days)).toISOString().slice(0, 10);
 }
 
+export function laterDate(a: string, b?: string | null): string {
+  return b && b > a ? b : a;
+}
+
 /** An empty date is no bound. */
 export function clampDate(date: string, min: string, max: string): string {
   if (max && date > max) return max;

@@ -9,13 +9,13 @@ export function formatMoney(amount: number, plain = false): string {
   return plain ? plainNumber(amount) : rupees(amount);
 }
 
-/** 1 item, 1,200 items, 2 entries */
-export function counted(count: number, word: string): string {
-  return `${plainNumber(count)} ${count === 1 ? word : plural(word)}`;
+/** 1 item, 1,200 items, 2 entries, 3 batches */
+export function counted(count: number, one: string, many = usualPlural(one)): string {
+  return `${plainNumber(count)} ${count === 1 ? one : many}`;
 }
 
-function plural(word: string): string {
-  return `${word.replace(/y$/, 'ie')}s`;
+function usualPlural(word: string): string {
+  return `${word.replace(/(?<=[^aeiou])y$/, 'ie').replace(/ch$/, 'che')}s`;
 }
 
 /** The local calendar date as YYYY-MM-DD. */

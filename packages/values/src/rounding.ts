@@ -1,7 +1,11 @@
 // Reports round a half upwards, below zero too: −0.125 becomes −0.12. Bills have a rule of their own.
 
+export function toPaise(rupees: number): number {
+  return Math.round(rupees * 100);
+}
+
 export function roundToPaise(rupees: number): number {
-  return Math.round(rupees * 100) / 100;
+  return toPaise(rupees) / 100;
 }
 
 /** Keeps sums of quantities free of the tail that adding binary fractions leaves. */

@@ -1,8 +1,8 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import { laterDate } from '@zarvo/values/calendar-date';
 import { transportOrDefault } from '~/masters/account-addresses';
-import { laterDate } from '~/runtime/bill-dates';
 import { type PartyOption, partyFromAccount } from '../bill-party';
 import { blankParty } from './bill-draft-value';
 

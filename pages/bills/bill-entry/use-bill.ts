@@ -7,6 +7,7 @@ import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
+import { loadError } from '~/runtime/books/load-error';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
@@ -162,7 +163,7 @@ export function useBill(given: BillGiven) {
     touched: marker.touched,
     // An item that is chosen before the godowns are there would leave none of them.
     loading: [...lists, godownStock].some(({ isPending }) => isPending),
-    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError(lists),
     keeping,
     ...saving,
   };

@@ -53,7 +53,13 @@ export function billRateLines(row: RatedDocumentRow): CheckListLine[] {
       party: row.party,
       gstin: row.gstin,
       rate,
-      ...{ gross, discount, taxable, cgst, sgst, igst, others },
+      gross,
+      discount,
+      taxable,
+      cgst,
+      sgst,
+      igst,
+      others,
       value: roundToPaise(withGst(part) + others),
     };
   });

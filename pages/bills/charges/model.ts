@@ -17,8 +17,14 @@ export function isChargeField(key: string): key is ChargeField {
 
 export function newCharge(id: string): Charge {
   return {
-    ...{ id, name: '', kind: 'ADD', gst_rate: 0, hsn: '' },
-    ...{ posting_account: '', posting_account_name: '', lines: 0 },
+    id,
+    name: '',
+    kind: 'ADD',
+    gst_rate: 0,
+    hsn: '',
+    posting_account: '',
+    posting_account_name: '',
+    lines: 0,
   };
 }
 

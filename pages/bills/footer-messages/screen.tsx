@@ -7,8 +7,8 @@ import {
   listFooterMessages,
   saveFooterMessages,
 } from '@zarvo/native-contract/books/footer-messages/footer-messages';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { newRowId } from '~/kit/edit-grid/new-row';
@@ -99,8 +99,8 @@ export function Screen() {
       }
       count={
         <>
-          {countText(rows.length, 'line', 'lines')}
-          {search.kind && ` · ${countText(series.length, 'series', 'series')}`}
+          {counted(rows.length, 'line')}
+          {search.kind && ` · ${counted(series.length, 'series', 'series')}`}
           {mixed && !edits.changed && (
             <>
               {' '}

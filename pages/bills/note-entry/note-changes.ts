@@ -8,7 +8,7 @@ import {
 } from '@zarvo/bill-model/note';
 import type { BillParty, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
-import { laterDate } from '~/runtime/bill-dates';
+import { laterDate } from '@zarvo/values/calendar-date';
 import { type ListedBooks, type NoteType, obviousType, onlyBook } from './note-books';
 import type { NoteEntryDraftValue } from './note-value';
 

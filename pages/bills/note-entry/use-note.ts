@@ -9,6 +9,7 @@ import { accountLookupOptions } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
+import { loadError } from '~/runtime/books/load-error';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { NoteHeaderState } from './note-header';
@@ -71,7 +72,7 @@ export function useNote(given: NoteGiven) {
     markTouched: marker.markTouched,
     isTyped: marker.touched || totals.lines > 0,
     loading: books.awaitsCompany || lists.some(({ isPending }) => isPending),
-    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError(lists),
     keeping,
     saving,
   };

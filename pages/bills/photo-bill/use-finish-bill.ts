@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router';
 import { billProblems } from '@zarvo/bill-model/bill-checks';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
+import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
@@ -13,7 +14,6 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { clearBillRead } from '~/runtime/photo-bill/bill-read-run';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
-import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { sendBill } from '../bill-entry/send-bill';

@@ -10,6 +10,7 @@ import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { booksQuery } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
+import { loadError } from '~/runtime/books/load-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { usePageVisible } from '~/runtime/page-visible';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
@@ -116,7 +117,7 @@ export function usePhotoBillEntry() {
     isInFront,
     companyState,
     isHistoryPending: party !== null && history.isPending,
-    loadError: [accounts, items, types, series].find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError([accounts, items, types, series]),
   };
 }
 

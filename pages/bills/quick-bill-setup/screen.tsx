@@ -116,7 +116,13 @@ function useSetupEdits(loaded: QuickBillSetup) {
   useUnsavedEdits(changed, { saving });
 
   return {
-    ...{ grid, cursorKey, savedKey: undefined, setup, changed, saving, message },
+    grid,
+    cursorKey,
+    savedKey: undefined,
+    setup,
+    changed,
+    saving,
+    message,
     focusGrid: () => grid.current?.focus({ preventScroll: true }),
     say: (text: string) => setMessage({ text, failed: true }),
     change: (patch: Partial<QuickBillSetup>) => {

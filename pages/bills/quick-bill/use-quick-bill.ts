@@ -3,6 +3,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { NEW_QUICK_BILL } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useMemo, useState } from 'react';
 import { refSeriesQuery } from '~/runtime/books/list-records';
+import { loadError } from '~/runtime/books/load-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useWorkingDate } from '~/runtime/working-date';
 import { itemMastersQuery } from '~/stock/stock-queries';
@@ -47,8 +48,7 @@ export function useQuickBill() {
     today,
     selfDetails: company?.map.get('self_details_id') ?? '',
     isLoaded: queries.every(({ data }) => data !== undefined),
-    // What was read before still serves when reading it again fails.
-    error: queries.find(({ error, data }) => error && !data)?.error,
+    error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     changeUnits: (product: string, units: number) =>
       setTyped(before => ({ ...before, units: new Map(before.units).set(product, units) })),

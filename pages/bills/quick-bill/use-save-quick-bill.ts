@@ -4,6 +4,7 @@ import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-p
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useRef, useState } from 'react';
 import type { PrintRequest } from '~/entry/print-request';
 import { showLateSavedToast } from '~/entry/saved-document';
@@ -18,7 +19,6 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
-import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { type QuickBill, quickBillDraft, type TypedQuickBill } from './quick-bill';
 import { tellSavedQuickBill } from './saved-quick-bill';
 

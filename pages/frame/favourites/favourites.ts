@@ -1,5 +1,7 @@
+import { isCalendarDate } from '@zarvo/values/calendar-date';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
+import { menuCodeOf } from '~/runtime/menu/menu-code';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 
 /** One of the user's own shortcuts on Home; its place in the list gives its letter. */
@@ -113,13 +115,10 @@ function addressKey(to: string): string {
  */
 export function favouriteAddress(path: string, search: string): string {
   const kept = [...new URLSearchParams(search)].filter(
-    ([name, value]) =>
-      name !== 'draft' && name !== 'at' && !/^\d{4}-\d{2}-\d{2}$/.test(value.replace(/^"(.*)"$/, '$1')),
+    ([name, value]) => name !== 'draft' && name !== 'at' && !isCalendarDate(value.replace(/^"(.*)"$/, '$1')),
   );
   return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path;
 }
-
-const MENU_CODE = /^\d[\dA-Z]{0,2}(?= )/;
 
 /** What the menu calls the screen now; of several entries the one with the longest code says the most. */
 export function favouriteScreenTitle(
@@ -127,7 +126,7 @@ export function favouriteScreenTitle(
   screens: readonly MenuSearchItem[],
 ): string {
   const key = addressKey(to);
-  const codeLength = ({ title }: MenuSearchItem) => MENU_CODE.exec(title)?.[0].length ?? 0;
+  const codeLength = ({ title }: MenuSearchItem) => menuCodeOf(title).length;
   const [exact] = screens
     .filter(item => addressKey(item.to) === key)
     .sort((a, b) => codeLength(b) - codeLength(a));
@@ -135,5 +134,5 @@ export function favouriteScreenTitle(
 }
 
 export function withoutMenuCode(title: string): string {
-  return title.replace(MENU_CODE, '').trimStart();
+  return title.slice(menuCodeOf(title).length).trimStart();
 }

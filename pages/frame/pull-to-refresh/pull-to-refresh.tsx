@@ -1,3 +1,4 @@
+import { pause } from '@zarvo/values/pause';
 import { useEffect, useState } from 'react';
 import { ReloadIcon } from '~/kit/fields/icons';
 import { isPopupOpen } from '~/kit/keyboard/page-elements';
@@ -81,8 +82,7 @@ function usePull(): Pull {
       if (current.kind !== 'pulling') return;
       if (current.distance >= PULL_THRESHOLD) {
         show({ kind: 'refreshing', distance: PULL_THRESHOLD });
-        const shortest = new Promise(resolve => setTimeout(resolve, SHORTEST_REFRESH_MS));
-        await Promise.all([queryClient.refetchQueries({ type: 'active' }), shortest]);
+        await Promise.all([queryClient.refetchQueries({ type: 'active' }), pause(SHORTEST_REFRESH_MS)]);
       }
       show(RESTING);
     };

@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { isPhoneLayout, usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
@@ -5,7 +6,6 @@ import { Button } from '../fields/button';
 import { KeyHint } from '../keyboard/key-hint';
 import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
-import { countText } from './count-text';
 import type { PickOption } from './fuzzy-search';
 import styles from './lookup-panel.module.css';
 import { type LookupPlacement, placeLookupPanel } from './lookup-placement';
@@ -108,7 +108,7 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
         </div>
       )}
       <div className={styles.footer}>
-        <span>{countText(results.length, 'entry', 'entries')}</span>
+        <span>{counted(results.length, 'entry')}</span>
         <span>
           {props.keepsTyping
             ? '↑↓ move · Enter take · ↑ at the top keeps typing · Esc cancel'

@@ -1,10 +1,10 @@
+import { counted } from '@zarvo/values/format';
 import { useId, useRef } from 'react';
 import { useMediaQuery } from '~/runtime/appearance/media-query';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { CheckIcon, SearchIcon } from '../fields/icons';
 import { Input } from '../fields/input';
 import { classNames } from '../theme/class-names';
-import { countText } from './count-text';
 import type { PickOption } from './fuzzy-search';
 import type { VirtualizedPickerProps } from './picker-props';
 import { usePicker } from './use-picker';
@@ -124,5 +124,5 @@ function statusText(
 ): string {
   if (loading) return 'Loading…';
   if (error) return 'The list could not be loaded.';
-  return lags ? 'Searching…' : countText(matches, 'match', 'matches');
+  return lags ? 'Searching…' : counted(matches, 'match');
 }

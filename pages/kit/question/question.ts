@@ -11,6 +11,7 @@ export interface Question {
 
 let asked: Question | null = null;
 const listeners = new ChangeListeners();
+export const onQuestion = listeners.subscribe;
 
 /** Asks before typed work is lost. A new question takes the place of one that is open. */
 export function askQuestion(text: string, agree: string, isLeaving = false): Promise<boolean> {
@@ -33,8 +34,6 @@ export function askToLeave(text: string): Promise<boolean> {
 export function askedQuestion(): Question | null {
   return asked;
 }
-
-export const onQuestion = listeners.subscribe;
 
 function show(question: Question | null): void {
   asked = question;

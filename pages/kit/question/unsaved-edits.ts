@@ -23,6 +23,7 @@ const LONGEST_SAVE_MS = 5_000;
 
 const unsaved = new Set<Edits>();
 const listeners = new ChangeListeners();
+export const onUnsavedEdits = listeners.subscribe;
 
 /**
  * Edits live on the page until they are saved or discarded. As long as there are any, the tab counts as unsaved, and
@@ -48,8 +49,6 @@ const isAny = (_: EditsOfScreen): boolean => true;
 export function hasUnsavedEdits(isLost = isAny): boolean {
   return [...unsaved].some(({ latest }) => isLost(latest.current));
 }
-
-export const onUnsavedEdits = listeners.subscribe;
 
 /** Whether to go on although edits go with it. What is being saved is waited for, and not asked about. */
 export async function mayLoseEdits(isLost = isAny): Promise<boolean> {

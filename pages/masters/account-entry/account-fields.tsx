@@ -11,6 +11,7 @@ import { TextField } from '~/kit/fields/text-field';
 import { FieldSection } from '~/kit/form/entry-form';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { isBusinessType } from '../account-addresses';
 import { accountGroupsQuery, accountTypesQuery } from '../account-queries';
 import { accountTypeOptions, statementLabels } from '../account-rules';
 import { PlaceLookup } from '../place-lookup';
@@ -40,7 +41,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
 
   const typeName = types.data?.find(({ id }) => id === account.account_type)?.name ?? '';
   const hasBusiness =
-    /customer|supplier|bank/i.test(typeName) || openedWithBusiness || account.trade_name !== '' || registered;
+    isBusinessType(typeName) || openedWithBusiness || account.trade_name !== '' || registered;
   const text = (field: TextKey) => ({
     name: field,
     value: account[field],

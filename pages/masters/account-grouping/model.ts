@@ -8,6 +8,7 @@ import { normalizePlace } from '@zarvo/values/ledger-name';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { EditRefusal } from '~/kit/edit-grid/column';
+import { distinctNames } from '~/kit/report/report-view';
 import { accountName } from '../account-rules';
 
 export interface GroupingRow {
@@ -80,15 +81,11 @@ export function chooseGroupingRows(
 
 /** What stands in the rows already, to choose from. */
 export function knownPlaces(rows: readonly GroupingRow[]): string[] {
-  return distinct(rows.flatMap(({ city, area }) => [normalizePlace(city), area]));
+  return distinctNames(rows.flatMap(({ city, area }) => [normalizePlace(city), area]));
 }
 
 export function knownRepresentatives(rows: readonly GroupingRow[]): string[] {
-  return distinct(rows.map(({ representative }) => representative));
-}
-
-function distinct(texts: readonly string[]): string[] {
-  return [...new Set(texts)].filter(Boolean).sort();
+  return distinctNames(rows.map(({ representative }) => representative));
 }
 
 /** The listed group that a typed text means: its first letters are enough where no other group has them. */

@@ -6,6 +6,7 @@ import {
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
@@ -114,7 +115,7 @@ export function Screen() {
           <SelectField
             label="A/c type"
             fieldWidth="12.5rem"
-            options={[ALL, ...types.map(({ id, name }) => ({ value: id, label: name }))]}
+            options={[ALL, ...optionsOf(types)]}
             value={type}
             onValueChange={next => void patch({ type: next })}
           />

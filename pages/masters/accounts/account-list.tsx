@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { type ReactNode, useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportAmount } from '~/kit/figures/formats';
@@ -78,10 +79,7 @@ export function AccountList({ help, viewField }: AccountListProps) {
             id="accounts-type"
             label="A/c type"
             fieldWidth="15rem"
-            options={[
-              { value: '', label: '* All' },
-              ...(types ?? []).map(({ id, name }) => ({ value: id, label: name })),
-            ]}
+            options={[{ value: '', label: '* All' }, ...optionsOf(types ?? [])]}
             value={type}
             onValueChange={next => void patch({ type: next, at: '' })}
           />

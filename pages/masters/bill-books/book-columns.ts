@@ -4,6 +4,7 @@ import {
   POSTING_ACCOUNT_TYPES,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
+import { optionsOf } from '~/kit/choose/options-of';
 import { type EditGridColumn, type EditOption, isRefusal } from '~/kit/edit-grid/column';
 import { isNewRow } from '~/kit/edit-grid/new-row';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
@@ -149,7 +150,7 @@ function accountOptions(
   current: { id: string; name: string },
 ): EditOption[] {
   const allowed = accounts.filter(({ id, type }) => types.includes(type) || id === current.id);
-  const options = allowed.map(({ id, name }) => ({ value: id, label: name }));
+  const options = optionsOf(allowed);
   if (!current.id) return [CHOOSE, ...options];
   const listed = allowed.some(({ id }) => id === current.id);
   return listed ? options : [{ value: current.id, label: current.name || current.id }, ...options];
@@ -179,7 +180,7 @@ function categoryIds(value: string, categories: readonly ItemCategory[]): string
 }
 
 function categoryOptions(ids: readonly string[], categories: readonly ItemCategory[]): EditOption[] {
-  const options = categories.map(({ id, name }) => ({ value: id, label: name }));
+  const options = optionsOf(categories);
   if (categories.length > 1) options.unshift({ value: ALL, label: '* All' });
   const current = categoryValue(ids, categories);
   if (!current) return [CHOOSE, ...options];

@@ -12,8 +12,8 @@ import {
   updateDocumentBook,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
@@ -107,7 +107,7 @@ export function Screen() {
       {...frame}
       {...books}
       emptyText="No bill books match."
-      count={countText(answer.books.length, 'book', 'books')}
+      count={counted(answer.books.length, 'book')}
     />
   ) : (
     <EditGridScreen
@@ -247,7 +247,7 @@ function rowActions<Row extends { id: string; documents: number }>(
     isStruck: edits.isStruck,
     onToggleDelete: (row: Row) => {
       if (!row.documents) return edits.toggleDelete(row);
-      const documents = countText(row.documents, 'document', 'documents');
+      const documents = counted(row.documents, 'document');
       edits.say(`${nameOf(row)} has ${documents} and cannot be deleted.`, true);
     },
   };

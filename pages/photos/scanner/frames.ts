@@ -1,3 +1,4 @@
+import { pause } from '@zarvo/values/pause';
 import { decodeQrCodes } from '~/runtime/photo-bill/qr/decode-qr-codes';
 
 const FRAME_PAUSE_MS = 150;
@@ -38,8 +39,4 @@ async function readRegion(video: HTMLVideoElement, region: Region): Promise<stri
   } catch {
     return [];
   }
-}
-
-function pause(ms: number): Promise<void> {
-  return new Promise(resolve => setTimeout(resolve, ms));
 }

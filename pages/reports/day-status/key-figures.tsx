@@ -39,23 +39,23 @@ export function KeyFigures({ day, figures, trade }: KeyFiguresProps) {
         target={{ to: '/reports/financial-reports/bank-book' }}
       />
       <Tile
-        label={counted('To receive', figures, ({ receivableCount }) => receivableCount)}
+        label={withCount('To receive', figures, ({ receivableCount }) => receivableCount)}
         value={tell(figures, ({ receivable }) => formatMoney(receivable))}
         target={{ to: '/reports/special-reports/customer-outstanding-statement' }}
         isDue
       />
       <Tile
-        label={counted('To pay', figures, ({ payableCount }) => payableCount)}
+        label={withCount('To pay', figures, ({ payableCount }) => payableCount)}
         value={tell(figures, ({ payable }) => formatMoney(payable))}
         target={{ to: '/reports/special-reports/supplier-outstanding-statement' }}
       />
       <Tile
-        label={counted('Sales today', trade, ({ salesCount }) => salesCount)}
+        label={withCount('Sales today', trade, ({ salesCount }) => salesCount)}
         value={tell(trade, ({ sales }) => formatMoney(sales))}
         target={billsOf('SIN')}
       />
       <Tile
-        label={counted('Purchases today', trade, ({ purchasesCount }) => purchasesCount)}
+        label={withCount('Purchases today', trade, ({ purchasesCount }) => purchasesCount)}
         value={tell(trade, ({ purchases }) => formatMoney(purchases))}
         target={billsOf('PIN')}
       />
@@ -86,7 +86,7 @@ function tell<Value>(known: Known<Value>, text: (value: Value) => string): strin
   return known === null ? '…' : text(known);
 }
 
-function counted<Value>(label: string, known: Known<Value>, count: (value: Value) => number): string {
+function withCount<Value>(label: string, known: Known<Value>, count: (value: Value) => number): string {
   return known === null || known === 'failed' ? label : `${label} (${formatCount(count(known))})`;
 }
 

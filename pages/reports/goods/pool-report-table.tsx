@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import type {
   StockPoolColumn,
   StockPoolReport,
@@ -9,7 +8,7 @@ import type { AnswerState } from '~/kit/report/report-answer';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { buildPoolReportView, isName, poolColumns, poolSortKeys, poolStatus } from './pool-report';
 
@@ -37,7 +36,7 @@ const NO_COLUMNS: StockPoolColumn[] = [];
 export function StockPoolReportTable(props: StockPoolReportTableProps) {
   const { help, search, report, state, groupKey = '', paperTitles, paper, ledgerPeriod, ...shell } = props;
   const { q, sort } = search;
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const columns = report?.columns ?? NO_COLUMNS;
   const view = useMemo(
     () => buildPoolReportView(report ?? { columns: [], rows: [] }, { q, sort, groupKey }),
@@ -65,8 +64,7 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
       status={[poolStatus(view.count, report), ...notes].map(text => <span key={text}>{text}</span>)}
       onOpen={row => {
         if (isGroupRow(row)) return;
-        const ledger = stockLedgerSearch(row, ledgerPeriod.start, ledgerPeriod.end);
-        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+        openLedger(row, ledgerPeriod.start, ledgerPeriod.end);
       }}
       jumpLabel="Jump to item"
       prints={({ find }) => [{ ...paper, choices: [...(paper.choices ?? []), find] }]}

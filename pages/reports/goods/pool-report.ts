@@ -34,7 +34,7 @@ export function buildPoolReportView(
   { q, sort, groupKey }: PoolViewChoices,
 ): ReportModelResult {
   const lines = rows.map((row, place) => poolLine(columns, row, place));
-  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
+  const found = lines.filter(reportLineMatcher(q));
   const figures = columns.flatMap(({ key, numeric }) => (numeric ? [key] : []));
   const groupOf = (line: ReportLine) => (groupKey && line.text[groupKey]) || '';
   const hasGroups = new Set(found.map(groupOf)).size > 1;

@@ -34,7 +34,9 @@ function chargedRow(account: string, row: InterestRow, place: number): LedgerRow
 
 export function ledgerRow(account: string, row: StatementRow, place: number): LedgerRow {
   return {
-    ...{ kind: 'line', id: row.id || String(place), account },
+    kind: 'line',
+    id: row.id || String(place),
+    account,
     date: row.date,
     type: row.voucher_type,
     ref: row.book_reference || row.document_reference,

@@ -4,6 +4,7 @@ import type { ListedName } from '@zarvo/native-contract/books/item-names/item-na
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { CategorySelect } from '~/kit/report/category-choice';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { rememberRegister } from '~/runtime/navigation/register-return';
@@ -85,7 +86,7 @@ export function ItemListChoices({ prefix, search, patch, lists, autoFocus }: Ite
       />
       <NamesSelect
         label="Group"
-        options={offered.map(({ id, name }) => ({ value: id, label: name }))}
+        options={optionsOf(offered)}
         value={group}
         loading={state.loading}
         onChange={value => void patch({ group: value, sel: [], at: '' })}

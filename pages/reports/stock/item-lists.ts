@@ -60,7 +60,7 @@ export function buildItemList(
   { sort, q }: Pick<ItemListSearch, 'sort' | 'q'>,
   { byCompany, ...options }: ItemListOptions,
 ): ReportModelResult {
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sumKeys: [],
     ...options,
     sort,

@@ -1,10 +1,9 @@
-import { useNavigate } from '@tanstack/react-router';
 import { formatCount } from '~/kit/figures/formats';
 import type { ReportPeriod } from '~/kit/report/report-period';
 import { isGroupRow, type ReportGroup, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
+import { useOpenStockLedger } from './open-stock-ledger';
 import { stockLineClass } from './stock-columns';
-import { stockLedgerSearch } from './stock-ledger-search';
 
 type GivenProps = 'things' | 'emptyText' | 'status';
 
@@ -34,11 +33,10 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
   const { lines, rows } = screen.view;
   const endsWithClosing =
     Object.keys(screen.table).at(-1) === 'closing' && !screen.search.hide.includes('closing');
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return onOpenGroup?.(row);
-    const ledger = stockLedgerSearch(row, period.start, period.end);
-    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+    openLedger(row, period.start, period.end);
   };
   return (
     <StockVariantScreen

@@ -27,7 +27,7 @@ export function buildItemStock<Row extends { item_id: string }>(
   { category, sort, q }: ItemStockChoices,
   { lineOf, ...options }: ItemStockOptions<Row>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const lines = rows
     .filter(row => !category || items.get(row.item_id)?.category === category)
     .map(lineOf)

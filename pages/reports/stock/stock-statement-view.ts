@@ -48,13 +48,13 @@ export function buildStockStatementView(
   search: StatementChoices,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const matches = search.q ? reportLineMatcher(search.q) : null;
+  const isFound = reportLineMatcher(search.q);
   const about = { negatives: 0, missingSize: 0, hasDamage: false, hasPages: false };
   const lines: ReportLine[] = [];
   for (const row of rows) {
     if (!isChosen(row, items.get(row.item_id), search)) continue;
     const line = stockLine(row, stockUnitFactor(unit, row.packing_factor));
-    if (matches && !matches(line)) continue;
+    if (!isFound(line)) continue;
     const isBelowZero = row.closing_stock < 0;
     about.negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;

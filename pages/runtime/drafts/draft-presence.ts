@@ -1,3 +1,4 @@
+import { pause } from '@zarvo/values/pause';
 import { ChangeListeners } from '../change-listeners';
 import { tabsBridge } from '../host/bridges';
 
@@ -32,7 +33,7 @@ export class DraftPresence {
   constructor(readonly channel: BroadcastChannel | null) {
     channel?.addEventListener('message', ({ data }: MessageEvent<Message>) => this.#hear(data));
     this.#post({ type: 'hello', from: this.#self });
-    this.#answered = channel ? answerTime() : Promise.resolve();
+    this.#answered = channel ? pause(ANSWER_MS) : Promise.resolve();
   }
 
   ready(): Promise<void> {
@@ -68,7 +69,8 @@ export class DraftPresence {
     const [page, claims] = found;
     const isAlive = () => this.#others.get(page) !== claims;
     this.#post({ type: 'hello', from: this.#self });
-    for (let waited = 0; waited < HOLDER_ANSWERS_MS && !isAlive(); waited += ANSWER_MS) await answerTime();
+    for (let waited = 0; waited < HOLDER_ANSWERS_MS && !isAlive(); waited += ANSWER_MS)
+      await pause(ANSWER_MS);
     if (!isAlive()) {
       this.#others.delete(page);
       this.#changed();
@@ -124,10 +126,6 @@ export class DraftPresence {
       // A page that can't tell of its drafts still keeps them.
     }
   }
-}
-
-function answerTime(): Promise<void> {
-  return new Promise(resolve => setTimeout(resolve, ANSWER_MS));
 }
 
 let ofThisPage: DraftPresence | null = null;

@@ -1,5 +1,6 @@
 import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { RetakeItem } from '@zarvo/native-contract/control/bill-reads';
+import { pause } from '@zarvo/values/pause';
 import { ApiError, errorMessage } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { ACCOUNT_CHANGED, controlSession } from '../control/control-account';
@@ -73,7 +74,7 @@ async function readUntilAnswered(run: BillReadRun): Promise<void> {
   let attempt = 0;
   while (!(await inOneTab(run, () => askOnce(run, attempt)))) {
     await untilPageVisible();
-    await new Promise(resolve => setTimeout(resolve, RETRY_WAITS[attempt]));
+    await pause(RETRY_WAITS[attempt] ?? 0);
     attempt += 1;
   }
 }

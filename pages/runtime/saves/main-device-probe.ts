@@ -1,3 +1,4 @@
+import { pause } from '@zarvo/values/pause';
 import { apiBase } from '../books/api-base';
 import { announceDataChanged } from '../books/data-changes';
 import { deviceFor } from '../books/write-headers';
@@ -65,7 +66,7 @@ export const mainDeviceProbe: MainDeviceProbe = {
 
   changed: announceDataChanged,
 
-  wait: ms => new Promise(resolve => setTimeout(resolve, ms)),
+  wait: pause,
 };
 
 /**

@@ -1,27 +1,11 @@
 import { expect, test } from 'vitest';
-import {
-  actorLabel,
-  lateSavedMessage,
-  type SavedEntry,
-  savedDocumentIds,
-  savedEntriesSummary,
-} from './saved-entries';
+import { lateSavedMessage, type SavedEntry, savedEntriesSummary } from './saved-entries';
 
 const entry = (word: string, number: string, party: string): SavedEntry => ({
   word,
   number,
   party,
   amount: '₹5',
-});
-
-test.each([
-  ['invoice', { data: { invoiceID: 'a', invoiceIDs: ['b', ''] }, invoiceID: 'c' }, ['a', 'b', 'c']],
-  ['invoice', { data: 'a' }, []],
-  ['voucher', { data: ['a', 'b'] }, ['a', 'b']],
-  ['note', { data: 'a' }, ['a']],
-  ['note', undefined, []],
-] as const)('the ids in the answer to a saved %s', (kind, answer, ids) => {
-  expect(savedDocumentIds(kind, answer)).toEqual(ids);
 });
 
 test.each([
@@ -48,9 +32,7 @@ test.each([
   expect(savedEntriesSummary('R', entries, kind)).toBe(sentence);
 });
 
-test('who saved, and what was saved late', () => {
-  expect(actorLabel({ name: ' Lakshmi ', email: '', device: ' Counter ' })).toBe('Lakshmi on Counter');
-  expect(actorLabel({ name: ' ', email: '', device: '' })).toBe('Someone');
+test('what was saved late', () => {
   expect(lateSavedMessage('bill', '12')).toBe('Bill 12 was saved; the main device answered late.');
   expect(lateSavedMessage('voucher', '')).toBe('Voucher was saved; the main device answered late.');
   expect(lateSavedMessage('voucher', 'R-55', 3)).toContain('Voucher R-55 and 2 more were saved;');

@@ -1,6 +1,5 @@
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import { capitalised, counted } from '@zarvo/values/format';
-import { isRecord } from '@zarvo/values/record';
 
 // Sentences about saves that went through the main device.
 
@@ -13,20 +12,6 @@ export interface SavedEntry {
   number: string;
   party: string;
   amount: string;
-}
-
-/** The ids that the books' answer to a save names. */
-export function savedDocumentIds(kind: SavedKind, answer: unknown): string[] {
-  if (!isRecord(answer)) return [];
-  const { data, invoiceID } = answer;
-  if (kind !== 'invoice') return texts(data);
-  const inData = isRecord(data) ? [...texts(data.invoiceID), ...texts(data.invoiceIDs)] : [];
-  return [...inData, ...texts(invoiceID)];
-}
-
-export function actorLabel({ name, email, device }: ForwardedSave['actor']): string {
-  const who = name.trim() || email.trim() || 'Someone';
-  return device.trim() ? `${who} on ${device.trim()}` : who;
 }
 
 export function savedEntriesSummary(who: string, entries: readonly SavedEntry[], kind: SavedKind): string {
@@ -65,9 +50,4 @@ function spaced(parts: readonly string[]): string {
 
 function joined(parts: readonly string[]): string {
   return parts.filter(Boolean).join(' · ');
-}
-
-function texts(value: unknown): string[] {
-  const list: unknown[] = Array.isArray(value) ? value : [value];
-  return list.filter(entry => typeof entry === 'string' && entry !== '') as string[];
 }

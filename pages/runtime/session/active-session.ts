@@ -30,6 +30,11 @@ export function isYearOfPage({ storeId, ledgerId }: Year): boolean {
   return lastYear?.storeId === storeId && lastYear.ledgerId === ledgerId;
 }
 
+/** Whoever comes next on this page has other books in mind. */
+export function forgetYearOfPage(): void {
+  lastYear = null;
+}
+
 export function setActiveSession(session: ActiveSession | null): void {
   active = session;
   if (session && !isYearOfPage(session)) lastYear = session;

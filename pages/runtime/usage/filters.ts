@@ -1,3 +1,4 @@
+import { isRecordId } from '@zarvo/native-contract/identifier';
 import { isRecord } from '@zarvo/values/record';
 import type { Properties } from '../analytics/events';
 import { isIdSegment } from '../analytics/request-telemetry';
@@ -81,7 +82,7 @@ export class RecordNames {
 }
 
 function isId(text: string): boolean {
-  return /^[a-z0-9]{15}$/.test(text) || isIdSegment(text);
+  return isRecordId(text) || isIdSegment(text);
 }
 
 const NAME_FIELDS = ['display_name', 'name', 'legal_name', 'trade_name', 'title', 'label'];

@@ -1,5 +1,6 @@
 import type { Properties } from '../analytics/events';
 import { buildMenuPads } from '../menu/build-menu-pads';
+import { menuCodeOf } from '../menu/menu-code';
 import { buildMenuSearchIndex, type MenuSearchItem } from '../menu/menu-search';
 import { reportCatalog } from '../menu/report-catalog';
 
@@ -37,11 +38,6 @@ export function menuItemForScreen(
     if (score > bestScore) [best, bestScore] = [item, score];
   }
   return best;
-}
-
-/** "1BN" of "1BN Receipts: New Entries" */
-export function menuCodeOf(title: string): string {
-  return /^\d[\dA-Z]{0,2}(?= )/.exec(title)?.[0] ?? '';
 }
 
 function textOf(value: unknown): string {

@@ -73,7 +73,11 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
 
   const add = () =>
     edits.add({
-      ...{ id: newRowId(), source_type, source_id, location: '', trade_channel: '' },
+      id: newRowId(),
+      source_type,
+      source_id,
+      location: '',
+      trade_channel: '',
       quantity: Math.max(0, left),
     });
   const save = async () => {

@@ -6,8 +6,8 @@ import {
   removeGodown,
   updateGodown,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
@@ -111,7 +111,7 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
           </>
         )
       }
-      count={countText(godowns.length, 'godown', 'godowns')}
+      count={counted(godowns.length, 'godown')}
       changedText="Changed"
       legend={{ add: 'Add', remove: 'Delete / keep' }}
     />

@@ -6,6 +6,7 @@ import type {
   StockTransfer,
   TradeChannel,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { optionsOf } from '~/kit/choose/options-of';
 import type { SelectOption } from '~/kit/fields/select';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { workingDate } from '~/runtime/working-date';
@@ -29,7 +30,7 @@ export function poolLabel(channel: string): string {
 }
 
 export function godownChoices(godowns: readonly Godown[]): SelectOption[] {
-  return [{ value: '', label: '—' }, ...godowns.map(({ id, name }) => ({ value: id, label: name }))];
+  return [{ value: '', label: '—' }, ...optionsOf(godowns)];
 }
 
 /** A stock entry as the grid lists it. */
@@ -79,9 +80,17 @@ export function inSavingOrder(
 
 export function blankTransfer(product: string): StockTransfer {
   return {
-    ...{ id: '', product, item_name: '', transfer_date: workingDate(), quantity: 0 },
-    ...{ from_location: '', to_location: '', from_channel: '', to_channel: '' },
-    ...{ reference: '', narration: '' },
+    id: '',
+    product,
+    item_name: '',
+    transfer_date: workingDate(),
+    quantity: 0,
+    from_location: '',
+    to_location: '',
+    from_channel: '',
+    to_channel: '',
+    reference: '',
+    narration: '',
   };
 }
 

@@ -93,7 +93,7 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
     const way = movement_type === 'receipt' ? 'received' : 'sent';
     const quantity = formatReportQuantity(Math.abs(quantity_change));
     const goods = `the goods ${way} — ${quantity} ${item_name} on ${formatDate(movement_date)}`;
-    return `Delete ${goods}? ${isOfLastYear(entry) ? 'The opening stock keeps them.' : 'Its stock is reversed.'}`;
+    return `Delete ${goods}? ${isOfLastYear(entry) ? 'The opening stock stays as it is.' : 'Its stock is reversed.'}`;
   },
   remove: ({ id }) => callBooks(removeInventoryMovement, { parameters: { id } }),
   removedText: entry => (isOfLastYear(entry) ? 'Deleted; the stock stays' : 'Deleted; the stock is back'),

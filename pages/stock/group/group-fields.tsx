@@ -3,6 +3,7 @@ import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import { joinActives, parseActives } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import type { Ref } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Field } from '~/kit/fields/field';
 import { FieldErrorsContext } from '~/kit/fields/field-control';
 import { SelectField } from '~/kit/fields/select';
@@ -130,7 +131,7 @@ function ActiveIngredients({ technicalName, technicalNames }: ActiveIngredientsP
 }
 
 function categoryOptions(categories: readonly ItemCategory[], saved: string) {
-  const listed = categories.map(({ id, name }) => ({ value: id, label: name }));
+  const listed = optionsOf(categories);
   const isListed = !saved || listed.some(({ value }) => value === saved);
   return [
     { value: '', label: '—' },

@@ -7,6 +7,7 @@ import type {
   StockGroupItem,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { isoDate } from '@zarvo/values/format';
+import { isHsnCode } from '@zarvo/values/hsn';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
 import { itemLineOf } from '../item-line';
@@ -115,7 +116,7 @@ function headerProblems({ values, saved }: GroupForm, { rates }: GroupLists): Gr
     refuse('name', `A group name can have up to ${LONGEST_GROUP_NAME} characters.`);
   }
   const hsn = values.hsn.trim();
-  if (hsn && isChanged('hsn') && !/^(\d{4}|\d{6}|\d{8})$/.test(hsn)) {
+  if (hsn && isChanged('hsn') && !isHsnCode(hsn)) {
     refuse('hsn', 'An HSN code is 4, 6 or 8 digits.');
   }
   const date = parseRegistrationDate(values.cib_registration_date, isoDate(new Date()));

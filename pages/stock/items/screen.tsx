@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate, useRouter } from '@tanstack/react-router';
 import { type StockItem, saveItem } from '@zarvo/native-contract/books/items/items';
+import { counted } from '@zarvo/values/format';
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { countText } from '~/kit/choose/count-text';
 import { rankOptions } from '~/kit/choose/fuzzy-search';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -127,7 +127,7 @@ export function Screen() {
     const problem = changed.map(checkItemRow).find(Boolean);
     if (problem) return edits.say(problem, true);
     void edits.save(({ unsaved }) => {
-      edits.say(`Saving ${countText(unsaved.length, 'item', 'items')}…`);
+      edits.say(`Saving ${counted(unsaved.length, 'item')}…`);
       return saveEach(unsaved, {
         rowKey: itemRowIdentity.rowKey,
         nameOf: ({ item }) => item.name,

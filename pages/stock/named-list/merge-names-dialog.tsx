@@ -1,5 +1,5 @@
+import { counted } from '@zarvo/values/format';
 import { useRef } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { Button } from '~/kit/fields/button';
 import {
   Dialog,
@@ -38,8 +38,7 @@ export function MergeNamesDialog({ open, kind, rows, onMerge, onClose, focusAfte
           {merged.map(({ id, saved, mergeInto }) => (
             <li key={id}>
               <b>{saved?.name}</b> into <b>{rows.find(row => row.id === mergeInto)?.name}</b>:{' '}
-              {countText(saved?.groups ?? 0, 'group', 'groups')} move with their items, and {saved?.name}{' '}
-              leaves the list.
+              {counted(saved?.groups ?? 0, 'group')} move with their items, and {saved?.name} leaves the list.
             </li>
           ))}
         </ul>

@@ -4,8 +4,8 @@ import type {
   TechnicalNameChange,
 } from '@zarvo/native-contract/books/item-names/item-names';
 import { activeKey } from '@zarvo/values/actives';
+import { counted } from '@zarvo/values/format';
 import { normalizeStockName } from '@zarvo/values/item-name';
-import { countText } from '~/kit/choose/count-text';
 import type { EditRefusal } from '~/kit/edit-grid/column';
 import { newRowId } from '~/kit/edit-grid/new-row';
 
@@ -83,7 +83,7 @@ export function deletionRefusal(rows: readonly NameRow[], row: NameRow, { noun }
   if (!saved || deleted) return '';
   if (isMergeTarget(rows, row)) return `Another ${noun} is being merged into ${name}.`;
   if (!saved.groups) return '';
-  return `${name} is the ${noun} of ${countText(saved.groups, 'group', 'groups')}: type another ${noun}'s name on it to merge it there.`;
+  return `${name} is the ${noun} of ${counted(saved.groups, 'group')}: type another ${noun}'s name on it to merge it there.`;
 }
 
 function isMergeTarget(rows: readonly NameRow[], { id }: NameRow): boolean {

@@ -1,8 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
-import { capitalised } from '@zarvo/values/format';
+import { capitalised, counted } from '@zarvo/values/format';
 import { type ReactNode, useMemo, useState } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -84,7 +83,7 @@ export function NamedListEditor(props: NamedListEditorProps) {
     } else void navigate({ to: '/stock/groups', search: { [groupsFilter]: saved.name } });
   };
 
-  const total = countText(rows.length, kind.noun, kind.plural);
+  const total = counted(rows.length, kind.noun, kind.plural);
   return (
     <>
       <EditGridScreen

@@ -1,7 +1,7 @@
 import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import type { OpeningLot, OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
-import { countText } from '~/kit/choose/count-text';
+import { counted } from '@zarvo/values/format';
 import { newRowId } from '~/kit/edit-grid/new-row';
 import { formatReportQuantity } from '~/kit/figures/formats';
 
@@ -61,7 +61,7 @@ export function lotLabel({ batch }: LotRow): string {
 }
 
 export function lotUse(row: LotRow): string {
-  return `${lotLabel(row)} is on ${countText(row.lines, 'bill or stock line', 'bill or stock lines')}`;
+  return `${lotLabel(row)} is on ${counted(row.lines, 'bill or stock line')}`;
 }
 
 /** Less than this is what adding binary fractions leaves. */

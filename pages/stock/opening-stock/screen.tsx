@@ -6,8 +6,8 @@ import {
   readOpeningLots,
   saveOpeningLots,
 } from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { counted } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
@@ -181,7 +181,7 @@ export function Screen() {
       count={
         product && (
           <>
-            {countText(rows.length, 'batch', 'batches')} · total {formatReportQuantity(total)}
+            {counted(rows.length, 'batch')} · total {formatReportQuantity(total)}
             {current && isUsedLot(current) && (
               <span className={styles.use}>
                 {lotUse(current)}: number and dates fixed, opening at least{' '}

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { listPackings, type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
 import { counted } from '@zarvo/values/format';
+import { numberFormat } from '@zarvo/values/number-format';
 import { packingUnits } from '@zarvo/values/packing-size';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { isNewRow } from '~/kit/edit-grid/new-row';
@@ -31,8 +31,7 @@ const SOURCE = {
   readNewest: async () => (await callBooks(listPackings)).data,
 };
 const UNITS = [{ value: '', label: '—' }, ...packingUnits];
-const sizeFormat = new Intl.NumberFormat('en-IN', { maximumFractionDigits: 6 });
-const sizeText = blankZero(sizeFormat.format);
+const sizeText = blankZero(numberFormat({ maximumFractionDigits: 6 }));
 const itemCount = blankZero(formatCount);
 
 export function Screen() {
@@ -100,7 +99,7 @@ export function Screen() {
       }
       count={
         <>
-          {countText(rows.length, 'packing', 'packings')}
+          {counted(rows.length, 'packing')}
           {wrong && (
             <span className={styles.wrong}>
               {wrong.label || 'A new packing'}: {sizeProblem(wrong)}

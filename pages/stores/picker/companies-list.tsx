@@ -1,5 +1,5 @@
+import { counted } from '@zarvo/values/format';
 import { type KeyboardEvent, type RefObject, useId } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { keepInView } from '~/kit/choose/keep-in-view';
 import { ForwardIcon } from '~/kit/fields/icons';
 import styles from './picker-list.module.css';
@@ -82,7 +82,7 @@ export function CompaniesList(props: CompaniesListProps) {
 
 function PhoneCompany({ company }: { company: StoreChoice }) {
   const { name, here, place, gstin, years } = company;
-  const count = countText(years.length, 'year', 'years');
+  const count = counted(years.length, 'year');
   return (
     <span role="gridcell" className={styles.card}>
       <span className={styles.main}>

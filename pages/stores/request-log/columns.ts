@@ -1,4 +1,5 @@
 import type { RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
+import { counted } from '@zarvo/values/format';
 import type { ColumnTable, TextColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -10,7 +11,6 @@ import {
   deviceText,
   outcomeText,
   receivedText,
-  requestCount,
   whoText,
 } from './model';
 import styles from './request-log.module.css';
@@ -27,7 +27,7 @@ export function requestLogColumns(count: number): ColumnTable<RequestLogRow> {
       title: 'Received',
       width: '10.5rem',
       text: receivedText,
-      total: requestCount(count),
+      total: counted(count, 'request'),
       paper: { kind: 'code' },
     },
     action: {
@@ -84,6 +84,6 @@ export function requestLogPaper(
   return {
     lines: [{ label: dateRangeLine(start_date, end_date) }],
     choices: [find],
-    totals: [{ label: `Total · ${requestCount(count)}`, values: {} }],
+    totals: [{ label: `Total · ${counted(count, 'request')}`, values: {} }],
   };
 }

@@ -5,7 +5,7 @@ import {
   type RequestOutcome,
 } from '@zarvo/native-contract/books/request-log/request-log';
 import { addDays } from '@zarvo/values/calendar-date';
-import { capitalised, counted } from '@zarvo/values/format';
+import { capitalised } from '@zarvo/values/format';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { callBooks } from '~/runtime/books/call-books';
 import { formatIstSeconds } from '../years';
@@ -113,8 +113,4 @@ export function changedRecord(changes: readonly RequestChange[]): { id: string; 
     if (screen && op !== 'deleted' && !id.startsWith('#')) return { id, to: screen + id };
   }
   return null;
-}
-
-export function requestCount(count: number): string {
-  return counted(count, 'request');
 }

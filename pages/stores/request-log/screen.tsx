@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import type { RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
+import { counted } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -11,7 +12,7 @@ import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
 import { calendarDate } from '~/runtime/working-date';
 import { requestLogColumns, requestLogPaper } from './columns';
-import { actionText, changedRecord, readRequestLog, requestCount, requestMatcher } from './model';
+import { actionText, changedRecord, readRequestLog, requestMatcher } from './model';
 import styles from './request-log.module.css';
 import { parseRequestLogSearch, AppSettingsRequestLogRoute as Route } from './route';
 
@@ -36,7 +37,7 @@ export function Screen() {
     isComplete,
   );
   const all = answer?.items ?? NO_REQUESTS;
-  const shown = useMemo(() => (q ? all.filter(requestMatcher(q)) : all), [all, q]);
+  const shown = useMemo(() => all.filter(requestMatcher(q)), [all, q]);
   const view = useMemo(() => plainView(shown), [shown]);
   const table = useMemo(() => requestLogColumns(shown.length), [shown.length]);
 
@@ -91,7 +92,9 @@ function Status({ all, shown, total }: { all: readonly RequestLogRow[]; shown: n
   return (
     <>
       <span>
-        {shown < all.length ? `${formatCount(shown)} of ${requestCount(all.length)}` : requestCount(shown)}
+        {shown < all.length
+          ? `${formatCount(shown)} of ${counted(all.length, 'request')}`
+          : counted(shown, 'request')}
       </span>
       {relayed > 0 && <span>{formatCount(relayed)} through the main device</span>}
       {failed > 0 && <span className={styles.failed}>{formatCount(failed)} refused or failed</span>}

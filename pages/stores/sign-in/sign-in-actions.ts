@@ -4,6 +4,7 @@ import { saveControlAccount, setControlSession } from '~/runtime/control/control
 import { signInWithPassword, signUp } from '~/runtime/control/control-client';
 import { ControlServiceError } from '~/runtime/control/control-request';
 import { tabsBridge } from '~/runtime/host/bridges';
+import { forgetYearOfPage } from '~/runtime/session/active-session';
 import { runStoreAction } from '../action-state';
 import type { ActionContext } from '../open-year';
 import { rememberCreatedStore, rememberLauncherStore } from '../remembered';
@@ -32,6 +33,9 @@ export function createStoreAndSignIn(
     }
     rememberLauncherStore(store_id);
     rememberCreatedStore(store_id);
+    // After a sign-out the tab would go back to the company that it showed before.
+    forgetYearOfPage();
+    await bridge?.closeLedger();
     await handOverAccount(bridge, await signInWithPassword(base, email, password));
   });
 }

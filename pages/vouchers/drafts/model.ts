@@ -1,4 +1,5 @@
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import { toPaise } from '@zarvo/values/rounding';
 import { draftTitle } from '~/entry/draft-texts';
 import { makeMatcher } from '~/kit/choose/fuzzy-search';
 import type { DraftsSearch } from './route';
@@ -16,5 +17,5 @@ export function shownDrafts(
 }
 
 export function draftsTotal(drafts: readonly ListedEntryDraft[]): number {
-  return drafts.reduce((paise, { amount }) => paise + Math.round(amount * 100), 0) / 100;
+  return drafts.reduce((paise, { amount }) => paise + toPaise(amount), 0) / 100;
 }

@@ -62,7 +62,12 @@ function underPayees(lines: readonly ChequeLine[]): ReportRow<ChequeLine>[] {
     if (group?.label !== line.name) {
       const value = line.cheque.payee_account || line.name;
       group = {
-        ...{ kind: 'group', id: `payee:${value}`, label: line.name, value, note: '', count: 0 },
+        kind: 'group',
+        id: `payee:${value}`,
+        label: line.name,
+        value,
+        note: '',
+        count: 0,
         figures: { amount: 0 },
       };
       rows.push(group);

@@ -13,10 +13,6 @@ const chequePrintTitles: Record<ChequeView, string> = {
   list: 'CHEQUE LIST',
 };
 
-export function chequeCount(count: number): string {
-  return counted(count, 'cheque');
-}
-
 /** `bank` and `payee` are the names of the chosen ones. */
 export function chequePaper(
   { rows, totals, count, marked }: PrintedList<ChequeLine>,
@@ -39,7 +35,10 @@ export function chequePaper(
       marked,
     ],
     totals: [
-      { label: `Total · ${chequeCount(count)}`, values: { amount: formatFixedAmount(totals.amount ?? 0) } },
+      {
+        label: `Total · ${counted(count, 'cheque')}`,
+        values: { amount: formatFixedAmount(totals.amount ?? 0) },
+      },
     ],
     emptyText: 'No cheques match these choices.',
   };

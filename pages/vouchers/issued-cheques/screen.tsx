@@ -2,7 +2,7 @@ import {
   type IssuedCheque,
   listIssuedCheques,
 } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
-import { formatDate, formatMoney } from '@zarvo/values/format';
+import { counted, formatDate, formatMoney } from '@zarvo/values/format';
 import { type ComponentProps, useMemo, useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
@@ -23,7 +23,7 @@ import { ClearStrip, ReopenStrip } from './clear-strip';
 import { chequeColumns } from './columns';
 import { IssueStrip } from './issue-strip';
 import { buildIssuedChequeRows, type ChequeLine } from './model';
-import { chequeCount, chequePaper } from './paper';
+import { chequePaper } from './paper';
 import {
   type ChequeView,
   parseIssuedChequesSearch,
@@ -103,14 +103,14 @@ export function Screen() {
       view={view}
       sortKeys={[]}
       pinned={1}
-      totalLabel={chequeCount(view.count)}
+      totalLabel={counted(view.count, 'cheque')}
       rowClass={({ cheque }) => (cheque.status === 'cancelled' ? styles.cancelled : undefined)}
       emptyText={isPendingList ? 'No pending cheques.' : 'No cheques match these choices.'}
       {...state}
       status={
         <>
           <span>
-            {chequeCount(view.count)} · {formatMoney(view.totals.amount ?? 0)}
+            {counted(view.count, 'cheque')} · {formatMoney(view.totals.amount ?? 0)}
           </span>
           {as_of && <span>Status as on {formatDate(as_of)} — clear the date to change cheques</span>}
         </>

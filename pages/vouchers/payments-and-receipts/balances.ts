@@ -1,5 +1,5 @@
-import { toPaise } from '@zarvo/bill-model/voucher';
 import type { AccountingTransactionType } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
 import type { AccountOption } from '~/masters/account-lookup';
 
 export interface BalanceGroup {

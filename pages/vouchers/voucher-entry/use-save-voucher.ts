@@ -5,12 +5,12 @@ import {
   getAccountingVoucher,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
-import { savedDocumentIds } from '~/runtime/saves/saved-entries';
 import { printSavedSlips } from '../print-slips';
 import { showVouchersSavedToast } from '../saved-vouchers-toast';
 import { voucherBody, voucherProblem } from './send-voucher';

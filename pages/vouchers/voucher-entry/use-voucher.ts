@@ -11,6 +11,7 @@ import { accountLookupOptions } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { refSeriesQuery } from '~/runtime/books/list-records';
+import { loadError } from '~/runtime/books/load-error';
 import { useWorkingDateChange } from '~/runtime/working-date';
 import { voucherTypesQuery } from '../voucher-types-query';
 import { useSaveVoucher } from './use-save-voucher';
@@ -147,7 +148,7 @@ export function useVoucher(given: VoucherGiven) {
     markTouched: marker.markTouched,
     isTyped: marker.touched || isTypedVoucher(value),
     loading: isAwaited || lists.some(({ isPending }) => isPending),
-    loadError: lists.find(({ error, data }) => error && !data)?.error ?? null,
+    loadError: loadError(lists),
     keeping,
   };
 }

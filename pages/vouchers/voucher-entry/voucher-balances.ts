@@ -1,5 +1,5 @@
-import { toPaise } from '@zarvo/bill-model/voucher';
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { toPaise } from '@zarvo/values/rounding';
 import type { AccountOption } from '~/masters/account-lookup';
 import { entriesOf, type VoucherDraftValue } from './voucher-draft-value';
 

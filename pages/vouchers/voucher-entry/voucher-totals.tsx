@@ -1,4 +1,5 @@
 import { formatMoney } from '@zarvo/values/format';
+import { roundToPaise } from '@zarvo/values/rounding';
 import { DocTotals } from '~/kit/document/doc-section';
 import { formatAccountBalance } from '~/masters/account-rules';
 import type { VoucherEntryState } from './use-voucher';
@@ -46,7 +47,7 @@ function moneyFigures({ header, totals, amount }: VoucherEntryState) {
   const balance = accountsById.get(voucher.cash_bank_account)?.balance;
   if (balance === undefined) return [rows];
   const after = balance + (kind === 'payment' ? -amount : amount);
-  const next = !edit && amount ? ` → ${formatAccountBalance(Math.round(after * 100) / 100)}` : '';
+  const next = !edit && amount ? ` → ${formatAccountBalance(roundToPaise(after))}` : '';
   const label = voucher.payment_mode === 'Bank' ? 'Bank balance' : 'Cash balance';
   return [rows, { label, value: `${formatAccountBalance(balance)}${next}` }];
 }

@@ -1,4 +1,4 @@
-import { toPaise } from './figures';
+import { toPaise } from '@zarvo/values/rounding';
 
 /** A discount as its column has it. */
 export interface Discount {

@@ -57,10 +57,6 @@ export function otherReadings(word: PlacedWord): number[] {
   });
 }
 
-export function toPaise(rupees: number): number {
-  return Math.round(rupees * 100);
-}
-
 /** Whether a figure could have been read as this text: one character wrong or lost, or its beginning cut off. */
 export function couldBe(value: number, decimals: number, text: string): boolean {
   const [wanted, found] = [value.toFixed(decimals).replace('.', ''), text.replace(/\D/g, '')];

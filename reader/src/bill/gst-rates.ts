@@ -1,5 +1,6 @@
+import { toPaise } from '@zarvo/values/rounding';
 import type { TextLine } from '../page/text-lines';
-import { readFigure, toPaise } from './figures';
+import { readFigure } from './figures';
 import type { ItemTable, TableRow } from './table';
 
 /** What GST is charged at, and what half of it, CGST or SGST alone, is. No figure is both. */

@@ -1,8 +1,8 @@
 import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { toPaise } from '@zarvo/values/rounding';
 import type { TextPiece } from '../text/read-text';
 import { type Balance, balance } from './balance';
-import { toPaise } from './figures';
 import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
 import { headerNotes, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
@@ -105,7 +105,6 @@ function agree(items: ReadItem[], sums: PrintedSum[]): Agreed {
   }
   const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   const first = balance(total, sums);
-  if (first.agrees) return { items, sound: first, tries: 1 };
   if (first.wanted === null) return { items, sound: first, tries: 1 };
   const missing = first.wanted - total;
   const doubtful = items.filter(({ state }) => state === 'open');

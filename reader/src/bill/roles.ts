@@ -1,6 +1,6 @@
+import { toPaise } from '@zarvo/values/rounding';
 import { addsUp, type Discount, type LineFigures } from './arithmetic';
 import type { Column } from './columns';
-import { toPaise } from './figures';
 import type { ColumnKind } from './headings';
 import type { TableRow } from './table';
 

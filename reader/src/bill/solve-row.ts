@@ -1,3 +1,4 @@
+import { toPaise } from '@zarvo/values/rounding';
 import {
   addsUp,
   afterDiscounts,
@@ -7,7 +8,7 @@ import {
   quantityFor,
   rateFor,
 } from './arithmetic';
-import { couldBe, toPaise } from './figures';
+import { couldBe } from './figures';
 import { lineFigures, ROUNDED_RATE, type Roles } from './roles';
 import type { TableRow } from './table';
 

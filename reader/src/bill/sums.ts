@@ -1,7 +1,8 @@
+import { toPaise } from '@zarvo/values/rounding';
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { columnAt } from './columns';
-import { isOneApart, otherReadings, readFigure, toPaise } from './figures';
+import { isOneApart, otherReadings, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';

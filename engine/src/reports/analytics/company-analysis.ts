@@ -23,9 +23,16 @@ const FIGURES = {
 type DocumentType = keyof typeof FIGURES;
 
 const NOTHING = {
-  ...{ opening_stock: 0, purchase_amount: 0, purchase_returns: 0, credit_notes_received: 0 },
-  ...{ debit_notes_received: 0, sales_amount: 0, return_amount: 0, debit_notes_issued: 0 },
-  ...{ credit_notes_issued: 0, closing_stock: 0 },
+  opening_stock: 0,
+  purchase_amount: 0,
+  purchase_returns: 0,
+  credit_notes_received: 0,
+  debit_notes_received: 0,
+  sales_amount: 0,
+  return_amount: 0,
+  debit_notes_issued: 0,
+  credit_notes_issued: 0,
+  closing_stock: 0,
 };
 
 /** SQL on the lines of bills: the goods of the item company that `@company` names. */

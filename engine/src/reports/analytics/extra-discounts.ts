@@ -39,7 +39,9 @@ export function extraDiscounts(
 ): ExtraDiscountRow[] {
   const { types, accounts } = SIDES[party_type];
   const choice = {
-    ...{ types, period, paymentMode: 'credit' },
+    types,
+    period,
+    paymentMode: 'credit',
     ...(registration && { isRegistered: registration === 'registered' }),
   };
   const ofParties = `AND line_type = 'ITEM' AND party_account IN (${accountsOfTypes(...accounts)})`;

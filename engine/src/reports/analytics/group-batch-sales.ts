@@ -2,7 +2,7 @@ import type { GroupBatchSale } from '@zarvo/native-contract/books/reports/analyt
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { partyDetails } from '../lines/party-details';
@@ -29,7 +29,7 @@ export function groupBatchSales(
      ORDER BY date, series_number, entry, position`,
     { group: group_id },
   );
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const ofGroup = new Set(
     rows<{ id: string }>(database, 'SELECT id FROM stock WHERE "group" = ?', group_id).map(({ id }) => id),
   );
@@ -37,14 +37,18 @@ export function groupBatchSales(
     ofGroup.has(goods.item)
       ? [
           {
-            ...{
-              id: goods.id,
-              product_id: goods.item,
-              party: goods.party_account,
-              party_name: goods.party_name,
-            },
-            ...{ invoice_number: '', book_reference: goods.reference, invoice_id: '', date: goods.date },
-            ...{ batch: goods.batch, manufactured: '', expiry: '', quantity: goods.units },
+            id: goods.id,
+            product_id: goods.item,
+            party: goods.party_account,
+            party_name: goods.party_name,
+            invoice_number: '',
+            book_reference: goods.reference,
+            invoice_id: '',
+            date: goods.date,
+            batch: goods.batch,
+            manufactured: '',
+            expiry: '',
+            quantity: goods.units,
           },
         ]
       : [],

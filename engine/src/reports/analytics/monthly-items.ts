@@ -5,7 +5,7 @@ import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
-import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { itemsById, type NamedItem } from '../../figures/items-by-name';
 import { type StockFigures, stockPeriod } from '../../figures/stock-period';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
@@ -74,7 +74,7 @@ function itemRows(
   moved: readonly StockFigures[],
   { by, quantity, isWanted }: ItemMonths,
 ): MonthlyRow[] {
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const found = new Map<string, MonthlyRow>();
   for (const part of moved) {
     const item = items.get(part.item);

@@ -5,7 +5,7 @@ import { counterName } from '@zarvo/values/counter-name';
 import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
-import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { itemsById, type NamedItem } from '../../figures/items-by-name';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
@@ -95,7 +95,7 @@ function tradedRows(
     { id },
   );
   const goods = unbilledLines(database, period, kinds, choice).filter(([, moved]) => hasGoods(moved));
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const parties = partyDetails(database);
   return [...billed, ...goods.map(([kind, moved]) => goodsLine(kind, moved))].flatMap(line => {
     const item = items.get(line.product_id);
@@ -119,10 +119,22 @@ export function unbilledLines(
 
 function goodsLine(kind: LineKind, goods: UnbilledGoods): TradedLine {
   return {
-    ...{ id: goods.id, kind, payment: '', party_id: goods.party_account, party_name: goods.party_name },
-    ...{ area: goods.place, phone: '', product_id: goods.item, batch: goods.batch },
-    ...{ invoice_id: '', invoice_number: '', book_reference: goods.reference, date: goods.date },
-    ...{ quantity: goods.units, amount: goods.amount, recorded_amount: goods.amount ?? 0 },
+    id: goods.id,
+    kind,
+    payment: '',
+    party_id: goods.party_account,
+    party_name: goods.party_name,
+    area: goods.place,
+    phone: '',
+    product_id: goods.item,
+    batch: goods.batch,
+    invoice_id: '',
+    invoice_number: '',
+    book_reference: goods.reference,
+    date: goods.date,
+    quantity: goods.units,
+    amount: goods.amount,
+    recorded_amount: goods.amount ?? 0,
   };
 }
 

@@ -74,8 +74,12 @@ export function gstr1Json(gstr1: Gstr1): Record<string, unknown> {
     doc_det: groupRows(issuedByKind(gstr1.issued), ({ name }) => name).map(ranges => ({
       doc_num: ranges[0].number,
       docs: ranges.map(({ from, to, total, cancelled }, index) => ({
-        ...{ num: index + 1, from, to },
-        ...{ totnum: total, cancel: cancelled, net_issue: total - cancelled },
+        num: index + 1,
+        from,
+        to,
+        totnum: total,
+        cancel: cancelled,
+        net_issue: total - cancelled,
       })),
     })),
   };

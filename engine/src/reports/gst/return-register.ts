@@ -144,7 +144,9 @@ function parties(documents: readonly ReturnDocument[]): GstReturnRegister['parti
     const [{ account_id, invoice_type, gstin, party }] = group;
     return {
       account_id: account_id ?? '',
-      ...{ invoice_type, gstin, party },
+      invoice_type,
+      gstin,
+      party,
       invoice_count: countDocuments(group),
       taxable: rupees(sumOf(group, 'taxable')),
     };

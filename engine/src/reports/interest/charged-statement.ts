@@ -103,14 +103,16 @@ export function interestTotals(interest: number, closing: number): InterestTotal
 /** A balance that comes from before, as a posting of its own. */
 export function broughtForward(balance: number, date: string): StatedRow {
   return {
-    ...{ id: 'opening', date, balance, invoice: null, document_type: 'OB' },
-    ...{
-      book_reference: '',
-      voucher_reference: '',
-      particulars: '',
-      narration: 'Opening Balance',
-      company: '',
-    },
+    id: 'opening',
+    date,
+    balance,
+    invoice: null,
+    document_type: 'OB',
+    book_reference: '',
+    voucher_reference: '',
+    particulars: '',
+    narration: 'Opening Balance',
+    company: '',
     debit: Math.max(0, balance),
     credit: Math.max(0, -balance),
   };

@@ -5,10 +5,11 @@ import { rupees } from '../../figures/amounts';
 import { chargeInterest } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 import { listConsolidatedAccounts } from '../../linked-companies/consolidated-accounts';
+import { partyDetails } from '../lines/party-details';
 import { interestTotals } from './charged-statement';
 import { joinYears, type YearOfAccount } from './joined-years';
 import { openingDifference, readLinkedYears } from './linked-years';
-import { oneRate, PARTY_KINDS, partyDetails } from './outstanding-interest';
+import { oneRate, PARTY_KINDS } from './outstanding-interest';
 
 interface PartyChoice {
   rate: number;
@@ -49,7 +50,7 @@ export function consolidatedOutstanding(
       const known = parties.get(account.id);
       // Of what has changed, the newest year is right.
       parties.set(account.id, {
-        legalName: found.legalName || (known?.legalName ?? ''),
+        legalName: found.legal_name || (known?.legalName ?? ''),
         type: found.type,
         phone: found.phone || (known?.phone ?? ''),
         areas: new Set([...(known?.areas ?? []), found.area].filter(Boolean)),
@@ -71,8 +72,12 @@ export function consolidatedOutstanding(
     const charges = chargeInterest([brought, ...joined.rows], period.end, terms);
     return [
       {
-        ...{ account_id: id, account_name: name, legal_name: party.legalName || name },
-        ...{ account_type: party.type, areas, mobile: party.phone },
+        account_id: id,
+        account_name: name,
+        legal_name: party.legalName || name,
+        account_type: party.type,
+        areas,
+        mobile: party.phone,
         opening: rupees(Math.abs(opening)),
         opening_is_credit: opening < 0,
         debit: rupees(debit),

@@ -1,4 +1,4 @@
-import { addDays } from '@zarvo/values/calendar-date';
+import { addDays, laterDate } from '@zarvo/values/calendar-date';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Period } from '../../figures/year-bounds';
 
@@ -55,7 +55,7 @@ export function joinYears<Row extends Movement>(
   const firstDay = known.map(({ year }) => year.start).sort(compareCodeOrder)[0] ?? period.start;
   const joined: JoinedAccount<Row> = {
     opening: 0,
-    broughtOn: later(firstDay, period.start),
+    broughtOn: laterDate(firstDay, period.start),
     rows: [],
     debit: 0,
     credit: 0,
@@ -76,8 +76,10 @@ export function joinYears<Row extends Movement>(
       else if (jump) joined.rows.push(carried(next, jump));
       joined.opening += next.before;
       balance += jump + next.before;
-      joined.rows.push(...next.rows);
-      balance += next.rows.reduce((sum, row) => sum + row.debit - row.credit, 0);
+      for (const row of next.rows) {
+        joined.rows.push(row);
+        balance += row.debit - row.credit;
+      }
       last = next;
     }
   }
@@ -110,8 +112,4 @@ function linesOfYears<Row>(years: readonly YearOfAccount<Row>[]): YearOfAccount<
 /** It is typed for each set of books: capitals make no other business of it, whose opening would count once more. */
 function businessOf({ entity }: YearOfAccount<unknown>): string {
   return entity.toUpperCase();
-}
-
-export function later(a: string, b: string): string {
-  return a > b ? a : b;
 }

@@ -2,12 +2,12 @@ import type { ConsolidatedAccount } from '@zarvo/native-contract/books/linked-co
 import type { OpeningDifference } from '@zarvo/native-contract/books/reports/interest/consolidated';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { addDays } from '@zarvo/values/calendar-date';
+import { addDays, laterDate } from '@zarvo/values/calendar-date';
 import { type AccountStatement, openingBalances } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type LinkedBooks, linkedBooks, readLinkedBooks } from '../../linked-companies/company-databases';
-import { later, type YearDifference, type YearOfAccount } from './joined-years';
+import type { YearDifference, YearOfAccount } from './joined-years';
 
 type ReadStatements<Row> = (
   books: BooksDatabase,
@@ -49,7 +49,7 @@ export function readLinkedYears<Row>(
       const recorded = openingBalances(books, ids, year.start);
       refuseGoneAccounts(accounts, linked, recorded);
       // Of a year before the period only its closing counts.
-      const from = period.start > year.end ? addDays(year.end, 1) : later(period.start, year.start);
+      const from = period.start > year.end ? addDays(year.end, 1) : laterDate(period.start, year.start);
       const statements = new Map(
         read(books, ids, { start: from, end: period.end }).map(statement => [statement.account, statement]),
       );
@@ -57,7 +57,10 @@ export function readLinkedYears<Row>(
         const opening = recorded.get(account) ?? 0;
         const statement = statements.get(account);
         years.get(linkedAccount)?.push({
-          ...{ database: linked.id, entity: linked.entity, year, recorded: opening },
+          database: linked.id,
+          entity: linked.entity,
+          year,
+          recorded: opening,
           before: (statement?.opening ?? opening) - opening,
           rows: statement?.rows ?? [],
         });

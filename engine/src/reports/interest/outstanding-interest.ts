@@ -1,11 +1,11 @@
 import type { OutstandingInterestRow } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
-import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { areaLabel } from '@zarvo/values/area-label';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { chargeInterest, type InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
+import { partyDetails } from '../lines/party-details';
 import { namedAccounts } from '../outstanding/outstanding-accounts';
 
 /** Which types of account each kind of party has. */
@@ -51,8 +51,12 @@ export function outstandingInterest(
     const charges = chargeInterest([brought, ...rows], period.end, terms);
     const interest = charges.reduce((sum, charge) => sum + charge.interest, 0);
     return {
-      ...{ account_id, account_name, account_type, phone, group_name: area },
-      legal_name: details.get(account_id)?.legalName ?? '',
+      account_id,
+      account_name,
+      account_type,
+      phone,
+      group_name: area,
+      legal_name: details.get(account_id)?.legal_name ?? '',
       opening: rupees(opening),
       debits: rupees(debit),
       credits: rupees(credit),
@@ -72,29 +76,4 @@ export function oneRate(rate: number, basis: number): InterestTerms {
     credit: { rate, basis },
     creditDays: 0,
   };
-}
-
-interface PartyDetails {
-  legalName: string;
-  type: string;
-  phone: string;
-  area: string;
-  city: string;
-}
-
-/** Of every account, by id. */
-export function partyDetails(database: BooksDatabase): Map<string, PartyDetails> {
-  const found = tuples<
-    [id: string, legalName: string, type: string, phone: string, area: string, city: string]
-  >(
-    database,
-    `SELECT accounts_master.id, legal_name, account_types.name, phone, area, city
-     FROM accounts_master JOIN account_types ON account_types.id = account_type`,
-  );
-  return new Map(
-    found.map(([id, legalName, type, phone, area, city]) => [
-      id,
-      { legalName, type, phone, area: areaLabel({ area, city }), city: city.trim().toUpperCase() },
-    ]),
-  );
 }

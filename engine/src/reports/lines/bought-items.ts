@@ -30,8 +30,12 @@ export function boughtItems(database: BooksDatabase, period: Period): BoughtItem
   );
   const goods = unbilledGoods(database, 'purchases', period).map(
     ({ party_account, party_name, item, units, amount }): BoughtItem => ({
-      ...{ party_id: party_account, party: party_name, item, units },
-      ...{ amount: amount ?? 0, unpriced: Number(amount === null) },
+      party_id: party_account,
+      party: party_name,
+      item,
+      units,
+      amount: amount ?? 0,
+      unpriced: Number(amount === null),
     }),
   );
   // Few items have goods without a bill: only these are looked for among all rows.

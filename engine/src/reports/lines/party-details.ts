@@ -3,7 +3,10 @@ import { areaLabel } from '@zarvo/values/area-label';
 
 export interface PartyDetails {
   name: string;
+  legal_name: string;
   area: string;
+  /** In capitals. */
+  city: string;
   representative: string;
   /** The name of the account's type. */
   type: string;
@@ -20,6 +23,7 @@ type StoredParty = [
   phone: string,
   trade_name: string,
   type: string,
+  legal_name: string,
 ];
 
 /** What reports say of the parties that have an account, by its id. */
@@ -28,14 +32,23 @@ export function partyDetails(database: BooksDatabase): Map<string, PartyDetails>
   const text = value<string>(
     database,
     `SELECT json_group_array(json_array(accounts_master.id, display_name, area, city, representative, phone, trade_name,
-       account_types.name))
+       account_types.name, legal_name))
      FROM accounts_master JOIN account_types ON account_types.id = account_type`,
   );
   const found: StoredParty[] = JSON.parse(text ?? '[]');
   return new Map(
-    found.map(([id, name, area, city, representative, phone, trade_name, type]) => [
+    found.map(([id, name, area, city, representative, phone, trade_name, type, legal_name]) => [
       id,
-      { name, area: areaLabel({ area, city }), representative, phone, trade_name, type },
+      {
+        name,
+        legal_name,
+        area: areaLabel({ area, city }),
+        city: city.trim().toUpperCase(),
+        representative,
+        phone,
+        trade_name,
+        type,
+      },
     ]),
   );
 }

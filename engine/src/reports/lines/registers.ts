@@ -8,7 +8,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById, itemsByName } from '../../figures/items-by-name';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
@@ -45,7 +45,8 @@ export function salesRegister(
     database,
     { types: ['SIN'], period, ...saleBills(choice) },
     {
-      ...{ bills: SALE, lines: SOLD_LINE },
+      bills: SALE,
+      lines: SOLD_LINE,
       ...(category && { condition: 'AND item_category = @category', values: { category } }),
     },
   );
@@ -74,7 +75,7 @@ export function registerNames(database: BooksDatabase): RegisterNames {
 }
 
 export function purchaseRegister(database: BooksDatabase, period: Period): PurchaseRegisterRow[] {
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const parties = partyDetails(database);
   const list = boughtItems(database, period).map(row => {
     const item = items.get(row.item);
@@ -128,7 +129,8 @@ export function representativeSales(
       database,
       { types: [type], period, ...saleBills(choice) },
       {
-        ...{ bills: CUSTOMER, lines: SOLD_PRODUCT },
+        bills: CUSTOMER,
+        lines: SOLD_PRODUCT,
         ...(!isOfAll && {
           condition: 'AND product_id IN (SELECT value FROM json_each(@chosen))',
           values: { chosen: JSON.stringify(chosen) },

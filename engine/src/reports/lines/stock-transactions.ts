@@ -122,7 +122,8 @@ export function dailyTrade(
     database,
     { types: [invoice_type], period, ...saleBills(choice) },
     {
-      ...{ bills, lines: { ...goods, ...(invoice_type === 'SIN' ? money : dates) } },
+      bills,
+      lines: { ...goods, ...(invoice_type === 'SIN' ? money : dates) },
       ...conditionsOf(choice),
     },
   );

@@ -59,7 +59,11 @@ export function billAgeing(
       account_name: party.account_name,
       mobile: party.phone,
       area: party[group_by],
-      ...{ range_1, range_2, range_3, range_4, range_5 },
+      range_1,
+      range_2,
+      range_3,
+      range_4,
+      range_5,
       closing_balance: rupees(Math.abs(statement.closing)),
     };
   });

@@ -4,7 +4,7 @@ import { areaLabel } from '@zarvo/values/area-label';
 import { units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById } from '../../figures/items-by-name';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
 
@@ -62,7 +62,7 @@ export function groupAnalysis(
      ORDER BY party_id, party, product_id`,
     { type, group },
   );
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   // Goods have no mode of payment and no GSTIN before they are billed.
   const goods = payment_mode || registration ? [] : goodsToBill(database, period, choice);
   const parties = new Map(

@@ -1,7 +1,7 @@
 import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import type { RegisterEntry, Third } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById } from '../../figures/items-by-name';
 import { packWeights } from './pack-weights';
 import { REGISTERS, stockRegister } from './stock-registers';
 
@@ -10,7 +10,7 @@ export function* seedStock(
   database: BooksDatabase,
   choice: { start_date: string; end_date: string; third?: Third | undefined },
 ): Generator<SeedStockItem> {
-  const items = new Map(itemsByName(database).map(item => [item.id, item]));
+  const items = itemsById(database);
   const weights = packWeights(database);
   for (const row of stockRegister(database, REGISTERS.stock, { ...choice, with_technical: true })) {
     const item = items.get(row.item_id);

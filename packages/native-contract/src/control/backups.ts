@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { BACKUP_PAGE_BYTES, type BackupRecord } from '../backup-record';
 import { endpoint } from '../endpoint';
+import { isSha256 } from '../identifier';
 import { identifier, wholeNumber } from './checks';
 
 // A backup travels as pages of the database file. Its page list is their SHA-256 digests, 32 bytes each, one after
@@ -46,7 +47,7 @@ export const registerBackup = endpoint('POST', '/api/control/stores/:store/ledge
   query: z.object({
     epoch: wholeNumber(1, Number.MAX_SAFE_INTEGER),
     kind: z.enum(['auto', 'manual', 'final', 'before_restore']),
-    sha256: z.string().check(z.regex(/^[0-9a-f]{64}$/, 'not a SHA-256')),
+    sha256: z.string().check(z.refine(isSha256, 'not a SHA-256')),
     source_size: wholeNumber(1, MAX_FILE_BYTES),
     captured_at: z.iso.datetime(),
   }),

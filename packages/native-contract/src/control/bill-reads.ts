@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../endpoint';
+import { isRequestId } from '../identifier';
 
 /** More photos than this are of more than one bill. */
 export const MAX_BILL_PHOTOS = 6;
@@ -26,7 +27,7 @@ export type QrFacts = z.infer<typeof qrFacts>;
 export const billPhotos = z.object({
   images: z.array(billPhoto).check(z.minLength(1), z.maxLength(MAX_BILL_PHOTOS)),
   /** However often it is sent, one read goes by it, and is paid for once. */
-  key: z.string().check(z.regex(/^[A-Za-z0-9_-]{8,64}$/)),
+  key: z.string().check(z.refine(isRequestId)),
   qr: z.optional(qrFacts),
 });
 export type BillPhotos = z.infer<typeof billPhotos>;

@@ -1,4 +1,4 @@
-import { countText } from '~/kit/choose/count-text';
+import { counted } from '@zarvo/values/format';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, paperColumns, textColumn } from '~/kit/report/list-columns';
@@ -19,7 +19,7 @@ export function billWiseColumns(kind: BillWiseKind, party: string): BillWiseTabl
       width: 'minmax(14rem, 1fr)',
       fill: true,
       text: line => line.name,
-      groupCell: ({ label, count }) => `${label} (${countText(count, 'bill', 'bills')})`,
+      groupCell: ({ label, count }) => `${label} (${counted(count, 'bill')})`,
       paper: { minEm: 14, maxEm: 30 },
     },
     city: textColumn('City', '10rem', { shown: kind === 'sales' }),

@@ -98,11 +98,14 @@ export function buildBillWiseLines(
     kind === 'daily'
       ? line.channel === channel
       : !chosen.size || chosen.has(line.seriesId) || chosen.has(line.text.series ?? '');
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   return buildVariantView(
     lines.filter(line => isChosen(line) && isFound(line)),
     {
-      ...{ sort, sortKeys: billWiseSortKeys, figureKeys: billWiseFigureKeys, sumKeys: billWiseFigureKeys },
+      sort,
+      sortKeys: billWiseSortKeys,
+      figureKeys: billWiseFigureKeys,
+      sumKeys: billWiseFigureKeys,
       group: BY_DAY,
     },
   );

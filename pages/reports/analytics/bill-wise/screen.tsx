@@ -1,5 +1,5 @@
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { type AnswerState, useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -73,7 +73,7 @@ function BillAnalysisScreen({ kind, search, patch, gate }: BillAnalysisScreenPro
       status={
         <>
           <span>
-            {countText(view.count, 'bill', 'bills')} on {countText(days, 'day', 'days')}
+            {counted(view.count, 'bill')} on {counted(days, 'day')}
           </span>
           <span>Total amount {formatReportAmount(view.totals.amount)}</span>
         </>
@@ -84,7 +84,10 @@ function BillAnalysisScreen({ kind, search, patch, gate }: BillAnalysisScreenPro
       openLabel="Open bill"
       prints={printed => [
         billWisePaper(printed, {
-          ...{ kind, search, table, category: nameOf(category) },
+          kind,
+          search,
+          table,
+          category: nameOf(category),
           series: series.map(id => known.find(({ value }) => value === id)?.label ?? id),
         }),
       ]}

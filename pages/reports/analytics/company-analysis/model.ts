@@ -33,7 +33,7 @@ export function buildCompanyAnalysisView(
   { q }: { q: string },
 ): CompanyAnalysisView {
   const lines = rows.map(companyAnalysisLine);
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort: '',
     sortKeys: [],
     figureKeys: companyAnalysisFigureKeys,
@@ -71,7 +71,15 @@ function summaryOf(lines: readonly ReportLine[]): CompanyAnalysisSummary {
   const credit = roundToPaise(sales - salesReturns + creditReceived + closing);
   const net = roundToPaise(credit + debitIssued - debit - creditIssued);
   return {
-    ...{ purchases, purchaseReturns, debitReceived, sales, salesReturns, creditReceived, closing },
-    ...{ debit, credit, net },
+    purchases,
+    purchaseReturns,
+    debitReceived,
+    sales,
+    salesReturns,
+    creditReceived,
+    closing,
+    debit,
+    credit,
+    net,
   };
 }

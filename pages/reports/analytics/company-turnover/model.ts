@@ -29,7 +29,7 @@ export function buildCompanyTurnoverView(
   const chosen = customers.filter(({ line }) => !party.length || party.includes(line.id));
   const lines = details ? chosen.flatMap(({ bills }) => bills) : chosen.map(({ line }) => line);
   const places = new Map(chosen.map(({ line }, place) => [line.id, place]));
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     // The customers' own order holds over their bills.
     sortKeys: details ? companyTurnoverFigureKeys : companyTurnoverSortKeys,

@@ -3,8 +3,8 @@ import {
   type CompanyTurnoverRow,
   getCompanyTurnover,
 } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
@@ -31,7 +31,7 @@ import {
 
 const NO_ROWS: CompanyTurnoverRow[] = [];
 
-const customers = (count: number) => countText(count, 'customer', 'customers');
+const customers = (count: number) => counted(count, 'customer');
 
 export function Screen() {
   const search = Route.useSearch();

@@ -44,7 +44,10 @@ export function buildDayTradeRows(
   end: string,
 ): DayTradeView {
   const found = buildVariantView(view === 'month' ? monthRows(days, start, end) : days, {
-    ...{ sort, sortKeys: dayTradeSortKeys, figureKeys: dayTradeFigureKeys, sumKeys: dayTradeFigureKeys },
+    sort,
+    sortKeys: dayTradeSortKeys,
+    figureKeys: dayTradeFigureKeys,
+    sumKeys: dayTradeFigureKeys,
   });
   return { ...found, card: days.some(({ figures }) => figures.card !== 0) };
 }

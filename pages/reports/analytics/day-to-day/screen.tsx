@@ -3,8 +3,8 @@ import {
   getDayToDayPurchases,
   getDayToDaySales,
 } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { type ShownQuery, shownQuery, useReportAnswer } from '~/kit/report/report-answer';
@@ -101,7 +101,7 @@ function DayTradeScreen({ kind, search }: { kind: DayTradeKind; search: DayTrade
       emptyText={`No ${noun.toLowerCase()} in this period.`}
       status={
         <>
-          <span>{countText(view.count, by, `${by}s`)}</span>
+          <span>{counted(view.count, by)}</span>
           <span>
             Total {noun} <b>{formatReportAmount(view.totals.total)}</b>
           </span>

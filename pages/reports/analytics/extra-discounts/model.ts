@@ -29,7 +29,7 @@ export function buildExtraDiscountLines(
   { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
 ): ExtraDiscountView {
   const all = rows.map(discountLine);
-  const view = buildVariantView(q ? all.filter(reportLineMatcher(q)) : all, {
+  const view = buildVariantView(all.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: extraDiscountSortKeys,
     figureKeys: extraDiscountFigureKeys,
@@ -52,7 +52,11 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
     item: '',
     name: party_name,
     text: {
-      ...{ date, day: formatDate(date), bill: invoice_number, place, party: party_id },
+      date,
+      day: formatDate(date),
+      bill: invoice_number,
+      place,
+      party: party_id,
       type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
     },
     figures: {
@@ -73,7 +77,12 @@ export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] 
   return [...parties].flatMap(([key, lines]) => {
     const returns = lines.filter(isReturnLine);
     const group = (id: string, label: string): ReportGroup => ({
-      ...{ kind: 'group', id, label, value: key, note: '', count: lines.length },
+      kind: 'group',
+      id,
+      label,
+      value: key,
+      note: '',
+      count: lines.length,
       figures: sumFigures(lines, extraDiscountFigureKeys),
     });
     return [

@@ -2,8 +2,8 @@ import {
   type ExtraDiscountRow,
   getExtraDiscounts,
 } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
@@ -38,7 +38,11 @@ export function Screen() {
   const { answer, state } = useReportAnswer(
     booksQuery(getExtraDiscounts, {
       query: {
-        ...{ start_date: start, end_date: end, party_type: side, stage: 'both', view: 'combined' },
+        start_date: start,
+        end_date: end,
+        party_type: side,
+        stage: 'both',
+        view: 'combined',
         ...saleBillFilterParams(search),
       },
     }),
@@ -86,8 +90,8 @@ export function Screen() {
       status={
         <>
           <span>
-            {countText(bills, 'bill', 'bills')}
-            {returns > 0 && `, ${countText(returns, 'return', 'returns')}`}
+            {counted(bills, 'bill')}
+            {returns > 0 && `, ${counted(returns, 'return')}`}
           </span>
           <span>Discount {formatReportAmount(totals.discount)}</span>
           {hasExtra && <span>Extra disc {formatReportAmount(totals.extra)}</span>}

@@ -19,7 +19,7 @@ export function buildGroupBatchSales(
   { q, sort }: Pick<GroupBatchSalesSearch, 'q' | 'sort'>,
 ): ReportModelResult {
   const lines = rows.map(saleLine);
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: groupBatchSalesSortKeys,
     figureKeys: groupBatchSalesFigureKeys,
@@ -42,7 +42,11 @@ function saleLine(row: GroupBatchSale): ReportLine {
       bill: row.invoice_number || row.book_reference,
       invoice: row.invoice_id,
       product: row.product_name,
-      ...{ date, packing, batch, manufactured, expiry },
+      date,
+      packing,
+      batch,
+      manufactured,
+      expiry,
     },
     figures: { qty: row.quantity },
   };

@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query';
-import { useNavigate } from '@tanstack/react-router';
 import {
   type GroupBatchSale,
   getGroupBatchSales,
@@ -14,8 +13,8 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { GroupSelect } from '~/reports/stock/stock-fields';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockGroupsQuery } from '~/stock/stock-queries';
@@ -33,7 +32,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { group, q, sort, at } = search;
   const patch = useSearchPatch(parseGroupBatchSalesSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -54,7 +53,7 @@ export function Screen() {
     if (row.text.invoice) openBill(row.text.invoice);
     else {
       const line = { ...row, name: row.text.product ?? '' };
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(line, start, end) });
+      openLedger(line, start, end);
     }
   };
 

@@ -25,7 +25,15 @@ interface GroupTurnoverFieldsProps {
 
 /** Nothing that was chosen among customers holds for suppliers. */
 const OF_OTHER_KIND: Partial<GroupTurnoverSearch> = {
-  ...{ who: 'both', pay: '', gst: '', groups: [], rep: [], area: [], sel: [], sort: '', at: '' },
+  who: 'both',
+  pay: '',
+  gst: '',
+  groups: [],
+  rep: [],
+  area: [],
+  sel: [],
+  sort: '',
+  at: '',
 };
 
 export function GroupTurnoverFields({ search, patch, period, options, loading }: GroupTurnoverFieldsProps) {

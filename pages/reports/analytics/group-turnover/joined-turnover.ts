@@ -34,8 +34,11 @@ export const NO_TURNOVER: JoinedTurnover = { groups: [], parties: [], cells: emp
 function emptyCells(count: number): JoinedTurnover['cells'] {
   const figures = () => new Float64Array(count);
   return {
-    ...{ party: new Uint32Array(count), group: new Uint32Array(count) },
-    ...{ units: figures(), converted: figures(), paise: figures() },
+    party: new Uint32Array(count),
+    group: new Uint32Array(count),
+    units: figures(),
+    converted: figures(),
+    paise: figures(),
   };
 }
 
@@ -101,8 +104,11 @@ function partiesByName({ parties }: RegisterNames): (named: string) => TurnoverP
     const of = (list: readonly string[]) => list[place] ?? '';
     const { name, trade_name, area, representative } = parties;
     return {
-      ...{ id: named, name: of(name), trade_name: of(trade_name) },
-      ...{ area: of(area), representative: of(representative) },
+      id: named,
+      name: of(name),
+      trade_name: of(trade_name),
+      area: of(area),
+      representative: of(representative),
     };
   };
 }

@@ -90,7 +90,7 @@ export function buildGroupTurnoverView(
   const columns = columnsOf(met.slice(0, MOST_COLUMNS));
   const figureKeys = ['turnover', ...columns.map(({ key }) => key)];
   const lines = inOrder([...linesById.values()].filter(line => line.cells.length));
-  const result = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const result = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: [...groupTurnoverSortKeys, ...figureKeys],
     figureKeys,

@@ -109,7 +109,9 @@ export function Screen() {
       openLabel={ofAreas ? 'Parties of area' : `${party}'s report`}
       prints={printed => [
         groupTurnoverPaper(printed, {
-          ...{ groups: view.groups, search, things },
+          groups: view.groups,
+          search,
+          things,
           areaName: name => options.areas.find(({ value }) => value === name)?.label ?? name,
         }),
       ]}
@@ -120,7 +122,8 @@ export function Screen() {
 function groupTurnoverQuery(period: AskedPeriod, search: GroupTurnoverSearch) {
   const { kind, mfr, who } = search;
   const choice = {
-    ...{ kind, companies: JSON.stringify(mfr) },
+    kind,
+    companies: JSON.stringify(mfr),
     party_type: kind === 'purchases' ? ('supplier' as const) : who,
     ...saleBillFilterParams(search),
   };

@@ -50,7 +50,7 @@ export function buildItemAnalysisLines(
   lines: readonly ItemAnalysisLine[],
   { q, sort }: Pick<ItemAnalysisSearch, 'q' | 'sort'>,
 ): ItemAnalysisView {
-  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
+  const found = lines.filter(reportLineMatcher(q));
   const view = buildVariantView(found, {
     sort,
     sortKeys: itemAnalysisSortKeys,

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getProductAnalysis } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
@@ -47,8 +47,11 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
   const open = (row: ReportRow<ItemAnalysisLine>) => {
     if (isGroupRow(row)) return;
     const bills = {
-      ...{ item: [row.item], group: '' as const, summary: false },
-      ...{ start_date: start, end_date: end },
+      item: [row.item],
+      group: '' as const,
+      summary: false,
+      start_date: start,
+      end_date: end,
     };
     if (isSales) {
       void navigate({ to: '/reports/stock-reports/sales-statement', search: { ...bills, pay, gst } });
@@ -92,7 +95,7 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
       emptyText={`No ${noun} for these choices.`}
       status={
         <>
-          <span>{countText(view.count, 'product', 'products')}</span>
+          <span>{counted(view.count, 'product')}</span>
           <span>Units {formatReportQuantity(view.totals.qty)}</span>
           <span>Net amount {formatReportAmount(view.totals.amount)}</span>
           {view.unpriced > 0 && (

@@ -9,8 +9,18 @@ import { monthlyReportKinds, monthlyUnitNote } from './kinds';
 import { type MonthlyReport, type MonthlySearch, monthlyByOptions, type monthlySortKeys } from './route';
 
 export const monthTitles: Readonly<Record<keyof Months, string>> = {
-  ...{ apr: 'APR', may: 'MAY', jun: 'JUNE', jul: 'JULY', aug: 'AUG', sep: 'SEPT' },
-  ...{ oct: 'OCT', nov: 'NOV', dec: 'DEC', jan: 'JAN', feb: 'FEB', mar: 'MAR' },
+  apr: 'APR',
+  may: 'MAY',
+  jun: 'JUNE',
+  jul: 'JULY',
+  aug: 'AUG',
+  sep: 'SEPT',
+  oct: 'OCT',
+  nov: 'NOV',
+  dec: 'DEC',
+  jan: 'JAN',
+  feb: 'FEB',
+  mar: 'MAR',
 };
 
 type MonthlyTable = ColumnTable<ReportLine, (typeof monthlySortKeys)[number] | 'serial' | 'lastTotal'>;
@@ -51,7 +61,9 @@ export function monthlyColumns(report: MonthlyReport, rows: MonthlySearch['rows'
     total: figure('Total', { ...total, paper: isReceipts && { title: 'Total Amount', comfortEm: 7 } }),
     ...(Object.fromEntries(months) as Record<keyof Months, FigureColumn<ReportLine>>),
     lastTotal: figure('TOTAL', {
-      ...{ shown: !isReceipts, screen: false, bold: true },
+      shown: !isReceipts,
+      screen: false,
+      bold: true,
       figure: line => line.figures.total ?? 0,
       ofSums: sums => sums.total ?? 0,
     }),

@@ -57,7 +57,7 @@ export function buildMonthlyLines(
 ): ReportModelResult {
   const groups = new Set(group.map(inCapitals));
   const parties = new Set(party);
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const kept = lines.filter(
     line =>
       (!groups.size || groups.has(inCapitals(line.text.group ?? ''))) &&
@@ -65,7 +65,10 @@ export function buildMonthlyLines(
       isFound(line),
   );
   return buildVariantView(kept, {
-    ...{ sort, sortKeys: monthlySortKeys, figureKeys: monthlyFigureKeys, sumKeys: monthlyFigureKeys },
+    sort,
+    sortKeys: monthlySortKeys,
+    figureKeys: monthlyFigureKeys,
+    sumKeys: monthlyFigureKeys,
     fallback: (a, b) => compareText(a.name, b.name),
     group: monthlyReportKinds[report].money ? BY_GROUP : undefined,
   });

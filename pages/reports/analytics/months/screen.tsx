@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -9,8 +9,8 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories } from '~/reports/stock/stock-items';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { monthlyColumns, monthlyPaper } from './columns';
 import { monthlyHelp } from './help';
 import { monthlyReportKinds, monthlyUnitNote } from './kinds';
@@ -37,6 +37,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
   const { title, money, things } = monthlyReportKinds[report];
   const patch = useSearchPatch(raw => parseMonthlySearch(report, raw));
   const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { categories, nameOf } = useCategories();
@@ -62,9 +63,8 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
       if (row.value) void patch({ group: [row.value], at: '' });
     } else if (money) {
       void navigate({ to: '/reports/financial-reports/ledger', search: { ...dates, account: row.id } });
-    } else if (row.item) {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
-    } else {
+    } else if (row.item) openLedger(row, start, end);
+    else {
       const named = rows === 'technical' ? { tech: [row.name] } : { q: row.name };
       // In litres or kilograms, so that the statement has the same total.
       const statement = { ...dates, ...named, unit: 'bulk' as const };
@@ -99,7 +99,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
         <>
           <span>
             {formatCount(view.count)} {noun}
-            {money && ` in ${countText(groups, by, `${by}s`)}`}
+            {money && ` in ${counted(groups, by)}`}
           </span>
           <span>
             Total <b>{(money ? formatFixedAmount : formatReportQuantity)(view.totals.total ?? 0)}</b>
@@ -114,7 +114,9 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
       openLabel={money ? 'Ledger' : 'Stock'}
       prints={printed => [
         monthlyPaper(printed, {
-          ...{ report, search, category: category && nameOf(category) },
+          report,
+          search,
+          category: category && nameOf(category),
           supplier: suppliers.find(({ value }) => value === supplier)?.label ?? '',
           parties: party.map(key => choices.parties.find(({ value }) => value === key)?.label ?? key),
         }),

@@ -43,7 +43,7 @@ export function buildPartyProductView(
   const chosen = new Set(items);
   const kept = rows.filter(row => matchesWho(row, who) && (!chosen.size || chosen.has(row.product_id)));
   const lines = linesOf(kind, kept, choices);
-  const found = q ? lines.filter(reportLineMatcher(q)) : lines;
+  const found = lines.filter(reportLineMatcher(q));
   const view = buildVariantView(found, {
     sort,
     sortKeys: partyProductSortKeys,

@@ -2,9 +2,9 @@ import {
   type PartyProductRow,
   partyProductAnalysisApi,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { counted } from '@zarvo/values/format';
 import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useState } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { ToolButton } from '~/kit/document/tool-button';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
@@ -86,7 +86,10 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
   const table = useMemo(
     () =>
       partyProductColumns(kind, lines, {
-        ...{ view: shape, order: orderInForce(shape, order), returns, hidesPhones },
+        view: shape,
+        order: orderInForce(shape, order),
+        returns,
+        hidesPhones,
       }),
     [kind, lines, shape, order, returns, hidesPhones],
   );
@@ -98,7 +101,7 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
   const things = isDetail
     ? 'lines'
     : { party: shape === 'group' ? 'groups' : 'products', product: `${word.toLowerCase()}s` }[side];
-  const count = (number: number) => countText(number, things.slice(0, -1), things);
+  const count = (number: number) => counted(number, things.slice(0, -1), things);
 
   /** Who else had the current line's product. */
   const showProduct = () => active?.item && links.openProduct(active.item);
@@ -140,7 +143,7 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
         <>
           <span>
             {count(view.count)}
-            {bills > 0 && ` · ${countText(bills, 'bill', 'bills')}`}
+            {bills > 0 && ` · ${counted(bills, 'bill')}`}
           </span>
           {shape !== 'group' && <span>Units {formatReportQuantity(totals.qty)}</span>}
           <span>
@@ -167,7 +170,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
       namesOf={line => [line.name, line.text.invoice ?? '', line.text.area ?? '']}
       prints={printed => [
         partyProductPaper(kind, printed, {
-          ...{ search, count, productName },
+          search,
+          count,
+          productName,
           subject: ofParty ? partyName : productName(product),
         }),
       ]}

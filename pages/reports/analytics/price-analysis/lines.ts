@@ -143,8 +143,10 @@ export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures 
   for (const line of lines) line.addTo(sums);
   const [quantity = 0, converted = 0, amount = 0, difference = 0] = sums;
   return {
-    ...{ qty: quantity / 1000, ltkg: converted / 1_000_000 },
-    ...{ amount: amount / 100, diff: difference / 100 },
+    qty: quantity / 1000,
+    ltkg: converted / 1_000_000,
+    amount: amount / 100,
+    diff: difference / 100,
   };
 }
 
@@ -243,8 +245,11 @@ function productsInOrder({ products }: RegisterNames): AnalysedProduct[] {
   return Array.from(ids.keys())
     .sort((a, b) => byCompany(a, b) || byGroup(a, b))
     .map(place => ({
-      ...{ id: ids[place] ?? '', name: name[place] ?? '', company: company[place] ?? '' },
-      ...{ group: group[place] ?? '', packing_factor: packing_factor[place] ?? 0 },
+      id: ids[place] ?? '',
+      name: name[place] ?? '',
+      company: company[place] ?? '',
+      group: group[place] ?? '',
+      packing_factor: packing_factor[place] ?? 0,
     }));
 }
 

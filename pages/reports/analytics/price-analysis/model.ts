@@ -30,7 +30,7 @@ export function buildPriceAnalysisView(
   const parties = new Set(party);
   const companies = new Set(mfr);
   const groups = new Set(group);
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const hasAll = cash && !party.length && !mfr.length && !group.length && !q;
   const chosen = hasAll
     ? lines

@@ -1,6 +1,6 @@
 import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { AskedPeriod } from '~/kit/report/ask-in-parts';
@@ -93,11 +93,11 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
       hideable={priceAnalysisHideable}
       {...state}
       emptyText={lines.length ? 'No lines match these choices.' : `No ${trade} in this period.`}
-      totalLabel={`Total · ${countText(view.count, 'line', 'lines')}`}
+      totalLabel={`Total · ${counted(view.count, 'line')}`}
       status={
         <>
           <span>
-            {countText(view.count, 'line', 'lines')} of {countText(parties, 'party', 'parties')}
+            {counted(view.count, 'line')} of {counted(parties, 'party')}
             {returns > 0 && `, ${formatCount(returns)} returns`}
           </span>
           <span>Units {formatReportQuantity(totals.qty)}</span>

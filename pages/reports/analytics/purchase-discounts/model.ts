@@ -36,7 +36,7 @@ export function buildPurchaseDiscountView(
     .filter(row => row.kind === kind && row.supplier_id === supplier)
     .map(purchaseDiscountLine);
   const shown = view === 'summary' ? purchaseDiscountSummaryLines(lines) : lines;
-  const result = buildVariantView(q ? shown.filter(reportLineMatcher(q)) : shown, {
+  const result = buildVariantView(shown.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: purchaseDiscountSortKeys,
     figureKeys: purchaseDiscountFigureKeys,
@@ -120,7 +120,12 @@ export function purchaseDiscountPrintRows(rows: readonly ReportRow[]): ReportRow
   const lines = rows.filter((row): row is ReportLine => !isGroupRow(row));
   return byKey(lines, ({ item, name }) => `${item}\n${name}`).flatMap(([key, first, members]) => {
     const group = (id: string, label: string): ReportGroup => ({
-      ...{ kind: 'group', id: id + key, label, value: key, note: '', count: members.length },
+      kind: 'group',
+      id: id + key,
+      label,
+      value: key,
+      note: '',
+      count: members.length,
       figures: sumFigures(members, purchaseDiscountSumKeys),
     });
     return [group(HEADING, first.name), ...members, group('total:', '')];

@@ -1,10 +1,9 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   getPurchaseDiscounts,
   type PurchaseDiscountRow,
 } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
+import { counted } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { type AskedPeriod, askInParts } from '~/kit/report/ask-in-parts';
@@ -13,7 +12,7 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { type ListSearch, StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { parseReportSearch } from '~/runtime/search/report-choices';
@@ -55,7 +54,7 @@ export function Screen() {
   const patch = useSearchPatch(parsePurchaseDiscountSearch);
   // What a list calls `show` are its columns on request: here there are none.
   const patchList = useSearchPatch(parseListSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -79,15 +78,13 @@ export function Screen() {
   const { has, totals } = view;
   const table = useMemo(() => purchaseDiscountColumns(has, shape), [has, shape]);
   const isDetail = shape === 'detail';
-  const count = isDetail
-    ? countText(view.count, 'line', 'lines')
-    : countText(view.count, 'product', 'products');
+  const count = isDetail ? counted(view.count, 'line') : counted(view.count, 'product');
   const charges = answer?.charges.filter(({ kind }) => kind === billKind(show)).length ?? 0;
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (!isDetail) {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+      openLedger(row, start, end);
     } else if (row.text.invoice) openBill(row.text.invoice);
   };
 

@@ -57,7 +57,7 @@ export function buildSaleBatches(
   lines: readonly SaleBatchLine[],
   { order, batch, q }: Pick<SaleBatchesSearch, 'order' | 'batch' | 'q'>,
 ): SaleBatchesView {
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const kept = lines.filter(
     line => (batch === 'all' || (batch === 'with') === Boolean(line.text.batch)) && isFound(line),
   );

@@ -11,6 +11,7 @@ import {
   type VariantGrouping,
 } from '~/kit/report/report-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
+import { signedBalance } from '../../ledgers/ledger-answers';
 import {
   type TrialBalanceOption,
   type TrialBalanceSearch,
@@ -48,7 +49,7 @@ export function buildTrialBalance(entries: readonly TrialBalanceEntry[], search:
     (sum, { figures: { debit = 0, credit = 0 } }) => roundToPaise(sum + debit - credit),
     0,
   );
-  const lines = search.q ? accounts.filter(reportLineMatcher(search.q)) : accounts;
+  const lines = accounts.filter(reportLineMatcher(search.q));
   const options = {
     sort: search.sort,
     sortKeys: trialBalanceSortKeys,
@@ -74,22 +75,17 @@ function trialBalanceLine(entry: TrialBalanceEntry, option: TrialBalanceOption):
 
 /** The opening stands with its sign, a credit below zero; all others stand on their own side. */
 export function trialBalanceFigures(entry: TrialBalanceEntry, option: TrialBalanceOption): Figures {
-  const trnDebit = roundToPaise(entry.period_debit);
-  const trnCredit = roundToPaise(entry.period_credit);
+  const { period_debit: trnDebit, period_credit: trnCredit } = entry;
   if (option === 'transactions') return sides(roundToPaise(trnDebit - trnCredit));
 
-  const closing = sides(signed(entry.closing_balance, entry.closing_balance_is_credit));
+  const closing = sides(signedBalance(entry.closing_balance, entry.closing_balance_is_credit));
   if (option === 'opening') return closing;
   return {
-    opening: signed(entry.opening_balance, entry.opening_balance_is_credit),
+    opening: signedBalance(entry.opening_balance, entry.opening_balance_is_credit),
     trnDebit,
     trnCredit,
     ...closing,
   };
-}
-
-function signed(balance: number, credit: boolean): number {
-  return roundToPaise(balance) * (credit ? -1 : 1);
 }
 
 function sides(balance: number): Figures {

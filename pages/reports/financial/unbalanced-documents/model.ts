@@ -1,7 +1,7 @@
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import type { UnbalancedDocument } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
+import { counted } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { countText } from '~/kit/choose/count-text';
 import { type ListLine, plainView } from '~/kit/report/report-view';
 
 export type UnbalancedLine = UnbalancedDocument & ListLine;
@@ -41,9 +41,9 @@ export function missingAccountNote({
   missing_accounts,
 }: Pick<UnbalancedDocument, 'missing_accounts'>): string {
   if (!missing_accounts) return '';
-  return `${countText(missing_accounts, 'line posts', 'lines post')} to a missing account`;
+  return `${counted(missing_accounts, 'line posts', 'lines post')} to a missing account`;
 }
 
 export function documentCount(count: number): string {
-  return countText(count, 'document', 'documents');
+  return counted(count, 'document');
 }

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { getGodownBoard } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { addDays } from '@zarvo/values/calendar-date';
+import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -51,10 +52,7 @@ export function Screen() {
             fieldWidth="14rem"
             data-autofocus={at ? undefined : ''}
             value={location}
-            options={[
-              { value: '', label: '* All' },
-              ...godowns.map(({ id, name }) => ({ value: id, label: name })),
-            ]}
+            options={[{ value: '', label: '* All' }, ...optionsOf(godowns)]}
             onValueChange={value => void patch({ location: value })}
           />
           <CategorySelect

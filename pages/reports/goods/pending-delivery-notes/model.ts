@@ -26,7 +26,7 @@ export function buildPendingDeliveryLines(
   const lines = rows
     .filter(row => row.business_purpose === kind && (!party.length || party.includes(partyKey(row))))
     .map(pendingLine);
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: pendingDeliverySortKeys,
     figureKeys: pendingDeliveryFigureKeys,

@@ -1,10 +1,9 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   getPendingDeliveryNotes,
   type PendingDeliveryNote,
 } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { countText } from '~/kit/choose/count-text';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
@@ -14,7 +13,7 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { booksQuery } from '~/runtime/books/call-books';
 import { pendingDeliveryColumns } from './columns';
 import { buildPendingDeliveryLines, pendingDeliveryParties } from './model';
@@ -33,7 +32,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { kind, party, q, sort, at } = search;
   const patch = useSearchPatch(parsePendingDeliverySearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { answer, state } = useReportAnswer(
@@ -89,7 +88,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.count)} lines · {countText(suppliers, 'supplier', 'suppliers')}
+            {formatCount(view.count)} lines · {counted(suppliers, 'supplier')}
           </span>
           <span>Total value {formatFixedAmount(view.totals.amount ?? 0)}</span>
         </>
@@ -97,7 +96,7 @@ export function Screen() {
       jumpsToGroups
       onOpen={row => {
         if (isGroupRow(row) || !row.item) return;
-        void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+        openLedger(row, start, end);
       }}
       prints={({ total, marked, find, order }) => [
         {

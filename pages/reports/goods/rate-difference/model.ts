@@ -51,7 +51,7 @@ export function buildRateDifferenceLines(
   typed: TypedPrices = new Map(),
 ): RateDifferences {
   const lines = rows.map(row => differenceLine(row, typed));
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: rateDifferenceSortKeys,
     figureKeys: rateDifferenceFigureKeys,
@@ -133,7 +133,11 @@ export function agreedPriceChanges(
     if (agreed_price === undefined) return [];
     const { line_id, invoice_id, product_id, batch } = row;
     return {
-      ...{ line_id, invoice_id, product_id, batch, agreed_price },
+      line_id,
+      invoice_id,
+      product_id,
+      batch,
+      agreed_price,
       expected_agreed_price: row.agreed_rate,
       expected_quantity: row.quantity,
     };

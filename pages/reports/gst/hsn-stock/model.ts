@@ -27,7 +27,7 @@ export function buildHsnStockLines(
   { q, sort, group }: Pick<HsnStockSearch, 'q' | 'sort' | 'group'>,
 ): HsnStock {
   const all = rows.map(stockLine);
-  const lines = q ? all.filter(reportLineMatcher(q)) : all;
+  const lines = all.filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: hsnStockSortKeys,

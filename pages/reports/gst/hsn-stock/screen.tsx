@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getHsnStock, type HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
@@ -8,7 +7,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { booksQuery } from '~/runtime/books/call-books';
 import { changeGstPeriod } from '../gst-period';
 import { hsnStockColumns, hsnStockPaper } from './columns';
@@ -28,7 +27,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { group, sort, q, at } = search;
   const patch = useSearchPatch(parseHsnStockSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useFilledPeriod(search, patch, ({ start, end }) =>
     changeGstPeriod({ start, end, fyEnd: end }, { start }),
   );
@@ -89,10 +88,7 @@ export function Screen() {
       }
       onOpen={row => {
         if (row.kind !== 'line' || !row.item) return;
-        void navigate({
-          to: '/reports/stock-reports/ledger',
-          search: { ...stockLedgerSearch(row, start, end) },
-        });
+        openLedger(row, start, end);
       }}
       prints={printed => [hsnStockPaper(printed, search)]}
     />

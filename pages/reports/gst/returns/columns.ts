@@ -21,8 +21,14 @@ const FORMATS: Record<ReturnColumn['kind'], (figure: number) => string> = {
 
 const FILLING = ['party', 'description', 'product'];
 const WIDTHS: Record<string, string> = {
-  ...{ money: '7.5rem', qty: '6rem', rate: '4rem', count: '4.5rem', date: '5.75rem', text: '9rem' },
-  ...{ gstin: '10rem', invoice_number: '7.5rem' },
+  money: '7.5rem',
+  qty: '6rem',
+  rate: '4rem',
+  count: '4.5rem',
+  date: '5.75rem',
+  text: '9rem',
+  gstin: '10rem',
+  invoice_number: '7.5rem',
 };
 
 /** What people see of a return's table: the columns that are for the portal alone stay away. */

@@ -149,8 +149,12 @@ const SECTIONS: Record<GstReturnView, SectionMaker> = {
       id: (note, place) => [note.invoice_id, note.rate, note.note_type, place],
       // The letter tells the direction.
       more: ({ value, taxable }) => ({
-        ...{ value: absoluteAmount(value), taxable: absoluteAmount(taxable), cess: 0 },
-        ...{ reverse_charge: 'N', supply_type: 'Regular B2B', pre_gst: 'N' },
+        value: absoluteAmount(value),
+        taxable: absoluteAmount(taxable),
+        cess: 0,
+        reverse_charge: 'N',
+        supply_type: 'Regular B2B',
+        pre_gst: 'N',
       }),
     }),
   'hsn-empty': ({ missing_hsn }) =>

@@ -49,7 +49,7 @@ export function buildReturnSection(
   const answer = register ?? NO_REGISTER;
   const table = returnSectionTable(type, view, answer);
   const keys = table.columns.map(({ key }) => key);
-  const found = q ? table.lines.filter(lineMatcher(q)) : table.lines;
+  const found = table.lines.filter(lineMatcher(q));
   const lines = sortReturnLines(found, parseSortSpec(sort, keys), table.columns);
   return {
     ...table,

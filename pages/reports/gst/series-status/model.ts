@@ -27,7 +27,7 @@ export function buildInvoiceSeriesRows(
       },
     }),
   );
-  return buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: invoiceSeriesSortKeys,
     figureKeys: invoiceSeriesFigureKeys,

@@ -49,7 +49,7 @@ export function buildLineBills(
           String(bill.igst_rate) === igst,
       );
   const lines = bills.map(billLine);
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: lineBillSortKeys,
     figureKeys: lineBillSumKeys,
@@ -72,8 +72,15 @@ function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
     name: party,
     text: { type: invoice_type, gstin, invoice: invoice_number, date, party },
     figures: {
-      ...{ taxable, cgst, sgst, igst, total: roundToPaise(taxable + cgst + sgst + igst) },
-      ...{ cgstRate: cgst_rate, sgstRate: sgst_rate, igstRate: igst_rate, difference: cgst_difference },
+      taxable,
+      cgst,
+      sgst,
+      igst,
+      total: roundToPaise(taxable + cgst + sgst + igst),
+      cgstRate: cgst_rate,
+      sgstRate: sgst_rate,
+      igstRate: igst_rate,
+      difference: cgst_difference,
       expected: 'expected_cgst' in bill ? bill.expected_cgst : 0,
     },
   };

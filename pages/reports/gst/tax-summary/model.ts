@@ -49,8 +49,14 @@ function taxLine(row: TaxSummaryRow): ReportLine {
     name: trading_account,
     text: { side, type: invoice_type },
     figures: {
-      ...{ taxable, igst, cgst, sgst, tax: roundToPaise(cgst + sgst + igst) },
-      ...{ cgstRate: cgst_rate, sgstRate: sgst_rate, igstRate: igst_rate },
+      taxable,
+      igst,
+      cgst,
+      sgst,
+      tax: roundToPaise(cgst + sgst + igst),
+      cgstRate: cgst_rate,
+      sgstRate: sgst_rate,
+      igstRate: igst_rate,
     },
   };
 }

@@ -34,7 +34,7 @@ export function buildTdsTcsLines(
       figures: { amount, tax: rate > 0 ? tdsTcsTax(amount, rate) : 0 },
     };
   });
-  const view = buildVariantView(q ? lines.filter(reportLineMatcher(q)) : lines, {
+  const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: tdsTcsSortKeys,
     figureKeys: tdsTcsFigureKeys,

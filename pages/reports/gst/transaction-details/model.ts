@@ -60,7 +60,7 @@ export function buildSalesPurchaseDetailsLines(
   all: readonly DetailLine[],
   { q, sort }: Pick<SalesPurchaseDetailsSearch, 'q' | 'sort'>,
 ): SalesPurchaseDetails {
-  const lines = q ? all.filter(reportLineMatcher(q)) : all;
+  const lines = all.filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: salesPurchaseDetailsSortKeys,

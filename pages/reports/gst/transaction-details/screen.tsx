@@ -38,7 +38,8 @@ export function Screen() {
   const { data: categories = [] } = useQuery(booksQuery(listCategories));
   const kind = findSalesPurchaseDetailsKind(type);
   const choice = {
-    ...{ invoice_type: kind.type, category_id: category },
+    invoice_type: kind.type,
+    category_id: category,
     ...(hasSaleFilters(type) && saleBillFilterParams(search)),
   };
   const details = (asked: AskedPeriod) =>

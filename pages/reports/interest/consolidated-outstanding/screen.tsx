@@ -84,7 +84,10 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       search: {
         ...dates,
         account: row.id,
-        ...{ debit_rate: rate, credit_rate: rate, debit_basis: basis, credit_basis: basis },
+        debit_rate: rate,
+        credit_rate: rate,
+        debit_basis: basis,
+        credit_basis: basis,
       },
     });
   };

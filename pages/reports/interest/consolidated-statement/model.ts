@@ -41,7 +41,8 @@ export function consolidatedQuery(
   const { method, side, credit_days } = terms;
   const query = {
     ...choice,
-    ...{ method, side },
+    method,
+    side,
     debit_rate: String(terms.debit_rate),
     credit_rate: String(terms.credit_rate),
     debit_basis: String(terms.debit_basis),

@@ -1,5 +1,6 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { compareText } from '@zarvo/values/text-order';
+import { optionsOf } from '~/kit/choose/options-of';
 import { NumberField } from '~/kit/fields/number-field';
 import { SelectField } from '~/kit/fields/select';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
@@ -94,10 +95,7 @@ function ManyAccounts({ search: { type, accounts }, patch, known, types }: ManyA
         label="A/c Type"
         fieldWidth="15rem"
         value={type}
-        options={[
-          { value: '', label: '* All' },
-          ...byName.map(({ id, name }) => ({ value: id, label: name })),
-        ]}
+        options={[{ value: '', label: '* All' }, ...optionsOf(byName)]}
         onValueChange={chosen => void patch({ type: chosen, accounts: [], at: '' })}
       />
       <ReportMultiSelect

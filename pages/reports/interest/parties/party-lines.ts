@@ -31,7 +31,10 @@ const FIGURES = ['opening', 'debit', 'credit', 'closing', 'interest', 'total'] a
 export function partyLine(party: InterestParty): ReportLine {
   const { id, name, legalName, mobile, areas } = party;
   return {
-    ...{ kind: 'line', id, item: '', name },
+    kind: 'line',
+    id,
+    item: '',
+    name,
     text: { party: name, legal: legalName, mobile, area: areas.join(', ') },
     figures: Object.fromEntries(FIGURES.map(key => [key, party[key]])),
   };

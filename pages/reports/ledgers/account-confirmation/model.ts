@@ -38,7 +38,10 @@ export function buildAccountConfirmationLines(
     .map((account): ReportLine => {
       const type = typeOf.get(account.account_type) ?? { name: '', place: types.length };
       return {
-        ...{ kind: 'line', id: account.id, item: '', name: accountName(account) },
+        kind: 'line',
+        id: account.id,
+        item: '',
+        name: accountName(account),
         text: { type: type.name, name: accountName(account), area: areaLabel(account) },
         figures: { type: type.place, ...figuresOf(entryOf.get(account.id)) },
       };

@@ -7,6 +7,7 @@ import {
 } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
 import { useMemo, useState } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -103,7 +104,7 @@ export function Screen() {
             label="A/c Category"
             allLabel="* All"
             value={chosen}
-            options={types.map(({ id, name }) => ({ value: id, label: name }))}
+            options={optionsOf(types)}
             onChange={ids => void patch({ types: ids })}
           />
           <Checkbox

@@ -36,8 +36,14 @@ export function buildAccountPosition(
     const isOpen = documents.length > 0 && open.includes(id);
     const heading: PositionRow = {
       ...NO_DOCUMENT,
-      ...{ kind: 'section', id, section: id, label, debit, credit },
-      ...{ count: documents.length, open: isOpen },
+      kind: 'section',
+      id,
+      section: id,
+      label,
+      debit,
+      credit,
+      count: documents.length,
+      open: isOpen,
     };
     return isOpen ? [heading, ...documents] : [heading];
   });
@@ -67,7 +73,9 @@ function documentsOf(
       ...document,
       id: `${section}:${id}`,
       label: item_name,
-      ...{ date, reference, quantity },
+      date,
+      reference,
+      quantity,
       debit: inCredit ? 0 : amount,
       credit: inCredit ? amount : 0,
       invoice: invoice_id,

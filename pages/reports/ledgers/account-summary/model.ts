@@ -38,8 +38,16 @@ export const accountSummaryExcludedKinds: Record<AccountSummarySide, readonly st
 };
 
 const NO_DOCUMENT = {
-  ...{ date: '', type: '', ref: '', units: 0, price: 0, gross: 0, debit: 0, credit: 0 },
-  ...{ invoice: '', posting: '' },
+  date: '',
+  type: '',
+  ref: '',
+  units: 0,
+  price: 0,
+  gross: 0,
+  debit: 0,
+  credit: 0,
+  invoice: '',
+  posting: '',
 };
 
 /** Find shows some of the lines; sums and balances are those of every document on the chosen side. */
@@ -66,21 +74,36 @@ export function buildAccountSummaryLines(
     lines.push({
       kind: 'line',
       id: `${entry.ledger_id}:${entry.line}`,
-      ...{ first, date: entry.date, type: entry.voucher_type, ref: entry.voucher_reference, particulars },
-      ...{ units: entry.units, price: entry.unit_price, gross: entry.gross_total },
-      ...{ debit, credit, balance },
-      ...{ invoice: entry.invoice_id, posting: entry.cash_book_id },
+      first,
+      date: entry.date,
+      type: entry.voucher_type,
+      ref: entry.voucher_reference,
+      particulars,
+      units: entry.units,
+      price: entry.unit_price,
+      gross: entry.gross_total,
+      debit,
+      credit,
+      balance,
+      invoice: entry.invoice_id,
+      posting: entry.cash_book_id,
     });
   }
   const brought: AccountSummaryLine = {
     ...NO_DOCUMENT,
-    ...{ kind: 'opening', id: 'opening', first: true, particulars: 'Opening Balance', balance: opening },
+    kind: 'opening',
+    id: 'opening',
+    first: true,
+    particulars: 'Opening Balance',
+    balance: opening,
   };
   return {
     rows: answer ? [brought, ...lines] : [],
     lines,
     totals: { ...totals, balance },
     count: lines.length,
-    ...{ opening, closing: balance, documents: lines.filter(({ first }) => first).length },
+    opening,
+    closing: balance,
+    documents: lines.filter(({ first }) => first).length,
   };
 }

@@ -66,7 +66,10 @@ export function buildCustomerListLines(
       matches(name, text.place, text.area, text.mobile, text.gstin),
   );
   const view = buildVariantView(lines, {
-    ...{ sort: '', sortKeys: [], figureKeys: [], sumKeys: [] },
+    sort: '',
+    sortKeys: [],
+    figureKeys: [],
+    sumKeys: [],
     group: GROUPINGS[order],
     fallback: (a, b) => compareText(a.name, b.name) || compareText(a.text.place ?? '', b.text.place ?? ''),
   });

@@ -1,6 +1,7 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
+import { distinctNames } from '~/kit/report/report-view';
 import type { AccountOption } from '~/masters/account-lookup';
 import { type MultiLedgerSearch, OTHER_ACCOUNTS } from './route';
 
@@ -45,7 +46,7 @@ export function chooseAccounts(
   );
   return {
     options: offered,
-    representatives: [...new Set(represented.map(representativeOf))].filter(Boolean).sort(),
+    representatives: distinctNames(represented.map(representativeOf)),
     accounts: picked.length ? picked : all,
   };
 }

@@ -3,6 +3,7 @@ import { useNavigate } from '@tanstack/react-router';
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
@@ -57,7 +58,7 @@ export function Screen() {
 
   const typeOptions = [
     { value: '', label: '* All' },
-    ...types.map(({ id, name }) => ({ value: id, label: name })),
+    ...optionsOf(types),
     { value: OTHER_ACCOUNTS, label: 'Others (trading, cash and bank)' },
   ];
   const typeName = type === OTHER_ACCOUNTS ? 'Others' : types.find(({ id }) => id === type)?.name;

@@ -175,7 +175,7 @@ export function buildRegister(
 ): RegisterView {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const kept = lines.filter(
     line =>
       (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&

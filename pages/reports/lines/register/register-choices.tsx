@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { CategorySelect } from '~/kit/report/category-choice';
@@ -76,9 +77,7 @@ function RepresentativeChoices(props: RepresentativeChoicesProps) {
   const companies = useMemo(() => itemNames(items.items, 'company_name'), [items]);
   const products = useMemo(
     () =>
-      items.items
-        .filter(({ company_name }) => !mfr.length || mfr.includes(company_name.trim()))
-        .map(({ id, name }) => ({ value: id, label: name })),
+      optionsOf(items.items.filter(({ company_name }) => !mfr.length || mfr.includes(company_name.trim()))),
     [items, mfr],
   );
   return (

@@ -6,8 +6,8 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { registerColumns } from './columns';
 import { registerHelp } from './help';
@@ -51,6 +51,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
   const { area, rep, view: shape, pay, units, sort, q } = search;
   const patch = useSearchPatch(raw => parseRegisterSearch(kind, raw));
   const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -77,10 +78,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
   const open = (row: ReportRow<RegisterLine>) => {
     if (!isGroupRow(row)) {
       if (row.billId) openBill(row.billId);
-      else if (row.item) {
-        const ledger = stockLedgerSearch(row, start, end);
-        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
-      }
+      else if (row.item) openLedger(row, start, end);
       return;
     }
     const account = row.value.replace(/^\d\|/, '');
@@ -135,7 +133,9 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
       prints={printed => [
         registerPaper(printed, {
-          ...{ kind, search, category: nameOf(search.category) },
+          kind,
+          search,
+          category: nameOf(search.category),
           nameOf: id => items.info.get(id)?.name ?? id,
         }),
       ]}

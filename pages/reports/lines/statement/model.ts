@@ -213,7 +213,7 @@ function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolea
   const parties = new Set(search.party);
   const places = new Set(search.place.map(place => place.toUpperCase()));
   const manufacturers = new Set(search.mfr);
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   return line =>
     (!category || line.category === category) &&
     (!items.size || items.has(line.item)) &&

@@ -7,8 +7,8 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
+import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
-import { stockLedgerSearch } from '~/reports/stock/stock-ledger-search';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { billLinesQuery } from './bill-lines-query';
 import { billLineColumns, labelColumnOf } from './columns';
@@ -63,6 +63,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -72,7 +73,9 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const isReady = Boolean(start && end) && (!isMovement || account !== '');
   const asked = (end_date: string) =>
     billLinesQuery(report, {
-      ...{ start_date: start, end_date, ...saleBillFilterParams(search) },
+      start_date: start,
+      end_date,
+      ...saleBillFilterParams(search),
       ...(isMovement && { party: account }),
       ...(match && { match }),
     });
@@ -107,10 +110,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const open = (row: ReportRow<BillStatementLine>) => {
     if (!isGroupRow(row)) {
       if (row.billId) openBill(row.billId);
-      else {
-        const ledger = stockLedgerSearch(row, start, end);
-        void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
-      }
+      else openLedger(row, start, end);
     } else if (group && row.value) {
       const only = { [FILTERS[group]]: [row.value] };
       void navigate({ to: '.', search: { ...search, ...only, summary: false, at: '' } });
@@ -147,7 +147,9 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
       prints={printed => [
         billLineStatementPaper(printed, {
-          ...{ kind: report, search, category: nameOf(category) },
+          kind: report,
+          search,
+          category: nameOf(category),
           account: accounts.options.find(({ value }) => value === account)?.label ?? '',
           names: new Map([...billLineParties(lines), ...lines.map(line => [line.item, line.name] as const)]),
         }),

@@ -18,7 +18,8 @@ const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 /** Parties have a group each, whose label has to tell those of one name apart. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
   const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
-    ...{ partyKey, party },
+    partyKey,
+    party,
     accountPlace: partyKey === party ? '' : area,
   }));
   const names = partyNames(parties);

@@ -85,7 +85,7 @@ export function buildStockTransactionView(
   lines: readonly StockTransactionLine[],
   { levels, q, summary = false, order, batch }: StockTransactionOptions,
 ): StockTransactionView {
-  const isFound = q ? (batch === undefined ? matcher : batchMatcher)(q) : () => true;
+  const isFound = (batch === undefined ? matcher : batchMatcher)(q);
   const kept = lines.filter(line => isFound(line) && (!batch || line.text.batch === batch.trim()));
   if (order) kept.sort(order);
   const totals = sumFigures(kept, SUM_KEYS);
@@ -168,8 +168,14 @@ function addRows(
 function partyLine({ id, label, note, count, figures }: ReportGroup): StockTransactionLine {
   const text = { party: label, gstin: note };
   return {
-    ...{ kind: 'line', id, item: '', name: label, text, figures: { ...figures, count } },
-    ...{ invoiceId: '', partyKey: '' },
+    kind: 'line',
+    id,
+    item: '',
+    name: label,
+    text,
+    figures: { ...figures, count },
+    invoiceId: '',
+    partyKey: '',
   };
 }
 

@@ -47,7 +47,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   const isReady = Boolean(start && end) && (!config.item || item !== '');
   const category = config.category ? search.category : '';
   const query = {
-    ...{ start_date: start, end_date: end },
+    start_date: start,
+    end_date: end,
     ...(category && { category }),
     ...(config.company && company && { company }),
     ...(hasSaleBills && saleBillFilterParams(search)),
@@ -68,7 +69,10 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   const view = useMemo(() => {
     const choices = { ...parseStockTransactionSearch(config.choices, {}), type, view: shape };
     return buildStockTransactionView(lines, {
-      ...{ levels: config.levels(choices), order: config.order?.(choices), q, summary: isSummary },
+      levels: config.levels(choices),
+      order: config.order?.(choices),
+      q,
+      summary: isSummary,
       ...(config.batch && { batch }),
     });
   }, [config, lines, type, shape, q, isSummary, batch]);

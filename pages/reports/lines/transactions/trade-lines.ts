@@ -46,7 +46,11 @@ class TradeLine implements StockTransactionLine {
     const { date, reference, party, area } = this.bill;
     const { batch_number, manufactured, expiry } = this.lines;
     return {
-      ...{ date, reference, party, area, company: this.traded.company },
+      date,
+      reference,
+      party,
+      area,
+      company: this.traded.company,
       batch: batch_number[this.place]?.trim() ?? '',
       manufactured: manufactured?.[this.place]?.trim() ?? '',
       expiry: expiry?.[this.place]?.trim() ?? '',
@@ -60,9 +64,13 @@ class TradeLine implements StockTransactionLine {
     const gst = (gst_paise?.[this.place] ?? 0) / 100;
     const { isCash } = this.bill;
     return {
-      ...{ quantity, amount, price: quantity && amount / quantity },
-      ...{ cashTaxable: isCash ? taxable : 0, cashGst: isCash ? gst : 0 },
-      ...{ creditTaxable: isCash ? 0 : taxable, creditGst: isCash ? 0 : gst },
+      quantity,
+      amount,
+      price: quantity && amount / quantity,
+      cashTaxable: isCash ? taxable : 0,
+      cashGst: isCash ? gst : 0,
+      creditTaxable: isCash ? 0 : taxable,
+      creditGst: isCash ? 0 : gst,
     };
   }
   get invoiceId() {
@@ -112,7 +120,10 @@ function tradeBills({ bills }: DailyTrade, areas: ReadonlyMap<string, string>): 
     const account = party_id[place] ?? '';
     const party = party_name[place]?.trim() ?? '';
     return {
-      ...{ id, party, partyKey: account || party, area: areas.get(account)?.trim() ?? '' },
+      id,
+      party,
+      partyKey: account || party,
+      area: areas.get(account)?.trim() ?? '',
       date: date[place] ?? '',
       reference: `${book[place] ?? ''} ${reference[place] ?? ''}`.trim(),
       isCash: payment_mode[place] === 'cash',

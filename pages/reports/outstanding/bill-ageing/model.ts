@@ -6,10 +6,17 @@ import { type BillAgeingSearch, billAgeingFigureKeys, billAgeingSortKeys } from 
 
 export function toBillAgeingLines(rows: readonly BillAgeingRow[]): ReportLine[] {
   return rows.map(row => ({
-    ...{ kind: 'line', id: row.account_id, item: '', name: row.account_name },
+    kind: 'line',
+    id: row.account_id,
+    item: '',
+    name: row.account_name,
     text: { party: row.account_name, mobile: row.mobile, group: row.area },
     figures: {
-      ...{ r1: row.range_1, r2: row.range_2, r3: row.range_3, r4: row.range_4, r5: row.range_5 },
+      r1: row.range_1,
+      r2: row.range_2,
+      r3: row.range_3,
+      r4: row.range_4,
+      r5: row.range_5,
       closing: row.closing_balance,
     },
   }));

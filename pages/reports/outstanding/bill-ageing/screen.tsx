@@ -45,9 +45,15 @@ export function Screen() {
   const { end } = period;
   const problem = boundariesProblem(search);
   const query = {
-    ...{ as_on_date: end, party_type: party, group_by: by, groups: JSON.stringify(groups) },
+    as_on_date: end,
+    party_type: party,
+    group_by: by,
+    groups: JSON.stringify(groups),
     include_unassigned: unassigned ? 'true' : 'false',
-    ...{ b1, b2, b3, b4 },
+    b1,
+    b2,
+    b3,
+    b4,
   } as const;
   const { answer = NONE, state } = useReportAnswer(
     shownQuery(

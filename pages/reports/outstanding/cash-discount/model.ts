@@ -12,7 +12,10 @@ import { type CashDiscountSearch, cashDiscountRateKeys } from './route';
 export function toCashDiscountLines(rows: readonly CashDiscountRow[]): ReportModelResult {
   const lines = rows.map(
     (row, place): ReportLine => ({
-      ...{ kind: 'line', id: String(place), item: '', name: row.invoice_number },
+      kind: 'line',
+      id: String(place),
+      item: '',
+      name: row.invoice_number,
       text: {
         date: row.date,
         invoice: row.invoice_number,
@@ -20,8 +23,12 @@ export function toCashDiscountLines(rows: readonly CashDiscountRow[]): ReportMod
         type: row.settlement_type,
       },
       figures: {
-        ...{ amount: row.invoice_amount, received: row.settled, days: row.days },
-        ...{ rate: row.discount_percent, discount: row.discount, due: row.due },
+        amount: row.invoice_amount,
+        received: row.settled,
+        days: row.days,
+        rate: row.discount_percent,
+        discount: row.discount,
+        due: row.due,
       },
     }),
   );
@@ -60,13 +67,16 @@ export function cashDiscountSummary(
     const { received = 0, discount = 0 } = sumFigures(inRange, ['received', 'discount']);
     return {
       label: to === Number.POSITIVE_INFINITY ? `${after} and Above` : `${after} - ${to}`,
-      ...{ received, discount },
+      received,
+      discount,
       rate: search[cashDiscountRateKeys[place] ?? 'd5'],
     };
   });
   const total = (key: 'received' | 'discount') => roundToPaise(rows.reduce((sum, row) => sum + row[key], 0));
   return {
     opening: search.party === 'customer' ? (lines.find(isOpening)?.figures.amount ?? 0) : 0,
-    ...{ rows, received: total('received'), discount: total('discount') },
+    rows,
+    received: total('received'),
+    discount: total('discount'),
   };
 }

@@ -44,8 +44,11 @@ export function Screen() {
   const isChosen = account !== '';
   const rates = cashDiscountRateKeys.map(key => search[key]);
   const query = {
-    ...{ kind: party, ...dates, accounts: JSON.stringify([account]) },
-    ...{ buckets: boundaryList(search).join(), discounts: rates.join() },
+    kind: party,
+    ...dates,
+    accounts: JSON.stringify([account]),
+    buckets: boundaryList(search).join(),
+    discounts: rates.join(),
   };
   const { answer, state } = useReportAnswer(
     shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => {

@@ -10,7 +10,10 @@ export interface PurchaseDueDates extends ReportModelResult {
 
 export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): ReportLine[] {
   return rows.map((row, place) => ({
-    ...{ kind: 'line', id: row.invoice_id || String(place), item: '', name: row.invoice_number },
+    kind: 'line',
+    id: row.invoice_id || String(place),
+    item: '',
+    name: row.invoice_number,
     text: {
       // Empty for a bill of last year's books.
       invoice_id: row.invoice_id,

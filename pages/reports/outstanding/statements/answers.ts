@@ -11,6 +11,7 @@ import type { Period } from '~/kit/report/period';
 import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
 import type { ReportLine } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { signedBalance } from '../../ledgers/ledger-answers';
 import type { OutstandingSearch } from './route';
 import type { OutstandingKind } from './variants';
 
@@ -54,8 +55,8 @@ export function outstandingQuery(
               row.account_name,
               { ...named(row), group: row.city || GENERAL, select: row.city },
               {
-                opening: signed(row.opening_balance / 100, row.opening_balance_is_credit),
-                closing: signed(row.closing_balance / 100, row.closing_balance_is_credit),
+                opening: signedBalance(row.opening_balance / 100, row.opening_balance_is_credit),
+                closing: signedBalance(row.closing_balance / 100, row.closing_balance_is_credit),
                 debit: row.total_debits / 100,
                 credit: row.total_credits / 100,
               },
@@ -143,14 +144,13 @@ function named({ mobile, account_type }: { mobile: string; account_type: string 
   return { mobile, type: account_type.toLowerCase() };
 }
 
-function signed(amount: number, isCredit: boolean): number {
-  return isCredit ? -amount : amount;
-}
-
 function accountLine(id: string, name: string, texts: AccountTexts, figures: Figures): ReportLine {
   const { opening = 0, closing = 0 } = figures;
   return {
-    ...{ kind: 'line', id, item: '', name },
+    kind: 'line',
+    id,
+    item: '',
+    name,
     text: { ...texts, name },
     figures: {
       ...figures,

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { NumberField } from '~/kit/fields/number-field';
 import { SelectField } from '~/kit/fields/select';
@@ -192,9 +193,7 @@ function CategoriesField({ chosen, onChange }: CategoriesFieldProps) {
       label="Category"
       allLabel="* All"
       value={chosen}
-      options={categories
-        .filter(({ id }) => used.has(id))
-        .map(({ id, name }) => ({ value: id, label: name }))}
+      options={optionsOf(categories.filter(({ id }) => used.has(id)))}
       loading={isPending || itemsPending}
       onChange={onChange}
     />

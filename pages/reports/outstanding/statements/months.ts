@@ -47,7 +47,10 @@ export function toOutstandingMonths(rows: readonly OutstandingMonthRow[]): Repor
   const lines = rows.map(({ month, sales, cash, bank, sales_returns: returns }): ReportLine => {
     const name = `${monthName(month).toUpperCase()} ${month.slice(0, 4)}`;
     return {
-      ...{ kind: 'line', id: month, item: '', name },
+      kind: 'line',
+      id: month,
+      item: '',
+      name,
       text: {},
       figures: { sales, cash, bank, returns },
     };

@@ -24,7 +24,7 @@ export function buildBankStock(
   { report, rate, pct, sort, q }: Pick<BankStockSearch, 'report' | 'rate' | 'pct' | 'sort' | 'q'>,
 ): ReportModelResult {
   const isByValue = report === 'new';
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const lines = rows
     // What is short lowers the value that a bank lends on, but belongs to no category's stock.
     .filter(row => (isByValue ? row.closing_stock !== 0 : row.closing_stock > 0))

@@ -19,7 +19,7 @@ export function buildBatchWiseStock(
   rows: readonly BatchStockRow[],
   { min, max, q, sort }: Pick<BatchWiseStockSearch, 'min' | 'max' | 'q' | 'sort'>,
 ): ReportModelResult {
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const lines = rows
     .filter(({ quantity }) => quantity >= (min ?? -Infinity) && quantity <= (max ?? Infinity))
     .map(batchLine)

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type BatchStockRow,
   getBatchWiseStock,
@@ -18,11 +17,11 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { optionalNumber } from '~/runtime/search/search-readers';
 import { workingDate } from '~/runtime/working-date';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import type { StockNegative } from '../stock-choices';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView } from '../stock-fields';
 import { useCategories } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { batchWiseColumns, batchWisePaper, closingRange } from './columns';
 import { batchWiseNegativeParam, buildBatchWiseStock } from './model';
 import {
@@ -43,7 +42,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, exp_from, exp_to, negative, min, max, sort, q, at } = search;
   const patch = useSearchPatch(parseBatchWiseStockSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const { data: company } = useCompanyInfo();
   const { categories, nameOf } = useCategories();
   const balance = batchWiseNegativeParam[negative];
@@ -61,7 +60,7 @@ export function Screen() {
     if (isGroupRow(row)) return;
     const { fyStartDate = '', fyEndDate = '' } = company ?? {};
     const { start, end } = clampPeriodToYear(workingDate(), fyStartDate, fyEndDate);
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    openLedger(row, start, end);
   };
   const expiryField = (label: string, key: 'exp_from' | 'exp_to') => (
     <Field label={label} htmlFor={`batches-${key}`} width={key === 'exp_from' ? '13rem' : '9rem'}>

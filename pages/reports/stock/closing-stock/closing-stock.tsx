@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
@@ -8,10 +7,10 @@ import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames, isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { closingStockColumns, closingStockPaper } from './columns';
 import { buildClosingStockView } from './model';
 import {
@@ -43,7 +42,7 @@ interface ClosingStockProps {
 export function ClosingStock(props: ClosingStockProps) {
   const { title, search, patch, lines, state, day, tax, report } = props;
   const { categories, mfr, zero, sort, q, at } = search;
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const known = useCategories();
   const company = useCompanyParticulars();
   const companies = useMemo(() => distinctNames(lines.map(line => line.text.manufacturer ?? '')), [lines]);
@@ -57,7 +56,7 @@ export function ClosingStock(props: ClosingStockProps) {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     const start = day.start && day.start <= day.end ? day.start : day.end;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, day.end) });
+    openLedger(row, start, day.end);
   };
 
   return (

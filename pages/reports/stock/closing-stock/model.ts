@@ -54,7 +54,7 @@ export function buildClosingStockView(
   search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
 ): ReportModelResult {
   const { categories, mfr, zero, q, sort } = search;
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const kept = lines.filter(
     line =>
       (zero || (line.figures.quantity ?? 0) > 0) &&

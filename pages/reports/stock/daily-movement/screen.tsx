@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import {
   getDailyMovement,
@@ -16,11 +15,11 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { stockGroupOptions, stockStatementSortKeys } from '../stock-statement-search';
 import { BelowZeroStatus, MissingSizeStatus } from '../stock-status';
 import { dailyMovementColumns, dailyMovementPaper } from './columns';
@@ -39,7 +38,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, group, unit, returns, negative, sources, sort, q } = search;
   const patch = useSearchPatch(parseDailyMovementSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -64,7 +63,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (row.partOf === undefined) {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+      openLedger(row, start, end);
     } else if (row.text.invoice) openBill(row.text.invoice);
   };
 

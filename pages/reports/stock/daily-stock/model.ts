@@ -21,7 +21,7 @@ export function buildDailyStockLines(
   rows: readonly DailyStockRow[],
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
     sort: '',
     sortKeys: [],

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { type DailyStockRow, getDailyStock } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -10,10 +9,10 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields, CompanySelect } from '../stock-fields';
 import { useCompanyParticulars, useRequiredCategory } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { BelowZeroStatus } from '../stock-status';
 import { dailyStockColumns, dailyStockPaper } from './columns';
 import { buildDailyStockLines, isItemLine } from './model';
@@ -31,7 +30,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, order, company, q } = search;
   const patch = useSearchPatch(parseDailyStockSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -57,7 +56,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (!isItemLine(row) && row.text.invoice) openBill(row.text.invoice);
-    else void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    else openLedger(row, start, end);
   };
 
   return (

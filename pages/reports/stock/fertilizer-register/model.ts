@@ -27,7 +27,7 @@ export function buildFertilizerRegister(
   { products, q }: Pick<FertilizerRegisterSearch, 'products' | 'q'>,
 ): FertilizerRegisterView {
   const all = rows.map(registerLine);
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const lines = all.filter(line => (!products.length || products.includes(line.id)) && isFound(line));
   return {
     ...plainView(lines, sumFigures(lines, SUM_KEYS)),

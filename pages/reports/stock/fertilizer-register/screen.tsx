@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type FertilizerRegisterRow,
   getFertilizerRegister,
@@ -13,9 +12,9 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { KeepForCompany } from '../keep-for-company';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
 import styles from './columns.module.css';
 import { buildFertilizerRegister, fertilizerDeclaration } from './model';
@@ -32,7 +31,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, products, q, ifms, proprietor } = search;
   const patch = useSearchPatch(parseFertilizerRegisterSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const company = useCompanyParticulars();
   const { categories } = useCategories();
   const period = useReportPeriod(search, patch);
@@ -65,7 +64,7 @@ export function Screen() {
   );
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    openLedger(row, start, end);
   };
 
   return (

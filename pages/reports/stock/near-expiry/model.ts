@@ -12,7 +12,7 @@ export function buildNearExpiryLines(
   rows: readonly ExpiryRow[],
   { sort, q }: Pick<NearExpirySearch, 'sort' | 'q'>,
 ): ReportModelResult {
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   return buildVariantView(expiryLines(rows).filter(isFound), {
     sort,
     sortKeys: nearExpirySortKeys,

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import {
   type ExpiryRow,
   getExpiryRegister,
@@ -13,8 +12,8 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useWorkingDate } from '~/runtime/working-date';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { useCategories } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { AlertStatus } from '../stock-status';
 import { nearExpiryColumns } from './columns';
 import { buildNearExpiryLines, isPastExpiry } from './model';
@@ -31,7 +30,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, sort, q, at } = search;
   const patch = useSearchPatch(parseNearExpirySearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const today = useWorkingDate();
   const { data: company } = useCompanyInfo();
   const { fyStartDate: start = '', fyEndDate: end = '' } = company ?? {};
@@ -47,7 +46,7 @@ export function Screen() {
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    openLedger(row, start, end);
   };
 
   return (

@@ -20,7 +20,7 @@ const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string 
 
 export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
   const { order, sort, q } = search;
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
   const isChosen = ({ text }: ReportLine) =>
     (!packings.size || packings.has((text.packing ?? '').toUpperCase())) &&

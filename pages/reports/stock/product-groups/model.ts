@@ -54,7 +54,7 @@ export function buildProductGroupView(
     add(hasReturnColumns ? `r:${packOf(row)}` : 'returns', returned);
     add('total', moved - returned);
   }
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const lines = [...parties.values()]
     .filter(({ figures }) => figureKeys.some(key => figures[key]))
     .map(({ line, figures }) => ({ ...line, figures }))

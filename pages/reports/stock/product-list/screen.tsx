@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getStockBoard, type StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -12,7 +11,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { parseReportSearch } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
 import { ItemListChoices, itemListNotes, useItemLists, useOpenGroup } from '../item-list-choices';
-import { stockLedgerSearch } from '../stock-ledger-search';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { productListColumns, productListPaper } from './columns';
 import { buildProductListLines } from './model';
 import {
@@ -37,7 +36,7 @@ export function Screen() {
   const patch = useSearchPatch(parseProductListSearch);
   // What a list calls `show` are its columns on request: here there are none.
   const patchList = useSearchPatch<ListSearch>(parseListSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const lists = useItemLists();
   const { items, groupNames } = lists;
   const openGroup = useOpenGroup(items);
@@ -58,8 +57,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (!isProducts) return openGroup(row.item);
-    const ledger = stockLedgerSearch(row, day.start, day.end);
-    void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+    openLedger(row, day.start, day.end);
   };
 
   return (

@@ -123,7 +123,7 @@ export function buildStockRegister(
   rows: readonly ItemInBooks[],
   { technical, order, q }: RegisterChoices,
 ): StockRegisterView {
-  const isFound = q ? matcher(q) : () => true;
+  const isFound = matcher(q);
   const items = rows.map(registerItem).filter(item => (!technical || item.technical !== '') && isFound(item));
   if (technical) items.sort((a, b) => compareText(a.technical, b.technical) || compareText(a.name, b.name));
   if (order === 'company') items.sort(byCompany);

@@ -157,7 +157,10 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       namesOf={row => (row.kind === 'item' ? [row.name] : [])}
       prints={printed => [
         registerPaper(printed, {
-          ...{ config, search, company, filled: view.filled },
+          config,
+          search,
+          company,
+          filled: view.filled,
           category: categories.find(({ id }) => id === category)?.name ?? '',
         }),
       ]}

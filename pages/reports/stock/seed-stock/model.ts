@@ -25,7 +25,7 @@ export function buildSeedStockLines(
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
 ): ReportModelResult<SeedStockLine> {
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const lines: SeedStockLine[] = [];
   for (const row of rows) {
     const item = items.get(row.item_id);

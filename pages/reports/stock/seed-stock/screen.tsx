@@ -1,7 +1,7 @@
-import { useNavigate } from '@tanstack/react-router';
 import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
 import { counted, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -12,9 +12,9 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { inThirds } from '../in-thirds';
 import { heldLicences } from '../licence-lines';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { formatSeedQuantity, seedStockColumns } from './columns';
 import { buildSeedStockLines } from './model';
 import {
@@ -30,7 +30,7 @@ export function Screen() {
   const search = Route.useSearch();
   const { category, units, q, at } = search;
   const patch = useSearchPatch(parseSeedStockSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { seed } = heldLicences(useCompanyParticulars());
@@ -52,7 +52,7 @@ export function Screen() {
   const { inward = 0, outward = 0 } = view.totals;
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+    openLedger(row, start, end);
   };
 
   return (
@@ -67,7 +67,7 @@ export function Screen() {
           <PeriodFields prefix="seeds" period={period} patch={patch} autoFocus={!at} />
           <NamesSelect
             label="Category"
-            options={categories.map(({ id, name }) => ({ value: id, label: name }))}
+            options={optionsOf(categories)}
             value={category}
             onChange={value => void patch({ category: value, sel: [], at: '' })}
           />

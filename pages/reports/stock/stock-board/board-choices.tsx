@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
@@ -38,7 +39,7 @@ export function BoardChoices({ search, patch, day, known }: BoardChoicesProps) {
       />
       <NamesSelect
         label="Category"
-        options={known.categories.map(({ id, name }) => ({ value: id, label: name }))}
+        options={optionsOf(known.categories)}
         value={categories}
         loading={known.loading}
         onChange={value => void patch({ categories: value, mfr: [], tech: [] })}

@@ -36,7 +36,7 @@ function groupingBy(key: string, unnamed: string): VariantGrouping {
 
 export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardChoices): StockBoardView {
   const { order, summary, zero, negative, q, sort } = search;
-  const isFound = q ? reportLineMatcher(q) : () => true;
+  const isFound = reportLineMatcher(q);
   const found = rows
     .filter(row => isChosen(row, search))
     .map(boardLine)

@@ -9,10 +9,10 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { BelowZeroStatus } from '../stock-status';
 import { BoardChoices } from './board-choices';
 import { boardTotalLabel, stockBoardColumns, stockBoardPaper } from './columns';
@@ -32,6 +32,7 @@ export function Screen() {
   const { order, categories, mfr, tech, summary, zero, negative, sort, q } = search;
   const patch = useSearchPatch(parseStockBoardSearch);
   const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const day = useReportDate(search.as_on, date => void patch({ as_on: date }));
   const known = useCategories();
   const company = useCompanyParticulars();
@@ -52,8 +53,7 @@ export function Screen() {
     if (!isGroupRow(row)) {
       // The board tells what the day before closed with.
       const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
-      const ledger = stockLedgerSearch(row, day.start || end, end);
-      void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      openLedger(row, day.start || end, end);
     } else if (summary && row.value) {
       void navigate({ to: '.', search: { ...search, tech: [row.value], summary: false, at: '' } });
     }

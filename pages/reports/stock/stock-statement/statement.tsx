@@ -9,11 +9,11 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
 import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import {
   type StockStatementSearch,
   stockStatementHideable,
@@ -43,6 +43,7 @@ export function StockStatement(props: StockStatementProps) {
   const { search, patch, Choices, itemsOf } = props;
   const { category, gst, mfr, tech, group, summary, unit, returns, zero, negative, sort, q } = search;
   const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const items = useStockItems();
@@ -69,8 +70,7 @@ export function StockStatement(props: StockStatementProps) {
 
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) {
-      const ledger = stockLedgerSearch(row, start, end);
-      void navigate({ to: '/reports/stock-reports/ledger', search: ledger });
+      openLedger(row, start, end);
     } else {
       const chosen = itemsOf(row);
       if (chosen) void navigate({ to: '.', search: { ...search, ...chosen, summary: false } });

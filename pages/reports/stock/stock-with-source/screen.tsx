@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import {
   getSourceStatement,
@@ -17,10 +16,10 @@ import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/repo
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields } from '../stock-fields';
 import { useRequiredCategory, useStockItems } from '../stock-items';
-import { stockLedgerSearch } from '../stock-ledger-search';
 import { sourceReceiptColumns, sourceStatementColumns, sourceStatementPapers } from './columns';
 import { buildSourceReceipts, buildSourceStatement } from './model';
 import {
@@ -40,7 +39,7 @@ export function Screen() {
   const { category, sort, q, sel } = search;
   const isReceipts = search.view === 'receipts';
   const patch = useSearchPatch(parseSourceStatementSearch);
-  const navigate = useNavigate();
+  const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
@@ -69,7 +68,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (!isReceipts) {
-      void navigate({ to: '/reports/stock-reports/ledger', search: stockLedgerSearch(row, start, end) });
+      openLedger(row, start, end);
     } else if (row.text.invoice) openBill(row.text.invoice);
   };
 

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
+import { longText } from '../text-up-to';
 
 // Texts that the books keep to be offered again while typing.
 
@@ -11,12 +12,11 @@ export const REFERENCE_OPTION_KINDS = [
 ] as const;
 
 const kind = z.enum(REFERENCE_OPTION_KINDS);
-const text = z.string().check(z.maxLength(1000, 'at most 1000 characters'));
 
 const referenceOption = z.object({
   kind,
-  label: text.check(z.trim(), z.minLength(1, 'Type the text.')),
-  category: z._default(text, ''),
+  label: longText.check(z.trim(), z.minLength(1, 'Type the text.')),
+  category: z._default(longText, ''),
   /** 0 for none: such texts come last. */
   sort_order: z._default(z.int().check(z.gte(0)), 0),
 });
