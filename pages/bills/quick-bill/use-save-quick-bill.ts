@@ -81,7 +81,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const focused = document.activeElement;
     running.current = true;
     setSubmitting(true);
-    keysAhead.hold();
+    const dropKeys = keysAhead.hold();
     let told: Promise<void> | undefined;
     const save = guard.save({
       noun: 'bill',
@@ -104,7 +104,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
       await save;
       focusAfterSaving(firstField);
     } catch (error) {
-      keysAhead.drop();
+      dropKeys();
       focusAfterSaving(() => focused);
       setProblems([errorMessage(error)]);
       trackSaveRefused(KIND, 'server', [errorMessage(error)]);
