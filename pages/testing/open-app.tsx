@@ -53,6 +53,7 @@ function usualAnswer({ path }: Asked): unknown {
     return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
   }
   if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
+  if (path === '/api/zarvo/reference-options') return { data: { items: [], total: 0 } };
   if (path === '/api/zarvo/document-books') return { data: { books: [], voucher_books: [], series: [] } };
   if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
   if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };

@@ -46,7 +46,6 @@ const LISTS: Record<string, unknown> = {
   '/api/collections/document_series/records': { items: SERIES },
   '/api/zarvo/items': ITEMS,
   '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
-  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
 /** Books of a shop with few bill types; `save` answers a new bill. What is `late` waits for its promise. */

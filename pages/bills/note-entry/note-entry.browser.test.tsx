@@ -45,7 +45,6 @@ const LISTS: Record<string, unknown> = {
   '/api/zarvo/invoice/note00000000001': sampleSavedInvoice({
     ...{ invoice_type: 'CNI', series: 'CN-', series_number: 7 },
   }),
-  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
 async function open(address: string, listsCome = Promise.resolve()) {

@@ -20,7 +20,6 @@ const PAGE = `/accounts/${ACCOUNT.id}`;
 
 const answer: BooksAnswer = ({ path }) => {
   if (path === `/api/zarvo${PAGE}`) return { body: ACCOUNT };
-  if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
   return undefined;
 };
 
