@@ -90,6 +90,13 @@ test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connecte
   expect(host.done.filter(step => /install|start/.test(step))).toEqual([]);
 });
 
+test('the main device opens its books soon where the service neither answers nor refuses', async () => {
+  const { host, controller } = controllerOn({ remembered: AUTHORITY }, { silentServiceMs: 5 });
+  host.control = (_route, { signal } = {}) =>
+    new Promise((_, reject) => signal?.addEventListener('abort', () => reject(UNREACHABLE)));
+  expect(await controller.openLedger(LOCAL)).toMatchObject({ mode: 'managed_primary' });
+});
+
 test('the main device is there for a computer whose clock runs ahead', async () => {
   const { controller } = controllerOn({ authority: { ...ELSEWHERE, lease_valid: true } });
   expect(await controller.openLedger({ ...YEAR, mode: 'connected' })).toMatchObject({

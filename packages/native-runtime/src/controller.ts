@@ -20,6 +20,8 @@ export interface ControllerOptions {
   /** False where others look after the authority and the relay of all open years together. */
   backgroundTasks?: boolean;
   beatEveryMs?: number;
+  /** How long the main device waits for the service before it opens its books without it. */
+  silentServiceMs?: number;
   /** Runs once an operation is about to replace data, after all its checks. */
   beforeReplacing?(): Promise<void>;
 }
@@ -64,6 +66,7 @@ export class Controller {
       retryDelaysMs: [1000, 3000],
       backgroundTasks: true,
       beatEveryMs: 8000,
+      silentServiceMs: 10_000,
       beforeReplacing: async () => undefined,
       ...options,
     };
@@ -172,11 +175,13 @@ export class Controller {
     const year = { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
     await this.#stopLedger();
     report(this.#host, year, 'connecting');
+    const isOurs = mode === 'local' && (await this.#ownAuthority(storeId).catch(() => null)) !== null;
+    const late = isOurs ? AbortSignal.timeout(this.#options.silentServiceMs) : undefined;
     let authority: Authority;
     try {
       // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens.
       const isKnown = mode === 'connected' && (await this.#host.getDevice(storeId)) !== null;
-      authority = await readAuthority(this.#host, storeId, isKnown ? 'device' : 'account');
+      authority = await readAuthority(this.#host, storeId, isKnown ? 'device' : 'account', late);
     } catch (error) {
       if (mode === 'connected' || !isServiceDown(error)) throw error;
       return this.#openOffline(year, error);
@@ -234,12 +239,18 @@ export class Controller {
   async #openOffline(year: Year, unreachable: unknown): Promise<LedgerSession> {
     // With the service, the token is what shows whose books these are.
     if (!this.#host.hasAccount) throw new Error('Sign in to open these books.');
-    const remembered = await this.#host.rememberedAuthority?.(year.storeId);
-    const device = await this.#host.getDevice(year.storeId);
+    const authority = await this.#ownAuthority(year.storeId);
+    if (!authority) throw unreachable;
+    return this.#start(year, authority, true);
+  }
+
+  /** As this device last heard it, where it was the main device then. */
+  async #ownAuthority(storeId: string): Promise<KnownAuthority | null> {
+    const remembered = await this.#host.rememberedAuthority?.(storeId);
+    const device = await this.#host.getDevice(storeId);
     const isOurs =
       remembered?.status === 'active' && remembered.epoch >= 1 && remembered.primary_device_id === device?.id;
-    if (!isOurs) throw unreachable;
-    return this.#start(year, remembered, true);
+    return isOurs ? remembered : null;
   }
 
   async #prepareMainDevice(year: Year, { epoch }: Authority, backupId?: string): Promise<void> {

@@ -17,10 +17,16 @@ export function requireIdentifier(value: unknown): string {
 }
 
 /** Each answer is also kept, so that this device can open its own books without the network. */
-export async function readAuthority(host: NativeHost, storeId: string, asker: Asker): Promise<Authority> {
+export async function readAuthority(
+  host: NativeHost,
+  storeId: string,
+  asker: Asker,
+  signal?: AbortSignal,
+): Promise<Authority> {
   const authority = await ask(host, authorityCalls.readAuthority, {
     parameters: { store: storeId },
     ...(asker === 'device' && { deviceStore: storeId }),
+    ...(signal && { signal }),
   });
   const { epoch, primary_device_id, status } = authority;
   await host.rememberAuthority?.(storeId, { epoch, primary_device_id, status }).catch(() => undefined);

@@ -1,4 +1,4 @@
-import { QueryClientProvider, useMutation, useQuery } from '@tanstack/react-query';
+import { QueryClientProvider, QueryObserver, useMutation, useQuery } from '@tanstack/react-query';
 import { changeCompanyParticulars, readCompanyInfo } from '@zarvo/native-contract/books/company/company';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { errorMessage } from './api-error';
 import { booksChange, booksQuery } from './call-books';
 import { onDataChanged } from './data-changes';
-import { queryClient, refreshAnswers } from './query-cache';
+import { queryClient, refreshAnswers, reloadAccounting } from './query-cache';
 
 function Company() {
   const { data: company } = useQuery(booksQuery(readCompanyInfo));
@@ -113,5 +113,12 @@ test('a long answer is asked for by what has changed in it, whatever overtakes i
 
   answers.push(whole('4', [a]));
   expect((await again()).items).toEqual([a]);
-  expect(asked).toEqual([null, '1', '1', '1', '2']);
+
+  // After a bill its screen starts over, with the same parties and items.
+  const leave = new QueryObserver(queryClient, query).subscribe(() => undefined);
+  reloadAccounting();
+  leave();
+  answers.push(new Response(null, { status: 304 }));
+  expect((await queryClient.fetchQuery(query)).items).toEqual([a]);
+  expect(asked).toEqual([null, '1', '1', '1', '2', '4']);
 });

@@ -48,11 +48,20 @@ export type AskingQuery = Pick<QueryFunctionContext, 'client' | 'queryKey'>;
 
 const lastAnswers = new WeakMap<Query, Map<string, LastAnswer>>();
 
+/** By the hashes of queries that start over. */
+let carried = new Map<string, Map<string, LastAnswer>>();
+
+/** These queries are forgotten and asked again at once: of thousands of parties and items still only changes travel. */
+export function carryLastAnswers(queries: readonly Query[]): void {
+  carried = new Map(queries.map(query => [query.queryHash, lastAnswers.get(query) ?? new Map()]));
+}
+
 /** What a query was answered at this address; forgotten with the query's own answer. */
 export function lastAnswerOf({ client, queryKey }: AskingQuery, address: string): LastAnswer | undefined {
   const query = client.getQueryCache().get(client.defaultQueryOptions({ queryKey }).queryHash);
   if (!query) return undefined;
-  const answers = lastAnswers.get(query) ?? new Map<string, LastAnswer>();
+  const answers = lastAnswers.get(query) ?? carried.get(query.queryHash) ?? new Map<string, LastAnswer>();
+  carried.delete(query.queryHash);
   lastAnswers.set(query, answers);
   const last = answers.get(address) ?? new LastAnswer();
   answers.set(address, last);

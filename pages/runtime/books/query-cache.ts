@@ -2,7 +2,7 @@ import { hashKey, type Query, QueryClient, replaceEqualDeep } from '@tanstack/re
 import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
-import { sharesRows } from './last-answer';
+import { carryLastAnswers, sharesRows } from './last-answer';
 
 /** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
 const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
@@ -97,6 +97,7 @@ export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): P
 /** Forgets every answer and has the frame start its screens over. */
 export function reloadAccounting(): void {
   missed = false;
+  carryLastAnswers(queryClient.getQueryCache().findAll({ type: 'active' }));
   queryClient.clear();
   window.dispatchEvent(new Event(RELOAD_ACCOUNTING));
 }
