@@ -37,6 +37,7 @@ test('in the phone application a long pull asks for the shown answers anew, and 
   const main = screen.getByRole('main').element();
   const reads = () => asked.filter(({ path }) => path === '/api/collections/company_info/records').length;
   await expect.poll(reads).toBe(1);
+  await expect.element(screen.getByText('SRI LAKSHMI TRADERS').first()).toBeVisible();
 
   const list = main.appendChild(document.createElement('div'));
   list.style.cssText = 'height: 50px; overflow: auto';
