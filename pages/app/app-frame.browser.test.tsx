@@ -2,6 +2,7 @@ import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
@@ -47,6 +48,16 @@ test('menus open by Alt and a digit, go on by letters and give the focus back', 
   await press(`${ALT('1')}f{Enter}`);
   await expect.poll(path).toContain('/transactions/invoice-outward/new');
   await page.viewport(1280, 800);
+});
+
+test('a menu that is opened while the next screen loads keeps the keys when that screen comes', async () => {
+  const { screen, router, path } = await openHome();
+  void router.navigate({ to: '/settings/keyboard' });
+  dispatchPress({ key: '1', code: 'Digit1', altKey: true, ctrlKey: false, metaKey: false, shiftKey: false });
+  await expect.element(screen.getByRole('heading', { name: 'Keyboard Shortcuts' })).toBeVisible();
+  await expect.poll(() => router.state.status).toBe('idle');
+  await press('f{Enter}');
+  await expect.poll(path).toContain('/transactions/invoice-outward/new');
 });
 
 test('whoever types on while the next screen loads finds each key there', async () => {
