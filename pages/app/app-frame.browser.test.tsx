@@ -1,3 +1,4 @@
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -220,6 +221,7 @@ test('a new company is led from step to step until it finishes', async () => {
   const { screen, path, router } = await openApp('/', {
     answer: call => {
       if (call.path.endsWith('/finish')) status = { ...status, active: false };
+      if (call.path === '/api/zarvo/invoice/abc123abc123abc') return { body: sampleSavedInvoice() };
       return call.path.startsWith('/api/zarvo/onboarding') ? { body: { data: status } } : undefined;
     },
   });

@@ -6,9 +6,9 @@ import { setTextSize } from '~/runtime/appearance/text-size';
 import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
 
-afterEach(() => {
+afterEach(async () => {
   setTextSize('normal');
-  closeApp();
+  await closeApp();
 });
 
 const CASH: TrialBalanceEntry = {

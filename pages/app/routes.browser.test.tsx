@@ -21,8 +21,8 @@ function outcome(router: Awaited<ReturnType<typeof openAt>>) {
   return failed?.status ?? router.state.matches.at(-1)?.fullPath;
 }
 
-afterEach(() => {
-  closeApp();
+afterEach(async () => {
+  await closeApp();
   vi.restoreAllMocks();
 });
 

@@ -143,6 +143,7 @@ test('the newest bills stand there before those of the year have come', async ()
 test('marked bills print as one, up to the limit', async () => {
   const { screen, print, path } = await openBills(`/transactions/invoices?at=${id(201)}&page_size=half`);
   await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByText('201 bills', { exact: true })).toBeVisible();
   await userEvent.keyboard('{F8}');
   await expect.element(screen.getByText('201 marked — F10 prints these bills')).toBeVisible();
   await userEvent.keyboard('{F10}');

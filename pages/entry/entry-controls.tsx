@@ -58,8 +58,8 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
 
 /** However long that takes, whoever types on means the next entry. */
 async function holdEntry(keeping: DraftKeeping): Promise<void> {
-  keysAhead.hold();
-  if (!(await keeping.hold())) keysAhead.drop();
+  const dropKeys = keysAhead.hold();
+  if (!(await keeping.hold())) dropKeys();
 }
 
 function SaveAndPrint({ canSave, submit }: PrintButtonProps) {

@@ -75,7 +75,8 @@ export function EntryFrame(props: EntryFrameProps) {
       aria-busy={submitting}
       className={styles.entry}
       onSubmit={save}
-      onInputCapture={props.markTouched}
+      // With the field's own change in one drawing: a save key may follow at once.
+      onChange={props.markTouched}
       onKeyDown={pressKey}
     >
       <TitleRow {...props} />

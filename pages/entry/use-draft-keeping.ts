@@ -60,19 +60,7 @@ export function useDraftState<Value>(keeper: EntryDraftKeeper, initial: Value | 
 /** Whether the user has typed into a form. */
 export function useTouchedMarker() {
   const [touched, setTouched] = useState(false);
-  const [marker] = useState(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    return {
-      markTouched: () => {
-        clearTimeout(timer);
-        timer = setTimeout(setTouched, 0, true);
-      },
-      clear: () => {
-        clearTimeout(timer);
-        setTouched(false);
-      },
-    };
-  });
+  const [marker] = useState({ markTouched: () => setTouched(true), clear: () => setTouched(false) });
   return { ...marker, touched };
 }
 

@@ -117,7 +117,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
     setSubmitting(true);
-    if (!edit) keysAhead.hold();
+    const dropKeys = edit ? undefined : keysAhead.hold();
     const save = () =>
       guard.save<Answer>({
         noun,
@@ -134,7 +134,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       refuse('server', [errorMessage(error)]);
     } finally {
       running.current = false;
-      if (!startsOver.current) keysAhead.drop();
+      if (!startsOver.current) dropKeys?.();
       focusAfterSaving(() => focused);
       setSubmitting(false);
     }

@@ -3,7 +3,7 @@ import '~/app/page.css';
 import { emptyPhotoBill } from '~/runtime/photo-bill/photo-bill';
 import { hasPhotoBill } from '~/runtime/photo-bill/photo-bill-database';
 import { writePhotoBill } from '~/runtime/photo-bill/photo-bill-records';
-import { keepPhotoBill, resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
+import { keepPhotoBill, loadPhotoBill, resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -11,7 +11,9 @@ import { closeApp, openApp } from '~/testing/open-app';
 afterEach(async () => {
   resetPhotoBill();
   await keepPhotoBill();
-  closeApp();
+  await closeApp();
+  // With no year open the page lets go of the bill that it has read.
+  await loadPhotoBill();
 });
 
 const YEAR = 'y1';

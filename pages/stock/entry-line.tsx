@@ -39,12 +39,12 @@ export function EntryLine(props: EntryLineProps) {
   const save = async () => {
     setSaving(true);
     // Who types on means the next entry.
-    keysAhead.hold();
+    const dropKeys = keysAhead.hold();
     try {
       await onSave();
       void keysAhead.play();
     } catch (error) {
-      keysAhead.drop();
+      dropKeys();
       throw error;
     } finally {
       setSaving(false);

@@ -1,4 +1,5 @@
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { messageOf } from '@zarvo/values/message-of';
 import { useSyncExternalStore } from 'react';
 import { track } from '~/runtime/analytics/events';
 import { ChangeListeners } from '~/runtime/change-listeners';
@@ -51,7 +52,7 @@ export function clearActionOutcome(): void {
 }
 
 export function actionErrorMessage(error: unknown): string {
-  return (error instanceof Error && error.message) || 'The action could not be completed.';
+  return messageOf(error, 'The action could not be completed.');
 }
 
 /** Answers whether the work ran and succeeded; while another action runs, nothing happens. */

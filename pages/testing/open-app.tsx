@@ -2,8 +2,8 @@ import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router'
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { vi } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { expect, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
 import { createAppRouter } from '~/app/router';
 import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
@@ -53,6 +53,7 @@ function usualAnswer({ path }: Asked): unknown {
     return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
   }
   if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
+  if (path === '/api/zarvo/reference-options') return { data: { items: [], total: 0 } };
   if (path === '/api/zarvo/document-books') return { data: { books: [], voucher_books: [], series: [] } };
   if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
   if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
@@ -107,7 +108,17 @@ export async function openApp(
   return { router, screen, asked, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
-export function closeApp(): void {
+/**
+ * A screen holds back the keys that come before its lists. Until they have reached their fields, a click or a focus that
+ * the test sets itself would overtake them.
+ */
+export async function keysArrive(): Promise<void> {
+  await expect.poll(() => keysAhead.isHolding).toBe(false);
+}
+
+export async function closeApp(): Promise<void> {
+  // What a screen stores as it closes is for its own test's books.
+  await cleanup();
   // A save may have ended without its next entry: the next test's keys aren't meant for that.
   keysAhead.drop();
   applyDesktopContext({ tabId: null });

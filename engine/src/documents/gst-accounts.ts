@@ -3,7 +3,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import type { TaxAccounts, TaxAmounts } from '../journals/taxed-line';
 import { hasOutputTax, type InvoiceType } from '../schema/invoice-type';
 
-const TAXES = ['cgst', 'sgst', 'igst'] as const;
+export const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
 export const NO_TAX_ACCOUNTS: TaxAccounts = { cgst_account: null, sgst_account: null, igst_account: null };
 

@@ -39,6 +39,9 @@ interface Checks<Query, Body, SentQuery, SentBody> {
 
 const RECORD_BYTES = 64 * 1024;
 
+/** For what anybody may send: the service holds little for each. */
+export const STRANGERS_BYTES = 8 * 1024;
+
 /** For documents and lists, which may have thousands of lines. */
 export const LIST_BYTES = 32 * 1024 * 1024;
 

@@ -1,4 +1,4 @@
 /** What went wrong, as a text: anything can be thrown. */
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
+export function messageOf(error: unknown, otherwise = String(error)): string {
+  return (error instanceof Error && error.message) || otherwise;
 }

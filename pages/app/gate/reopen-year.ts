@@ -1,4 +1,5 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import { messageOf } from '@zarvo/values/message-of';
 import {
   applyDesktopContext,
   desktopContextSequencer,
@@ -34,7 +35,7 @@ export async function reopenYear(restore: Restore): Promise<Reopened> {
     const latest = getDesktopContext();
     const waiting = !latest?.session && latest?.restore && sameRestore(latest.restore, restore);
     if (!waiting || !desktopContextSequencer.isCurrent(ticket)) return { kind: 'stale' };
-    const sentence = (error instanceof Error && error.message) || 'Unable to reopen this financial year.';
+    const sentence = messageOf(error, 'Unable to reopen this financial year.');
     return { kind: 'failed', sentence };
   }
 }

@@ -1,4 +1,5 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
+import { messageOf } from '@zarvo/values/message-of';
 import {
   Fragment,
   type ReactNode,
@@ -36,7 +37,7 @@ export function StartGate({ goTo, children }: StartGateProps) {
     connectHost(setContext, stop.signal).then(
       () => !stop.signal.aborted && setHost({ kind: 'ready' }),
       (error: unknown) => {
-        const reason = (error instanceof Error && error.message) || 'unknown error';
+        const reason = messageOf(error, 'unknown error');
         if (!stop.signal.aborted) {
           setHost({ kind: 'failed', sentence: `Unable to start the device connection: ${reason}` });
         }

@@ -1,4 +1,5 @@
 import type { TabFrame, TabStripState, TabsBridge } from '@zarvo/native-contract/bridge';
+import { messageOf } from '@zarvo/values/message-of';
 import { useEffect, useState } from 'react';
 
 const NO_TABS: TabStripState = { activeId: '', tabs: [] };
@@ -57,5 +58,5 @@ function follow<Value>(
 }
 
 function sentenceOf(error: unknown): string {
-  return (error instanceof Error && error.message) || 'Unable to change tabs.';
+  return messageOf(error, 'Unable to change tabs.');
 }

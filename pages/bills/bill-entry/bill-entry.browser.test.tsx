@@ -2,6 +2,7 @@ import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bi
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
@@ -10,7 +11,7 @@ import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
 import { holdPhone } from '~/testing/hold-phone';
-import { type Asked, type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { type Asked, type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
 
@@ -45,7 +46,6 @@ const LISTS: Record<string, unknown> = {
   '/api/collections/document_series/records': { items: SERIES },
   '/api/zarvo/items': ITEMS,
   '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
-  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
 /** Books of a shop with few bill types; `save` answers a new bill. What is `late` waits for its promise. */
@@ -77,6 +77,7 @@ async function openSale(save?: BooksAnswer) {
   const app = await open(NEW_SALE, save);
   await expect.element(app.field('Book')).toHaveValue('S');
   await expect.element(app.field('Bill type')).toHaveFocus();
+  await keysArrive();
   return app;
 }
 
@@ -111,6 +112,15 @@ test('a cash bill is typed and saved by keys alone', async () => {
   expect(await accessibilityFaults('main')).toEqual([]);
 });
 
+test('the save key counts however soon it follows the first letter', async () => {
+  const { screen, field } = await openSale();
+  field('Customer').element().focus();
+  document.execCommand('insertText', false, 'S');
+  await Promise.resolve();
+  dispatchPress({ key: 'F3', code: 'F3', altKey: false, ctrlKey: false, metaKey: false, shiftKey: false });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Add at least one item.');
+});
+
 test('on a phone neither the keyboard nor the totals cover the field that is typed into, or a refusal', async () => {
   await holdPhone();
   const { screen, field } = await open();
@@ -135,15 +145,15 @@ test('whoever types on after the menu types into the bill that opens', async () 
 });
 
 test('whoever types on after the save key types into the next bill, however long the save takes', async () => {
-  let answer = () => {};
+  const first = lateAnswer();
   const { screen, field, asked } = await openSale(async () => {
-    if (posts() === 1) await new Promise<void>(resolve => (answer = resolve));
+    if (posts() === 1) await first.promise;
     return { body: { data: { invoiceID: 'new' } } };
   });
   const posts = () => asked.filter(({ method }) => method === 'POST').length;
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Somebody{F9}neem{Enter}3{F3}');
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Else');
-  answer();
+  first.resolve(undefined);
   await userEvent.keyboard('where{F9}neem{Enter}4');
   await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
   await expect.element(field('Units, line 1')).toHaveValue('4');
@@ -316,6 +326,7 @@ test('an item that is out of stock says so on the highlighted row too', async ()
   await userEvent.keyboard('{F9}neem');
   const row = screen.getByRole('option', { name: /^Neem Oil/ });
   const stock = row.getByText('0', { exact: true });
+  await expect.element(stock).toBeVisible();
   expect(getComputedStyle(stock.element()).color).toBe(getComputedStyle(row.element()).color);
 });
 

@@ -74,14 +74,11 @@ export function Screen() {
       isChanged={(row, key) =>
         isNewRow(row) || isStruck(row) || (isChargeField(key) && row[key] !== saved.get(row.id)?.[key])
       }
+      loading={isPending}
       emptyText={
-        isPending ? (
-          'Loading…'
-        ) : (
-          <>
-            No charges yet. <AddHint />
-          </>
-        )
+        <>
+          No charges yet. <AddHint />
+        </>
       }
       count={
         <>

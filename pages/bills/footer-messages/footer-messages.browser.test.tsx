@@ -80,6 +80,7 @@ test('a kind without a series has nowhere to print; lines of no series are a cho
 test('an address that leads to other bills takes no typed line along', async () => {
   const { screen, router, path } = await openFooter();
   await userEvent.keyboard('{F9}Mine{Enter}');
+  await expect.element(screen.getByRole('gridcell', { name: 'Mine' })).toBeVisible();
   const open = () => void router.navigate({ to: '/settings/footer-messages', search: { kind: 'PIN' } });
   open();
   await screen.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();

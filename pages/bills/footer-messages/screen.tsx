@@ -88,14 +88,11 @@ export function Screen() {
       removeLabel="Remove"
       onToggleDelete={edits.toggleDelete}
       isChanged={({ id }, key) => key === 'message' && edits.unsaved.has(id)}
+      loading={books.isPending || messages.isPending}
       emptyText={
-        books.isPending || messages.isPending ? (
-          'Loading…'
-        ) : (
-          <>
-            No footer lines. <AddHint />
-          </>
-        )
+        <>
+          No footer lines. <AddHint />
+        </>
       }
       count={
         <>

@@ -45,7 +45,6 @@ const LISTS: Record<string, unknown> = {
   '/api/zarvo/invoice/note00000000001': sampleSavedInvoice({
     ...{ invoice_type: 'CNI', series: 'CN-', series_number: 7 },
   }),
-  '/api/zarvo/reference-options': { data: { items: [], total: 0 } },
 };
 
 async function open(address: string, listsCome = Promise.resolve()) {
@@ -179,8 +178,10 @@ test('a note that was put aside goes on where it stood', async () => {
   await userEvent.fill(field('Their note no.'), 'K/7');
   await userEvent.keyboard('{F9}Scheme{F7}');
   await expect.element(field('Description, line 1')).toHaveValue('');
-  const [[id, draft] = []] = drafts.drafts;
-  expect(draft).toMatchObject({ family: 'note', kind: 'CNR', number: 'K/7', lines: 1 });
+  await expect
+    .poll(() => [...drafts.drafts.values()])
+    .toMatchObject([{ family: 'note', kind: 'CNR', number: 'K/7', lines: 1 }]);
+  const [id] = drafts.drafts.keys();
   await router.navigate({ href: `${NEW_NOTE}?draft=${id}` });
   await expect.element(field('Description, line 1')).toHaveValue('Scheme');
   await expect.element(field('Their note no.')).toHaveValue('K/7');

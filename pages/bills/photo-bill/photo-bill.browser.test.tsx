@@ -20,7 +20,7 @@ import { type Asked, closeApp, openApp } from '~/testing/open-app';
 afterEach(async () => {
   resetPhotoBill();
   await keepPhotoBill();
-  closeApp();
+  await closeApp();
 });
 
 const GSTIN = '29ABCDE1234F1ZW';

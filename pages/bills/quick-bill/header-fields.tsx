@@ -46,7 +46,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
       {visible.has('phone') && (
         <HeaderText
           form="phone"
-          id="quick-phone"
+          id="quick-mobile"
           label="Mobile"
           width="11rem"
           maxLength={15}
@@ -95,6 +95,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
       )}
       {visible.has('book') && (
         <SelectField
+          id="quick-type"
           label="Book"
           fieldWidth="16rem"
           required
@@ -121,7 +122,7 @@ function CustomerField({ bill, companyState, onChange }: Omit<HeaderFieldsProps,
       ? { mustChoose: true, placeholder: 'Type a saved account name' }
       : { onFreeText: typeName, listOnRequest: 'Saved accounts', placeholder: 'Cash, or a name' };
   return (
-    <Field label="Customer" htmlFor="quick-customer" width="24rem">
+    <Field label="Customer" htmlFor="quick-party" width="24rem">
       <Lookup
         {...kind}
         aria-label="Customer"

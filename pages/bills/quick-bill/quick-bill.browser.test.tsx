@@ -108,6 +108,7 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
   await expect.element(screen.getByLabelText('Date', { exact: true })).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toBeVisible();
+  await expect.element(screen.getByLabelText('Customer')).toHaveFocus();
   expect(bills()).toHaveLength(0);
 });
 
@@ -126,7 +127,10 @@ test('a field that is hidden gives the focus back to the first units', async () 
   const { screen } = await openQuickBill('/transactions/quick-bill', [], books);
   const neem = screen.getByLabelText('Neem Oil 500ml units');
   await expect.element(neem).toHaveFocus();
-  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}{ArrowDown}{Enter}');
+  // The bill can't be saved without its book.
+  await userEvent.keyboard('1{F3}');
+  await expect.element(screen.getByLabelText('Book')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
   await expect.element(screen.getByText('C-7', { exact: true })).toBeVisible();
   await expect.element(neem).toHaveFocus();
   await userEvent.keyboard('{F4}{Shift>}{Tab}{/Shift}{F4}2');

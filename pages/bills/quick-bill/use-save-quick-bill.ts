@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -13,6 +13,7 @@ import { useRelayedSave } from '~/entry/use-relayed-save';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -63,9 +64,14 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const print = request !== undefined;
     if (running.current) return;
     const draft = quickBillDraft(bill, selfDetails);
-    const found = billProblems(draft, bill.lines, 'SIN');
-    setProblems(found);
-    if (found.length) return trackSaveRefused(KIND, 'check', found);
+    const found = findBillProblems(draft, bill.lines, 'SIN');
+    const sentences = found.map(({ text }) => text);
+    setProblems(sentences);
+    if (found.length) {
+      const field = document.getElementById(`quick-${found[0]?.at}`);
+      if (field && field !== document.activeElement) focusAndSelect(field);
+      return trackSaveRefused(KIND, 'check', sentences);
+    }
     const body = {
       ...billHeaderPayload(draft, false, 'SIN'),
       transaction_type: draft.transaction_type,
@@ -75,7 +81,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const focused = document.activeElement;
     running.current = true;
     setSubmitting(true);
-    keysAhead.hold();
+    const dropKeys = keysAhead.hold();
     let told: Promise<void> | undefined;
     const save = guard.save({
       noun: 'bill',
@@ -98,7 +104,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
       await save;
       focusAfterSaving(firstField);
     } catch (error) {
-      keysAhead.drop();
+      dropKeys();
       focusAfterSaving(() => focused);
       setProblems([errorMessage(error)]);
       trackSaveRefused(KIND, 'server', [errorMessage(error)]);

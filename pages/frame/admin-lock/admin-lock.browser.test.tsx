@@ -4,9 +4,9 @@ import '~/app/page.css';
 import { clearAdminUnlock } from '~/runtime/books/admin-unlock';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 
-afterEach(() => {
+afterEach(async () => {
   clearAdminUnlock();
-  closeApp();
+  await closeApp();
 });
 
 const MERGED = [

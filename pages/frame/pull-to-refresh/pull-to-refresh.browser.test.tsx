@@ -60,5 +60,5 @@ test('in the phone application a long pull asks for the shown answers anew, and 
   await expect.element(screen.getByRole('img', { name: 'Refreshing' })).toBeVisible();
   await expect.poll(() => mark()?.getAttribute('aria-label')).toBe('Pull to refresh');
   expect(performance.now() - before).toBeGreaterThanOrEqual(600);
-  expect(reads()).toBe(2);
+  await expect.poll(reads).toBe(2);
 });

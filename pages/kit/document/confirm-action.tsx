@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
+import { errorMessage } from '~/runtime/books/api-error';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 import { Button } from '../fields/button';
 import {
@@ -69,7 +70,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
       done.current = true;
       setOpen(false);
     } catch (error) {
-      setFailure((error instanceof Error && error.message) || props.failure);
+      setFailure((error instanceof Error && errorMessage(error)) || props.failure);
       focusAfterRunning(() => pressed);
     } finally {
       started.current = false;

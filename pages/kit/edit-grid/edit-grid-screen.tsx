@@ -8,6 +8,7 @@ import { formKeyDownWithLast } from '../keyboard/enter-navigation';
 import { focusWhen } from '../keyboard/focus-rules';
 import { hasModifier } from '../keyboard/key-event';
 import { SaveHint } from '../keyboard/key-hint';
+import { useKeysAhead } from '../keyboard/keys-ahead';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
 import { ErrorLine } from '../screen/error-line';
@@ -43,7 +44,7 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   intoGrid?: string | undefined;
   error?: Error | null | undefined;
   onRetry?: () => void;
-  /** The rows aren't there yet: nothing is said of how many there are. */
+  /** The rows or what their cells choose from aren't there yet: what is typed waits for them. */
   loading?: boolean;
   /** How many rows there are. */
   count: ReactNode;
@@ -78,6 +79,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
   } = props;
   const { changed, saving, message } = edits;
   const readOnly = isReadOnlyRuntime(useRuntime()) || gridProps.readOnly === true;
+  useKeysAhead(!loading);
   const addRow = useRef<() => void>(null);
   const add = () => addRow.current?.();
   const save = () => {

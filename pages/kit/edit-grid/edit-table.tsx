@@ -9,11 +9,11 @@ import {
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { useCompactScale } from '~/runtime/appearance/text-size';
 import { stickyLeftStyles, sumColumnWidths } from '../grid/column-tracks';
 import { showCutText } from '../grid/cut-text';
 import { useFillHeight } from '../grid/fill-height';
-import { rowsHeight, useRowWindow } from '../grid/row-window';
+import { DEFAULT_BELOW_REM } from '../grid/report-grid-props';
+import { rowsHeight, useRowHeight, useRowWindow } from '../grid/row-window';
 import { classNames } from '../theme/class-names';
 import { CellEditor } from './cell-editor';
 import type { EditGridColumn } from './column';
@@ -23,8 +23,6 @@ import { cellId, EditRow } from './edit-row';
 import styles from './edit-table.module.css';
 import { type CellEdit, useEditGrid } from './use-edit-grid';
 
-const ROW_HEIGHT_PX = 24;
-const DEFAULT_BELOW_REM = 3.5;
 const ERROR_REM = 1.5;
 
 export function EditTable<Row>(props: EditGridProps<Row>) {
@@ -36,7 +34,7 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
   useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => element.current);
   useImperativeHandle(props.addRef, () => grid.add);
 
-  const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
+  const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem + (error ? ERROR_REM : 0));
   const current = rows.length ? active.row : -1;
   const near = useRowWindow(box, height, { count: rows.length, current, rowHeight }).drawn;

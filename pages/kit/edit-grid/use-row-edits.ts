@@ -146,7 +146,7 @@ export function useRowEdits<Row extends object>(
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
-      keysAhead.hold();
+      const dropKeys = keysAhead.hold();
       try {
         const [sent, outcome] = await refreshAfterAll(async () => {
           const rows = await readRowsToSave();
@@ -160,11 +160,11 @@ export function useRowEdits<Row extends object>(
         setEdits(keepEdits(edits, failed, identity));
         setSavedRow(sent.find(row => rowKey(row) === cursorKey.current));
         say(saved ? outcome : outcome.problem, !saved);
-        if (!saved) keysAhead.drop();
+        if (!saved) dropKeys();
       } catch (error) {
         say(failure + errorMessage(error), true);
         // Typed on, they would take what was refused off the screen.
-        keysAhead.drop();
+        dropKeys();
       }
       setSaving(false);
       focusGrid();

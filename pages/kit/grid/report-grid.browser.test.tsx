@@ -74,7 +74,10 @@ const press = async (keys: string) => {
   return current();
 };
 
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  opened.mockClear();
+});
 
 test('letters, arrows and marks go through the rows, and groups fold', async () => {
   const screen = await render(<List />);

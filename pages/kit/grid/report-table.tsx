@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
+import { useTextScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
 import type { ReportGridColumn } from './column';
 import {
@@ -32,11 +32,10 @@ import { useListKeys } from './list-keys';
 import { useListRegistration } from './list-registration';
 import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from './report-grid-props';
 import styles from './report-table.module.css';
-import { rowsHeight, useRowWindow } from './row-window';
+import { rowsHeight, useRowHeight, useRowWindow } from './row-window';
 import { TableHeader } from './table-header';
 import { cellClass, type TableLayout, TableRow } from './table-row';
 
-const ROW_HEIGHT_PX = 24;
 const MARK_TRACK = '1.25rem';
 /** To read all figures of a longer list would hold up its first rows. */
 const MOST_READ_ROWS = 10_000;
@@ -77,7 +76,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   const { layout, leading, trailing } = usual;
   const tracks = useNarrowTracks(usual, isNarrow, widths, rooms);
 
-  const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale());
+  const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem, share);
   const { drawn, slots } = useRowWindow(box, height, {
     count: list.rows.length,

@@ -1,11 +1,14 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { useCompactScale } from '~/runtime/appearance/text-size';
 import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 
 /** Rows drawn above and below those in view, so that a quick scroll finds them. */
 const SPARE_ROWS = 6;
 /** The window moves on only when more rows than these have gone past. */
 const LAG_ROWS = 3;
+
+const ROW_HEIGHT_PX = 24;
 
 interface RowWindow {
   /** The places of the drawn rows in the order of their slots: a row that takes another's slot moves no element. */
@@ -22,6 +25,11 @@ interface Rows {
   /** The row to keep in view; -1 without rows. */
   current: number;
   rowHeight: number;
+}
+
+/** Of a line of text, in the chosen text size. */
+export function useRowHeight(): number {
+  return Math.round(ROW_HEIGHT_PX * useCompactScale());
 }
 
 /** Which rows of equal height to draw in a box that scrolls between its titles and totals. */

@@ -7,6 +7,7 @@ const field = document.createElement('input');
 
 afterEach(() => {
   keysAhead.drop();
+  field.value = '';
   field.remove();
   history.replaceState(null, '', address);
 });
@@ -24,7 +25,6 @@ test('keys wait for the next entry only on its own screen', async () => {
 
 test('what is typed while a save leads to another screen waits for that one, with all of its parts', async () => {
   document.body.append(field);
-  field.value = '';
   field.focus();
   await typeAheadOf(() => userEvent.keyboard('neem'));
   history.replaceState(null, '', '/next');
@@ -36,9 +36,19 @@ test('what is typed while a save leads to another screen waits for that one, wit
   await expect.poll(() => field.value).toBe('neem gold');
 });
 
+test('a save that ends after its user has left drops nothing of what is typed for the next screen', async () => {
+  document.body.append(field);
+  field.focus();
+  const dropKeys = keysAhead.hold();
+  keysAhead.holdForRoute();
+  await userEvent.keyboard('neem');
+  dropKeys();
+  keysAhead.arrive();
+  await expect.poll(() => field.value).toBe('neem');
+});
+
 test('a save that leads nowhere lets the keys go on where they are', async () => {
   document.body.append(field);
-  field.value = '';
   field.focus();
   await typeAheadOf(async () => false);
   await userEvent.keyboard('urea');

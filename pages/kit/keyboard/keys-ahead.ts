@@ -30,8 +30,11 @@ class KeysAhead {
   /** The parts of it that wait for something, such as for the lists that are chosen from. */
   readonly #waiting = new Set<object>();
 
-  /** An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. */
-  hold(): void {
+  /**
+   * An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. Gives what drops
+   * the keys where the save leads nowhere, and leaves those alone that wait for another screen by then.
+   */
+  hold(): () => void {
     const held = this.#isPlaying ? this.#held : [];
     this.drop();
     this.#held = held;
@@ -42,6 +45,9 @@ class KeysAhead {
     window.addEventListener('keydown', event => this.#take(event), { signal, capture: true });
     const timer = setTimeout(() => this.drop(), LONGEST_MS);
     signal.addEventListener('abort', () => clearTimeout(timer));
+    return () => {
+      if (this.#listening === listening) this.drop();
+    };
   }
 
   /**
@@ -112,6 +118,10 @@ class KeysAhead {
       else return this.drop();
       await nextFrameDrawn();
     }
+  }
+
+  get isHolding(): boolean {
+    return this.#listening !== null;
   }
 
   get #isEarly(): boolean {

@@ -18,7 +18,9 @@ export function askQuestion(text: string, agree: string, isLeaving = false): Pro
   asked?.answer(false);
   return new Promise(resolve => {
     show({
-      ...{ text, agree, isLeaving },
+      text,
+      agree,
+      isLeaving,
       answer: agreed => {
         show(null);
         resolve(agreed);

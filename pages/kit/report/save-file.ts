@@ -1,4 +1,5 @@
 import { MAX_SAVED_FILE_BYTES } from '@zarvo/native-contract/saved-file';
+import { messageOf } from '@zarvo/values/message-of';
 import { track } from '~/runtime/analytics/events';
 import { markedRowCount } from '~/runtime/analytics/screen-visit';
 import { apiUrl } from '~/runtime/books/api-base';
@@ -37,7 +38,7 @@ export async function saveBlob(file: Blob, wantedName: string): Promise<void> {
     await host.saveFile({ name, data: await base64(file) });
     track('file_saved', properties);
   } catch (error) {
-    track('file_save_failed', { ...properties, message: error instanceof Error ? error.message : '' });
+    track('file_save_failed', { ...properties, message: messageOf(error, '') });
     throw error;
   }
 }

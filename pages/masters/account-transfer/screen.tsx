@@ -62,11 +62,7 @@ export function Screen() {
   const confirm = async () => {
     if (!found) return;
     const { remove, keep } = found;
-    try {
-      await merge.mutateAsync({ body: { remove: remove.id, keep: keep.id } });
-    } catch (failure) {
-      throw new Error(errorMessage(failure));
-    }
+    await merge.mutateAsync({ body: { remove: remove.id, keep: keep.id } });
     setDone(`${remove.name} merged into ${keep.name}.`);
     await patch({ remove: '', keep: keep.id });
   };

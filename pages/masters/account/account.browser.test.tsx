@@ -20,7 +20,6 @@ const PAGE = `/accounts/${ACCOUNT.id}`;
 
 const answer: BooksAnswer = ({ path }) => {
   if (path === `/api/zarvo${PAGE}`) return { body: ACCOUNT };
-  if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
   return undefined;
 };
 
@@ -37,8 +36,7 @@ test('one key leads from an account to its ledger, and on a copy of the books no
   await expect.element(open.screen.getByText('S-12')).toBeVisible();
   await userEvent.keyboard('r');
   await expect.poll(open.path).toBe(`/transactions/accounting/new?type=receipt&account=${ACCOUNT.id}`);
-  await open.screen.unmount();
-  closeApp();
+  await closeApp();
 
   const copy = await openApp(PAGE, { answer, mode: 'managed_readonly' });
   await expect.element(copy.screen.getByText('₹200.00 Dr')).toBeVisible();
@@ -99,8 +97,7 @@ test('a changed phone puts back nothing that another computer has saved meanwhil
     opening_balance: 5000,
     display_name: 'Ravi Kumar, Repalle',
   });
-  await form.screen.unmount();
-  closeApp();
+  await closeApp();
 
   const address = await open('/addresses/address00000001');
   await userEvent.fill(address.screen.getByLabelText('Phone', { exact: true }), '9848012345');

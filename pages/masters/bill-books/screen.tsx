@@ -106,6 +106,7 @@ export function Screen() {
     <EditGridScreen
       {...frame}
       {...books}
+      loading={isPending || books.loading}
       emptyText="No bill books match."
       count={counted(answer.books.length, 'book')}
     />
@@ -120,9 +121,12 @@ export function Screen() {
 }
 
 function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
-  const { data: accounts } = useQuery(accountsQuery);
-  const { data: types } = useQuery(accountTypesQuery);
-  const { data: categories } = useQuery(booksQuery(listCategories));
+  const accountList = useQuery(accountsQuery);
+  const typeList = useQuery(accountTypesQuery);
+  const categoryList = useQuery(booksQuery(listCategories));
+  const { data: accounts } = accountList;
+  const { data: types } = typeList;
+  const { data: categories } = categoryList;
   const columns = useMemo(() => {
     const typeNames = new Map(types?.map(({ id, name }) => [id, name]));
     const posting = (accounts ?? []).map(account => ({
@@ -164,6 +168,7 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
     );
   return {
     edits,
+    loading: [accountList, typeList, categoryList].some(list => list.isPending),
     columns,
     rows,
     ...rowActions(edits, ({ description }) => description),

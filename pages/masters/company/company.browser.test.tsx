@@ -17,7 +17,6 @@ function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEP
       if (path === COMPANY) {
         return { body: { items: Object.entries(books.particulars).map(([key, value]) => ({ key, value })) } };
       }
-      if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
       if (path === '/api/zarvo/onboarding') return { body: { data: books.steps } };
       if (method === 'PUT') Object.assign(books.particulars, body);
       if (path === '/api/zarvo/onboarding/books') {

@@ -13,7 +13,6 @@ const TAKEN = 'Another account already has the ledger name Rama Rao, Guntur.';
 const lists: BooksAnswer = ({ path, method }) => {
   if (path === '/api/collections/account_types/records') return { body: { items: TYPES } };
   if (path === '/api/zarvo/places') return { body: { data: [{ id: 'p', name: 'GUNTUR' }] } };
-  if (path === '/api/zarvo/reference-options') return { body: { data: { items: [], total: 0 } } };
   if (path === '/api/zarvo/accounts' && method === 'POST') return { body: { data: NEW_ID } };
   if (path === `/api/zarvo/accounts/${NEW_ID}`) return { body: sampleAccount({ display_name: 'Rama Rao' }) };
   return undefined;

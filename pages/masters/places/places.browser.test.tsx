@@ -63,6 +63,21 @@ test('a refused save says why and loses nothing', async () => {
   expect(saved()).toEqual([['BHATTIPROLU'], ['BHATTIPROLU']]);
 });
 
+test('whoever types before the places have come changes the first of them', async () => {
+  let come = () => {};
+  const places = new Promise<{ body: unknown }>(resolve => {
+    come = () => resolve({ body: { data: [{ id: 'p0', name: 'BAPATLA' }] } });
+  });
+  const { screen } = await openApp('/accounts/places', {
+    answer: ({ path }) => (path === '/api/zarvo/places' ? places : undefined),
+  });
+  await expect.element(screen.getByRole('grid', { name: 'Places' })).toHaveFocus();
+  await userEvent.keyboard('bhatti');
+  come();
+  await userEvent.keyboard('prolu{Enter}');
+  await expect.element(screen.getByRole('gridcell')).toHaveTextContent('BHATTIPROLU');
+});
+
 test('an empty copy of the books does not ask for a first place', async () => {
   const { screen } = await openApp('/accounts/places', { mode: 'managed_readonly' });
   await expect.element(screen.getByText('No places yet.', { exact: true })).toBeVisible();

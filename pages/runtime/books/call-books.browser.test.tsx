@@ -55,6 +55,29 @@ test('a screen reads, changes and sees its change once, whoever else listens; a 
   for (const stop of stops) stop();
 });
 
+test('a change that overtakes the first answer is shown', async () => {
+  let place = 'Guntur';
+  let come = () => {};
+  const late = new Promise<void>(resolve => (come = resolve));
+  const read = vi.fn(async () => {
+    const answer = Response.json({ items: [{ key: 'place', value: place }] });
+    await late;
+    return answer;
+  });
+  vi.stubGlobal('fetch', read);
+  const screen = await render(
+    <QueryClientProvider client={queryClient}>
+      <Company />
+    </QueryClientProvider>,
+  );
+  await expect.poll(() => read).toHaveBeenCalledOnce();
+  place = 'Tenali';
+  refreshAnswers();
+  await Promise.resolve();
+  come();
+  await expect.element(screen.getByRole('heading')).toHaveTextContent('Tenali');
+});
+
 test('a long answer is asked for by what has changed in it, whatever overtakes it', async () => {
   const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(key => ({ key, value: key }));
   const asked: (string | null)[] = [];

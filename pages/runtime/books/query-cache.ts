@@ -1,4 +1,4 @@
-import { hashKey, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
+import { hashKey, type Query, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
 import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
@@ -59,9 +59,13 @@ export function refreshAnswers(): void {
   }
   if (refreshing) return;
   refreshing = true;
-  queueMicrotask(() => {
+  queueMicrotask(async () => {
     refreshing = false;
-    void queryClient.invalidateQueries();
+    // A question on its way is only asked anew where an answer is there already, and this one may be from before.
+    const isFirst = ({ state }: Query) => state.fetchStatus === 'fetching' && state.data === undefined;
+    const first = new Set(queryClient.getQueryCache().findAll({ predicate: isFirst }));
+    await queryClient.invalidateQueries();
+    if (first.size) void queryClient.invalidateQueries({ predicate: query => first.has(query) });
   });
 }
 

@@ -1,3 +1,4 @@
+import { messageOf } from '@zarvo/values/message-of';
 import { onDataChanged } from '../books/data-changes';
 import { refreshAnswers } from '../books/query-cache';
 import { tabsBridge } from '../host/bridges';
@@ -54,7 +55,7 @@ function openInNewTab(event: MouseEvent): void {
   tabsBridge()
     ?.create({ url, sourceTabId })
     .catch((error: unknown) => {
-      alert((error instanceof Error && error.message) || 'Unable to open a new tab.');
+      alert(messageOf(error, 'Unable to open a new tab.'));
     });
 }
 

@@ -1,4 +1,5 @@
 import type { PrintOutput } from '@zarvo/native-contract/bridge';
+import { messageOf } from '@zarvo/values/message-of';
 import { track } from '../analytics/events';
 import { markedRowCount } from '../analytics/screen-visit';
 import { hostBridge } from './bridges';
@@ -25,7 +26,7 @@ export async function printReport(output: PrintOutput = 'printer', part = ''): P
     await host.printDocument({ html, title: part ? `${title} ${part}` : title, output });
     track('report_printed', { output, marked_rows: markedRowCount() });
   } catch (error) {
-    track('report_print_failed', { output, message: error instanceof Error ? error.message : '' });
+    track('report_print_failed', { output, message: messageOf(error, '') });
     throw error;
   }
 }
@@ -68,7 +69,7 @@ export function installReportPrinting(): void {
   installed = true;
   window.print = () => {
     printShown().catch((error: unknown) => {
-      alert((error instanceof Error && error.message) || 'Unable to print report');
+      alert(messageOf(error, 'Unable to print report'));
     });
   };
 }

@@ -1,5 +1,5 @@
 import type { SharedFileSet } from '@zarvo/native-contract/bridge';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import {
   describeSharedFiles,
   dropSharedFiles,
@@ -30,6 +30,10 @@ beforeAll(() => {
     },
   });
   startSharedFileIntake(warn);
+});
+
+afterEach(() => {
+  clearSharedFiles.mockClear();
 });
 
 afterAll(() => {

@@ -102,14 +102,11 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
         const before = saved.get(row.id);
         return key === 'code' ? row.code !== (before?.code ?? '') : row.name !== before?.name;
       }}
+      loading={isPending}
       emptyText={
-        isPending ? (
-          'Loading…'
-        ) : (
-          <>
-            No godowns. <AddHint />
-          </>
-        )
+        <>
+          No godowns. <AddHint />
+        </>
       }
       count={counted(godowns.length, 'godown')}
       changedText="Changed"

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm } from '~/kit/form/entry-form';
 import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -12,6 +13,7 @@ import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { itemMastersQuery } from '../stock-queries';
 import styles from './godowns.module.css';
 import { PoolChoices, type PoolViewProps } from './pool-choices';
 import { chooseItemText, HELP, TITLE } from './pool-frame';
@@ -52,6 +54,9 @@ export function RegisterPage({ search, patch }: PoolViewProps) {
 function RegisterPageForm({ product }: { product: string }) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data, error, refetch } = useQuery(booksQuery(listStockSources, { query: { product } }));
+  const items = useQuery(itemMastersQuery);
+  // Before the item's name stands there, Enter opens its list in place of leading on to the page.
+  useKeysAhead(!items.isPending && (data !== undefined || error !== null));
   const [typed, setTyped] = useState<string | null>(null);
   const save = async () => {
     const body = { register_page: (typed ?? '').trim() };

@@ -9,6 +9,7 @@ import { PageTitle } from '~/runtime/page-title';
 import {
   gstRatesQuery,
   inventoryCategoriesQuery,
+  itemCompaniesQuery,
   itemMastersQuery,
   packingsQuery,
   stockGroupsQuery,
@@ -29,15 +30,22 @@ export function Screen() {
   const rates = useQuery(gstRatesQuery);
   const categories = useQuery(inventoryCategoriesQuery);
   const technicalNames = useQuery(technicalNamesQuery);
+  const companies = useQuery(itemCompaniesQuery);
   const isNew = groupId === 'new';
   const isFirstStep = useFirstStepState() === 'item' && isNew;
   const books = useQuery({ ...booksQuery(listDocumentBooks), enabled: isNew });
 
   // A list that can't be read anew must not take away what is being typed.
-  const lists = [groups, items, packings, rates, categories, technicalNames];
+  const lists = [groups, items, packings, rates, categories, technicalNames, companies];
   const failed = lists.find(({ error, data }) => error && !data);
   const isLoaded =
-    groups.data && items.data && packings.data && rates.data && categories.data && technicalNames.data;
+    groups.data &&
+    items.data &&
+    packings.data &&
+    rates.data &&
+    categories.data &&
+    technicalNames.data &&
+    companies.data;
   const waitsForBooks = isNew && books.isPending;
   useKeysAhead(failed !== undefined || Boolean(isLoaded && !waitsForBooks));
   if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;

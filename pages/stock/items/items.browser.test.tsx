@@ -121,11 +121,11 @@ test('who types on while a price is saved changes the next one', async () => {
   await userEvent.keyboard('{ArrowRight}{ArrowRight}12{Enter}{F3}{ArrowDown}24{Enter}');
   await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
   await userEvent.keyboard('{F3}');
-  await expect.element(screen.getByText('Changes saved.')).toBeVisible();
-  expect(sent()).toMatchObject([
+  await expect.poll(sent).toMatchObject([
     { id: 'a', pieces_per_case: 12 },
     { id: 'c', purchase_price: 24 },
   ]);
+  await expect.element(screen.getByText('Changes saved.')).toBeVisible();
   await expect.element(screen.getByLabelText('Search items')).toHaveValue('');
 });
 
@@ -138,7 +138,9 @@ test('a letter on a figure searches, and an alternative is gone to from there', 
   await expect.poll(active).toBe('Karanj Oil 1ltr');
   await expect.poll(() => router.state.location.search).toEqual({ q: 'karanj', at: 'b' });
   await userEvent.keyboard('{Alt>}a{/Alt}');
-  await expect.element(screen.getByRole('grid', { name: 'Alternatives to Karanj Oil 1ltr' })).toHaveFocus();
+  const alternatives = screen.getByRole('grid', { name: 'Alternatives to Karanj Oil 1ltr' });
+  await expect.element(alternatives).toHaveFocus();
+  await expect.element(alternatives.getByText('Urea Gold 50kg')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.poll(active).toBe('Urea Gold 50kg');
   await expect.element(screen.getByRole('grid', { name: 'Items' })).toHaveFocus();

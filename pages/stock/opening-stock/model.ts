@@ -2,6 +2,7 @@ import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import type { OpeningLot, OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
 import { counted } from '@zarvo/values/format';
+import { roundSixDecimals } from '@zarvo/values/rounding';
 import { newRowId } from '~/kit/edit-grid/new-row';
 import { formatReportQuantity } from '~/kit/figures/formats';
 
@@ -64,15 +65,8 @@ export function lotUse(row: LotRow): string {
   return `${lotLabel(row)} is on ${counted(row.lines, 'bill or stock line')}`;
 }
 
-/** Less than this is what adding binary fractions leaves. */
-const NO_QUANTITY = 1e-9;
-
 export function sumQuantities(rows: readonly LotRow[]): number {
-  return rows.reduce((sum, { quantity }) => sum + quantity, 0);
-}
-
-export function isDifference(quantity: number): boolean {
-  return Math.abs(quantity) > NO_QUANTITY;
+  return roundSixDecimals(rows.reduce((sum, { quantity }) => sum + quantity, 0));
 }
 
 /**
@@ -83,7 +77,7 @@ function isBelowUse(rows: readonly LotRow[], loaded: readonly LotRow[], lot: Lot
   const opening = (lots: readonly LotRow[]) =>
     sumQuantities(lots.filter(({ stock_batch }) => stock_batch === lot.stock_batch));
   const least = Math.min(lot.out, opening(loaded));
-  return isUsedLot(lot) && lot.stock_batch !== '' && opening(rows) < least - NO_QUANTITY;
+  return isUsedLot(lot) && lot.stock_batch !== '' && opening(rows) < least;
 }
 
 /** Why a lot can't have its new quantity; several lots of one batch are looked at together, when they are saved. */

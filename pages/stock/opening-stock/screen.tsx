@@ -25,7 +25,6 @@ import { itemMastersQuery } from '../stock-queries';
 import { lotColumns } from './columns';
 import {
   blankLot,
-  isDifference,
   isLotCellChanged,
   isUsedLot,
   type LotRow,
@@ -143,7 +142,7 @@ export function Screen() {
             <div className={styles.figures}>
               <span>In stock {formatReportQuantity(item.quantity_on_hand)}</span>
               {data && <span>Opening {formatReportQuantity(declared)}</span>}
-              {isDifference(stored.difference) && !edits.changed && (
+              {stored.difference !== 0 && !edits.changed && (
                 <span className={styles.difference}>
                   Batches hold {formatReportQuantity(stored.allocated_quantity)},{' '}
                   {formatReportQuantity(Math.abs(stored.difference))}{' '}

@@ -16,7 +16,6 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
-import { errorMessage } from '~/runtime/books/api-error';
 import { entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
@@ -52,9 +51,7 @@ export function Screen() {
     await openDraft(draft, router);
   };
   const remove = async ({ id }: ListedEntryDraft) => {
-    await entryDraftsApi.remove(id).catch((failure: unknown) => {
-      throw new Error(errorMessage(failure));
-    });
+    await entryDraftsApi.remove(id);
     await queryClient.invalidateQueries({ queryKey: DRAFTS_KEY });
     toast.success('Draft deleted');
   };

@@ -18,8 +18,8 @@ interface ChequeChoicesProps {
   patch: SearchPatch<IssuedChequesSearch>;
   banks: readonly AccountOption[];
   payees: readonly AccountOption[];
-  /** Another view or day shows other cheques, of which none is being changed. */
-  onLeave: () => void;
+  /** Another view or day shows other cheques: `change` leads there, unless one that is being typed has to stay. */
+  onLeave: (change: () => void) => void;
 }
 
 export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeChoicesProps) {
@@ -31,8 +31,9 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
         data-enter-advance=""
         value={value}
         onChange={({ target }) => {
-          if (key === 'as_of') onLeave();
-          void patch({ [key]: target.value });
+          const change = () => void patch({ [key]: target.value });
+          if (key === 'as_of') onLeave(change);
+          else change();
         }}
       />
     </Field>
@@ -55,13 +56,8 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
         value={view}
         options={chequeViewOptions}
         onValueChange={chosen => {
-          onLeave();
-          void patch({
-            view: chosen,
-            status: parseIssuedChequesSearch({ view: chosen }).status,
-            sel: [],
-            at: '',
-          });
+          const { status } = parseIssuedChequesSearch({ view: chosen });
+          onLeave(() => void patch({ view: chosen, status, sel: [], at: '' }));
         }}
       />
       {showsStatus(view) && (

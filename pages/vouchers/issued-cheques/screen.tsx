@@ -7,6 +7,7 @@ import { type ComponentProps, useMemo, useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { usePaperWaits } from '~/kit/report/paper-waits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -66,13 +67,16 @@ export function Screen() {
   );
   const table = useMemo(() => chequeColumns(shown), [shown]);
 
-  const issue = () => setAction({ kind: 'issue' });
+  const begin = (next: ChequeAction) => whenEditsMayGo(() => setAction(next));
+  const issue = () => {
+    if (action?.kind !== 'issue') begin({ kind: 'issue' });
+  };
   const edit = (cheque = active) => {
-    if (cheque?.status === 'pending') setAction({ kind: 'edit', cheque });
+    if (cheque?.status === 'pending') begin({ kind: 'edit', cheque });
   };
   const change = (cheque = active) => {
-    if (cheque?.status === 'pending') setAction({ kind: 'clear', cheque });
-    if (cheque?.status === 'cleared') setAction({ kind: 'reopen', cheque });
+    if (cheque?.status === 'pending') begin({ kind: 'clear', cheque });
+    if (cheque?.status === 'cleared') begin({ kind: 'reopen', cheque });
   };
   const open = (row: ReportRow<ChequeLine>) => {
     if (isGroupRow(row)) return;
@@ -85,6 +89,11 @@ export function Screen() {
   };
   const nameOf = (id: string) => payees.find(({ value }) => value === id)?.label ?? '';
   const close = () => setAction(null);
+  const leaveCheque = (change: () => void) =>
+    whenEditsMayGo(() => {
+      close();
+      change();
+    });
   const inList = { enabled: canChange && !action, when: focusWhen.list };
   const isPendingList = shown === 'clearance' || shown === 'pending';
 
@@ -96,7 +105,9 @@ export function Screen() {
       search={search}
       patch={patch}
       choicesLabel="Register choices"
-      fields={<ChequeChoices search={search} patch={patch} banks={banks} payees={payees} onLeave={close} />}
+      fields={
+        <ChequeChoices search={search} patch={patch} banks={banks} payees={payees} onLeave={leaveCheque} />
+      }
       findable={false}
       things="cheques"
       table={table}

@@ -1,6 +1,7 @@
 import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
@@ -69,7 +70,7 @@ export function companyAnalysis(
   const parties = partyDetails(database);
   const found = new Map<string, CompanyAnalysisRow>();
   for (const { party, name, type, amount } of sums) {
-    const id = party || `name:${name.toUpperCase()}`;
+    const id = partyKey(party, name);
     const party_name = parties.get(party)?.name ?? (name || 'Cash');
     const row = found.get(id) ?? { id, party_id: party, party_name, ...NOTHING };
     found.set(id, row);

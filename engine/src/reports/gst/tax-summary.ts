@@ -7,6 +7,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { TAXES } from '../../documents/gst-accounts';
 import { rupees } from '../../figures/amounts';
 import { type GstLineChoice, gstLineQuery, gstLines } from '../../figures/gst-lines';
 import type { InvoiceType } from '../../schema/invoice-type';
@@ -24,8 +25,6 @@ const TYPE_ORDER: readonly InvoiceType[] = [
   ...(['PIN', 'OPN', 'DNR', 'PR', 'CNR'] as const),
   ...(['SIN', 'OSL', 'DNI', 'SR', 'CNI'] as const),
 ];
-
-const TAXES = ['cgst', 'sgst', 'igst'] as const;
 
 /**
  * Tax that a supplier didn't charge can't be claimed: the whole price stands at the rate 0, as the books post it. All

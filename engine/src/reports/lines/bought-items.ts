@@ -1,4 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
+import { partyKey } from '@zarvo/values/party-key';
 import { billLines } from '../../figures/bill-lines';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
@@ -50,7 +51,7 @@ export function boughtItems(database: BooksDatabase, period: Period): BoughtItem
 function addUp(rows: readonly BoughtItem[]): BoughtItem[] {
   const found = new Map<string, BoughtItem>();
   for (const row of rows) {
-    const key = `${row.party_id || `name:${row.party.trim().toUpperCase()}`} ${row.item}`;
+    const key = `${partyKey(row.party_id, row.party)} ${row.item}`;
     const known = found.get(key);
     if (!known) {
       found.set(key, { ...row });

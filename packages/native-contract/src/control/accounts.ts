@@ -1,9 +1,6 @@
 import * as z from 'zod/mini';
-import { endpoint } from '../endpoint';
+import { endpoint, STRANGERS_BYTES } from '../endpoint';
 import { calendarDate, shortText } from './checks';
-
-/** Anybody may send these, so the service holds little for each. */
-const STRANGERS_BYTES = 8 * 1024;
 
 const gstin = z
   .string()

@@ -1,11 +1,9 @@
 import * as z from 'zod/mini';
 import type { BackupRecord } from '../backup-record';
 import type { NativeBuild } from '../build-record';
-import { endpoint } from '../endpoint';
+import { endpoint, STRANGERS_BYTES } from '../endpoint';
 
 // What the pages of the online edition ask of the server that they come from, by its session cookie.
-
-const STRANGERS_BYTES = 8 * 1024;
 
 export interface OnlineSession {
   email: string;

@@ -9,7 +9,6 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useCompactScale } from '~/runtime/appearance/text-size';
 import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 import { DownIcon } from '../../fields/icons';
 import { classNames } from '../../theme/class-names';
@@ -22,6 +21,7 @@ import { gridElementProps, rowId } from '../grid-element';
 import { useListKeys } from '../list-keys';
 import { useListRegistration } from '../list-registration';
 import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from '../report-grid-props';
+import { useRowHeight } from '../row-window';
 import styles from './cards.module.css';
 import { CardEntry, ListEntry } from './entry-content';
 import { FieldGrid } from './field-grid';
@@ -31,7 +31,6 @@ import { SortBar } from './sort-bar';
 /** The least height of a phone's view as a part of the window's. */
 export const PHONE_MIN_SHARE = 0.62;
 
-const ROW_HEIGHT_PX = 24;
 const ROW_GAP_PX = 8;
 const ROW_LINES = { list: 2, cards: 4 };
 const OVERSCAN_ROWS = 8;
@@ -62,7 +61,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
   const held = (column: ReportGridColumn<Row>) => sparse.has(column.key);
   const opens = view === 'list' && figures.more.length > 0;
 
-  const rowHeight = Math.round(ROW_HEIGHT_PX * useCompactScale()) * ROW_LINES[view];
+  const rowHeight = useRowHeight() * ROW_LINES[view];
   const height = useFillHeight(box, props.belowRem ?? DEFAULT_BELOW_REM, PHONE_MIN_SHARE);
   const virtualizer = useVirtualizer({
     count: list.rows.length,

@@ -1,3 +1,4 @@
+import { messageOf } from '@zarvo/values/message-of';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { toast } from '../../toast/toast';
 import type { ReportPrintModel } from '../print/print-model';
@@ -28,7 +29,7 @@ export async function exportReports(
     for (const model of models) reports.push(await runInSlices(toExportModel(model, company)));
     await saveBlob(await writeWorkbook({ kind: 'reports', reports }), exportFileName(reports[0]));
   } catch (error) {
-    toast.error((error instanceof Error && error.message) || 'Unable to export the report.');
+    toast.error(messageOf(error, 'Unable to export the report.'));
   } finally {
     clearTimeout(wait);
     toast.close(WAITING);

@@ -1,3 +1,4 @@
+import { messageOf } from '@zarvo/values/message-of';
 import writeExcelFile from 'write-excel-file/universal';
 import type { ReportExportModel } from './export-model';
 import { type RecordValue, recordSheet } from './record-sheet';
@@ -18,7 +19,7 @@ export type WorkbookAnswer = { workbook: Blob } | { failure: string };
 addEventListener('message', async ({ data }: MessageEvent<WorkbookOrder>) => {
   const answer: WorkbookAnswer = await writeWorkbook(data).then(
     workbook => ({ workbook }),
-    (error: unknown) => ({ failure: error instanceof Error ? error.message : '' }),
+    (error: unknown) => ({ failure: messageOf(error, '') }),
   );
   postMessage(answer);
 });

@@ -4,6 +4,7 @@ import type {
   RegisterNames,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -44,8 +45,6 @@ export const registerSumKeys = {
   purchases: ['qty', 'amount'],
   representative: ['qty', 'returns', 'net', 'value', 'returnValue', 'netValue'],
 } as const satisfies Record<RegisterKind, readonly string[]>;
-
-export const nameKey = (name: string) => `name:${name.trim().toUpperCase()}`;
 
 interface RegisterBill {
   id: string;
@@ -125,7 +124,7 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
     const cash = mode[place] === 'cash';
     return {
       id: billId,
-      partyGroup: `${Number(cash)}|${(!cash && party) || nameKey(name)}`,
+      partyGroup: `${Number(cash)}|${partyKey(cash ? '' : party, name)}`,
       cash,
       text: {
         date: date[place] ?? '',
@@ -138,10 +137,10 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
 }
 
 export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
-  const partyKey = row.party_id || nameKey(row.account_name);
+  const party = partyKey(row.party_id, row.account_name);
   return {
     kind: 'line',
-    id: `${partyKey}:${row.product_id}`,
+    id: `${party}:${row.product_id}`,
     item: row.product_id,
     name: row.product_name,
     text: {
@@ -151,7 +150,7 @@ export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
     },
     figures: { qty: row.quantity, amount: row.amount },
     billId: '',
-    partyGroup: `0|${partyKey}`,
+    partyGroup: `0|${party}`,
     cash: false,
     product: row.product_id,
     unpriced: row.unpriced_lines,

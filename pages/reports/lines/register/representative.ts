@@ -3,10 +3,11 @@ import type {
   RegisterNames,
   RepresentativeSales,
 } from '@zarvo/native-contract/books/reports/lines/registers';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
-import { nameKey, type RegisterLine } from './model';
+import type { RegisterLine } from './model';
 
 interface Customer {
   key: string;
@@ -155,7 +156,7 @@ class Customers {
     const { name: names, representative: representatives } = this.#parties;
     const party = this.#partyAt.get(id) ?? -1;
     const name = (names[party] || billed.trim() || 'Cash').trim();
-    const key = id || nameKey(name);
+    const key = partyKey(id, name);
     const known = this.#places.get(key);
     if (known !== undefined) return known;
     const representative = (representatives[party] ?? '').trim().toUpperCase();

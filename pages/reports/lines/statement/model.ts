@@ -1,5 +1,6 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { onceEach } from '@zarvo/values/once-each';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -142,9 +143,8 @@ export function mergeBillLineKinds(
   return answers.length > 1 ? lines.sort((a, b) => compareCodeOrder(a.line.date, b.line.date)) : lines;
 }
 
-/** Parties without an account are told apart by their names. */
 export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' | 'party'>): string {
-  return party_id || `name:${party.trim().toUpperCase()}`;
+  return partyKey(party_id, party);
 }
 
 /** Made once for an answer: whatever is then chosen, found or sorted only picks among these lines. */

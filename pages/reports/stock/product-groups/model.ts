@@ -1,5 +1,6 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
@@ -115,7 +116,7 @@ function partyOf(
   row: GroupAnalysisRow,
   places: ReadonlyMap<string, string>,
 ): Party {
-  const id = row.party_id || `name:${row.party.trim().toUpperCase()}`;
+  const id = partyKey(row.party_id, row.party);
   const phone = row.phone.trim();
   const known = parties.get(id);
   if (known) {
