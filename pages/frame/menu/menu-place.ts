@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
 import { OPEN_MENU_EVENT, type OpenMenuRequest } from './open-menu';
 
@@ -46,7 +47,9 @@ export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: (
   const close = ({ focusBack }: { focusBack: boolean }) => {
     setPlace(null);
     const before = cameFrom.current;
-    if (focusBack && before instanceof HTMLElement) before.focus({ preventScroll: true });
+    if (!focusBack || !(before instanceof HTMLElement)) return;
+    if (before.isConnected) before.focus({ preventScroll: true });
+    else focusMainStart();
   };
 
   const showRequested = useEffectEvent(({ padKey, entryKey }: OpenMenuRequest) => {

@@ -44,8 +44,8 @@ export function RouteFocus() {
     const first = focusedPath.current === null;
     focusedPath.current = path;
     if (first) focusFirstScreen();
-    // Whoever comes back finds the page where it was.
-    else focusStart({ preventScroll: true });
+    // Whoever comes back finds the page where it was. A menu that was opened meanwhile stays open over the screen.
+    else if (!document.activeElement?.closest('[role=menu]')) focusStart({ preventScroll: true });
   }, [idle, path]);
   useKeysForNextScreen();
   return null;

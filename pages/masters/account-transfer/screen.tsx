@@ -7,6 +7,7 @@ import { ConfirmAction } from '~/kit/document/confirm-action';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Field } from '~/kit/fields/field';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -31,6 +32,7 @@ export function Screen() {
   const patch = useSearchPatch(parseTransferSearch);
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: accounts = NO_ACCOUNTS, isPending: loading, error } = useQuery(accountsQuery);
+  useKeysAhead(!loading);
   const merge = useMutation(booksChange(mergeAccounts));
   const [done, setDone] = useState('');
   const fields = useRef<HTMLFormElement>(null);

@@ -17,7 +17,9 @@ test('companies that can’t be read are told; once they are there, keys alone l
   await expect.element(page.getByText('The books are busy.')).not.toBeInTheDocument();
   const company = page.getByLabelText('Company', { exact: true });
   company.element().focus();
-  await userEvent.keyboard('{Enter}{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('listbox').getByRole('option', { name: 'Iffco' })).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
   await expect.poll(() => router.state.location.search).toMatchObject({ mfr: 'Iffco' });
   await expect.element(page.getByLabelText('Tax')).toHaveFocus();
 });

@@ -36,7 +36,7 @@ test('a typed name and Enter show the balance; a posting opens its bill, and Bac
   await expect.element(screen.getByLabelText('A/c Name')).toHaveFocus();
   await userEvent.keyboard('sit{Enter}');
   await expect.element(screen.getByText('Closing 250.00 Dr')).toBeVisible();
-  expect(path()).toMatch(/start_date=2026-04-01.*account=account00000002/);
+  await expect.poll(path).toMatch(/start_date=2026-04-01.*account=account00000002/);
   expect(document.title).toContain('Sita — Ledger');
   expect(await accessibilityFaults('main')).toEqual([]);
 
