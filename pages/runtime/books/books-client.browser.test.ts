@@ -7,6 +7,7 @@ import { setApiBase } from './api-base';
 import { ApiError } from './api-error';
 import { apiFetch } from './books-client';
 import { DATA_CHANGED } from './data-changes';
+import { YearBooks } from './open-books';
 import { queryClient } from './query-cache';
 
 const BASE = 'http://127.0.0.1:4100';
@@ -181,6 +182,17 @@ test('a device that was removed and added back saves under its new name', async 
   await save();
   const named = requests().map(({ headers }) => headers.get('X-Zarvo-Device-ID'));
   expect(named).toEqual(['old', 'new', 'new']);
+});
+
+test('what is typed for the main device waits while a copy of the year is read, and then goes to its books', async () => {
+  setActiveSession({ ...SESSION, mode: 'connected_primary' });
+  const books = new YearBooks();
+  setActiveSession({ ...SESSION, mode: 'managed_readonly' });
+  expect(books.isOpen).toBe(false);
+  await apiFetch('/api/zarvo/drafts/1', { method: 'PUT', books: books.access });
+  expect(engine).toHaveBeenCalledOnce();
+  setActiveSession(SESSION);
+  expect([books.isOpen, books.access.session]).toEqual([true, SESSION]);
 });
 
 test('an answer kept for one year is never served for another', async () => {

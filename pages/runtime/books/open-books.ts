@@ -13,9 +13,11 @@ export function openBooks(): BooksAccess {
   return { base: apiBase(), session: activeSession() };
 }
 
-/** The same for a year whatever engine or device answers for it. */
+/** The same for a year whatever engine or device answers for it. A copy that is only read takes no entries. */
 function yearOf({ base, session }: BooksAccess): string {
-  return session ? `${session.storeId}/${session.ledgerId}` : base;
+  if (!session) return base;
+  const { storeId, ledgerId, mode } = session;
+  return `${storeId}/${ledgerId}${mode === 'managed_readonly' ? '/copy' : ''}`;
 }
 
 /**

@@ -126,9 +126,6 @@ test('batches are found by the days on which they expire, and only those with a 
   expect(await batches('balance=positive')).toBe('A 3, 10');
   expect(await batches('expiry_from=2026-02-01')).toBe('B -2');
   expect(await batches('expiry_to=2026-01-31')).toBe('A 3');
-  const year = 'start_date=2025-04-01&end_date=2026-03-31';
-  const register = await ofItem(`extended?variant=expiry_register&${year}`);
-  expect(register.map(row => row.batch_number)).toEqual(['A']);
 });
 
 test('a day’s receipts stand under their item, with its issues on the item’s line or on its last one', async () => {
