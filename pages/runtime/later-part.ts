@@ -1,11 +1,12 @@
 import { type ComponentType, useSyncExternalStore } from 'react';
+import { ChangeListeners } from './change-listeners';
 
 const LATEST_MS = 500;
 
 /** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
 export class LaterPart<Props extends object> {
   readonly #load: () => Promise<ComponentType<Props>>;
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new ChangeListeners();
   #isLoading = false;
   loaded: ComponentType<Props> | null = null;
 
@@ -14,9 +15,8 @@ export class LaterPart<Props extends object> {
   }
 
   readonly subscribe = (listener: () => void) => {
-    this.#listeners.add(listener);
     void this.#start();
-    return () => this.#listeners.delete(listener);
+    return this.#listeners.subscribe(listener);
   };
 
   async #start(): Promise<void> {
@@ -25,7 +25,7 @@ export class LaterPart<Props extends object> {
     await untilIdle();
     try {
       this.loaded = await this.#load();
-      for (const tell of this.#listeners) tell();
+      this.#listeners.tell();
     } catch {
       // The next one who shows it tries again.
     }

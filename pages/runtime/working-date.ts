@@ -3,6 +3,7 @@ import { isoDate } from '@zarvo/values/format';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+import { ChangeListeners } from './change-listeners';
 import { readStoredText, writeStoredText } from './stored-text';
 
 // The date that new work is dated on. It is the computer's date, held inside the open year, until the user
@@ -138,8 +139,7 @@ function writeSetting(setting: WorkingDateSetting | null): void {
   writeStoredText(SETTING_KEY, setting && JSON.stringify(setting), 'sessionStorage');
 }
 
-const listeners = new Set<() => void>();
-let timer: ReturnType<typeof setInterval> | undefined;
+const listeners = new ChangeListeners(watchClock);
 let lastSignature = '';
 
 function workingDateOffset(): number {
@@ -155,27 +155,21 @@ function checkForChange(): void {
   const next = signature();
   if (next === lastSignature) return;
   lastSignature = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
+function watchClock(): () => void {
   lastSignature = signature();
-  timer ??= setInterval(checkForChange, CHECK_EVERY_MS);
-  return () => {
-    listeners.delete(listener);
-    if (listeners.size > 0) return;
-    clearInterval(timer);
-    timer = undefined;
-  };
+  const timer = setInterval(checkForChange, CHECK_EVERY_MS);
+  return () => clearInterval(timer);
 }
 
 export function useWorkingDate(): string {
-  return useSyncExternalStore(subscribe, workingDate, workingDate);
+  return useSyncExternalStore(listeners.subscribe, workingDate, workingDate);
 }
 
 export function useWorkingDateOffset(): number {
-  return useSyncExternalStore(subscribe, workingDateOffset, workingDateOffset);
+  return useSyncExternalStore(listeners.subscribe, workingDateOffset, workingDateOffset);
 }
 
 /** Calls back with the old and the new date; a change while not enabled is never told later. */
@@ -188,7 +182,7 @@ export function useWorkingDateChange(
   });
   useEffect(() => {
     let last = workingDate();
-    return subscribe(() => {
+    return listeners.subscribe(() => {
       const previous = last;
       last = workingDate();
       if (last !== previous) told(previous, last);

@@ -96,7 +96,7 @@ export function usePhotoBillEntry() {
 
   const typeId = bill.fields?.transaction_type ?? '';
   const lack = bookLack({
-    types: types.data && series.data && types.data,
+    types: series.data && types.data,
     typeId,
     typeOptions: books.types,
     bookOptions: booksOfType(books.series, typeId),

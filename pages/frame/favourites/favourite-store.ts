@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 import { type HomeFavourite, parseFavourites } from './favourites';
 
@@ -6,7 +7,7 @@ import { type HomeFavourite, parseFavourites } from './favourites';
 
 const KEY = 'zarvo.home-favourites';
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners(followOtherWindows);
 /** What the storage would not take; it holds for this page until a later save succeeds. */
 let unsaved: string | null = null;
 let read: { text: string | null; list: readonly HomeFavourite[] } | null = null;
@@ -20,21 +21,17 @@ function homeFavourites(): readonly HomeFavourite[] {
 export function saveHomeFavourites(list: readonly HomeFavourite[]): void {
   const text = JSON.stringify(list);
   unsaved = writeStoredText(KEY, text) ? null : text;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }
 
 export function useHomeFavourites(): readonly HomeFavourite[] {
-  return useSyncExternalStore(subscribe, homeFavourites, homeFavourites);
+  return useSyncExternalStore(listeners.subscribe, homeFavourites, homeFavourites);
 }
 
-function subscribe(listener: () => void): () => void {
+function followOtherWindows(): () => void {
   const changedElsewhere = ({ key }: StorageEvent) => {
-    if (key === KEY || key === null) listener();
+    if (key === KEY || key === null) listeners.tell();
   };
-  listeners.add(listener);
   window.addEventListener('storage', changedElsewhere);
-  return () => {
-    listeners.delete(listener);
-    window.removeEventListener('storage', changedElsewhere);
-  };
+  return () => window.removeEventListener('storage', changedElsewhere);
 }

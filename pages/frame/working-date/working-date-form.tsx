@@ -76,7 +76,7 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
       />
       {today !== realDate && (
         <p className={styles.ended}>
-          These books {today < realDate ? 'end' : 'begin'} on {slashedDate(today)}: today’s work belongs in
+          These books {today < realDate ? 'end' : 'begin'} on {slashedDate(today)}: today's work belongs in
           another year.
         </p>
       )}

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { ChangeListeners } from '~/runtime/change-listeners';
 import { isEditingField } from './field-editing';
 import { isListLoading, onListStateChange, shownRows } from './list-states';
 import {
@@ -68,14 +69,13 @@ const FIELD_SELECTOR = [
 
 const PICKER_SELECTOR = `select, [role=combobox], button[aria-haspopup=dialog], input[${DATE_FIELD_ATTRIBUTE}]`;
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners(startWatch);
 let snapshot = EMPTY;
-let stopWatch: (() => void) | null = null;
 let pending: 'light' | 'full' | null = null;
 
 export function useFocusContext(): FocusContext {
   return useSyncExternalStore(
-    follow,
+    listeners.subscribe,
     () => snapshot,
     () => EMPTY,
   );
@@ -117,17 +117,6 @@ export function focusedElement(): Element | null {
   return element.id === MAIN_CONTENT_ID ? null : element;
 }
 
-function follow(listener: () => void): () => void {
-  listeners.add(listener);
-  stopWatch ??= startWatch();
-  return () => {
-    listeners.delete(listener);
-    if (listeners.size) return;
-    stopWatch?.();
-    stopWatch = null;
-  };
-}
-
 function startWatch(): () => void {
   const controller = new AbortController();
   const options = { signal: controller.signal, capture: true };
@@ -158,9 +147,8 @@ function refresh(kind: 'light' | 'full'): void {
 function serveRefresh(): void {
   const full = pending === 'full' || focusedElement() !== snapshot.element;
   pending = null;
-  if (!listeners.size) return;
   const next = full ? readFocusContext() : { ...snapshot, ...readElement() };
   if (sameFields(next, snapshot)) return;
   snapshot = next;
-  for (const listener of [...listeners]) listener();
+  listeners.tell();
 }

@@ -1,3 +1,4 @@
+import { ChangeListeners } from '../change-listeners';
 import { readStoredText, writeStoredText } from '../stored-text';
 
 /** The choice that the device keeps under `key`; null for none, an unknown one or a closed storage. */
@@ -25,15 +26,13 @@ interface StoredChoice<Id extends string> {
 
 export function storedChoice<Id extends string>(options: Options<Id>): StoredChoice<Id> {
   const { key, choices, fallback, apply, follow } = options;
-  const listeners = new Set<() => void>();
   let unsaved: Id | null = null;
-  let stopFollowing: (() => void) | null = null;
 
   const read = (): Id => unsaved ?? storedId(key, choices) ?? fallback;
 
   const applyAgain = () => {
     apply(read());
-    for (const listener of [...listeners]) listener();
+    listeners.tell();
   };
 
   const startFollowing = () => {
@@ -49,6 +48,7 @@ export function storedChoice<Id extends string>(options: Options<Id>): StoredCho
       stop?.();
     };
   };
+  const listeners = new ChangeListeners(startFollowing);
 
   return {
     read,
@@ -56,15 +56,6 @@ export function storedChoice<Id extends string>(options: Options<Id>): StoredCho
       unsaved = writeStoredText(key, id) ? null : id;
       applyAgain();
     },
-    subscribe: listener => {
-      listeners.add(listener);
-      stopFollowing ??= startFollowing();
-      return () => {
-        listeners.delete(listener);
-        if (listeners.size > 0) return;
-        stopFollowing?.();
-        stopFollowing = null;
-      };
-    },
+    subscribe: listeners.subscribe,
   };
 }

@@ -1,3 +1,4 @@
+import { ChangeListeners } from '../change-listeners';
 import { onRuntimeChange } from '../session/active-session';
 import { apiBase } from './api-base';
 
@@ -6,9 +7,8 @@ import { apiBase } from './api-base';
 
 export const DATA_CHANGED = 'zarvo-data-changed';
 
-const listeners = new Set<() => void>();
+const listeners = new ChangeListeners(followBooks);
 let channel: BroadcastChannel | null = null;
-let stopFollowing: (() => void) | null = null;
 
 export function announceDataChanged(): void {
   window.dispatchEvent(new Event(DATA_CHANGED));
@@ -23,33 +23,23 @@ export function announceDataChanged(): void {
 }
 
 /** Calls back when this page or any other has changed the open books. */
-export function onDataChanged(listener: () => void): () => void {
-  listeners.add(listener);
-  window.addEventListener(DATA_CHANGED, listener);
-  stopFollowing ??= followBooks();
-  return () => {
-    listeners.delete(listener);
-    window.removeEventListener(DATA_CHANGED, listener);
-    if (listeners.size > 0) return;
-    stopFollowing?.();
-    stopFollowing = null;
-  };
-}
+export const onDataChanged = listeners.subscribe;
 
 /** Keeps one channel open, always that of the books the page shows. */
 function followBooks(): () => void {
+  const tell = () => listeners.tell();
   const reopen = () => {
     if (channel?.name === channelName()) return;
     channel?.close();
     channel = openChannel();
-    channel?.addEventListener('message', () => {
-      for (const listener of [...listeners]) listener();
-    });
+    channel?.addEventListener('message', tell);
   };
   reopen();
   const stop = onRuntimeChange(reopen);
+  window.addEventListener(DATA_CHANGED, tell);
   return () => {
     stop();
+    window.removeEventListener(DATA_CHANGED, tell);
     channel?.close();
     channel = null;
   };
