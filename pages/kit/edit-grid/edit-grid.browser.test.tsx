@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../theme/tokens.css';
+import { startPageKeys } from '../keyboard/page-keys';
 import type { EditGridColumn } from './column';
 import { isRefusal } from './column';
 import { EditCards } from './edit-cards';
@@ -101,6 +102,32 @@ test('a grid is filled in by keys alone, as fast as they come', async () => {
   expect(save).toHaveBeenLastCalledWith(['Loading 5 l', 'Freight in 7 a']);
   await userEvent.keyboard('9{Escape}{F3}');
   expect(save).toHaveBeenLastCalledWith(['Loading 5 l', 'Freight in 7 a']);
+});
+
+const packings = ['100ML', '500ML', '10GM', '500GM', '5KG', '45KG', '50KG', '11KG'];
+
+function Packings() {
+  const [rows, setRows] = useState([{ id: 'p', packing: '' }]);
+  const column: EditGridColumn<{ id: string; packing: string }> = {
+    key: 'packing',
+    title: 'Packing',
+    width: '6rem',
+    edit: 'select',
+    value: row => row.packing,
+    options: () => ['', ...packings].map(value => ({ value, label: value || '—' })),
+    set: (row, packing) => ({ ...row, packing }),
+  };
+  return (
+    <EditGrid label="Packings" columns={[column]} rows={rows} rowKey={row => row.id} onRowsChange={setRows} />
+  );
+}
+
+test.each([...packings, '50 kg', '45GM'])('a choice cell opened by typing takes %s whole', async typed => {
+  onTestFinished(startPageKeys());
+  const screen = await render(<Packings />);
+  await userEvent.keyboard(`{Tab}${typed}{Enter}`);
+  const chosen = { '50 kg': '50KG', '45GM': '—' }[typed] ?? typed;
+  await expect.element(screen.getByRole('gridcell')).toHaveTextContent(chosen);
 });
 
 test('a new row is edited at once, rows move and are struck out once for a key held down', async () => {

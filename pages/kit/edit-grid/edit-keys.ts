@@ -2,6 +2,7 @@ import type { KeyboardEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { isOpenKey } from '../keyboard/key-event';
+import { typeIntoSelect } from '../keyboard/select-typing';
 import type { Cell } from './cell-moves';
 import type { EditGrid } from './use-edit-grid';
 
@@ -121,9 +122,10 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
   if (column.edit === 'select') {
     if (!character) return false;
     flushSync(() => startEditing(undefined, key === ' '));
-    // The select has the focus by now and takes the character itself, with those that follow it.
-    event.stopPropagation();
-    return key === ' ';
+    // The select has the focus by now, for this character as for those that follow it.
+    const select = document.activeElement;
+    if (key !== ' ' && select instanceof HTMLSelectElement) typeIntoSelect(select, key, event.timeStamp);
+    return true;
   }
   if (key === 'Delete' || key === 'Backspace') startEditing('');
   else if (character && (column.edit === 'text' || /[\d.]/.test(key))) startEditing(key);
@@ -131,10 +133,10 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
   return true;
 }
 
-/** Hands the screen what the cell doesn't take; a select has taken it when the event goes no further. */
+/** Hands the screen what the cell doesn't take. */
 function passOn<Row>(event: KeyboardEvent, { props: { onType } }: EditGrid<Row>): boolean {
   const { key } = event;
-  if (!onType || !isPlain(event) || !isCharacter(key) || event.isPropagationStopped()) return false;
+  if (!onType || !isPlain(event) || !isCharacter(key)) return false;
   if (key !== ' ') onType(key);
   return true;
 }

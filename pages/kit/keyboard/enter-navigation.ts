@@ -1,7 +1,8 @@
 import { moveByArrow } from './arrow-moves';
 import { hasModifier, isOpenKey, isPlainEnter, type KeyEvent } from './key-event';
 import { DIALOG_SELECTOR, focusAndSelect, isReachable, POPUP_SELECTOR } from './page-elements';
-import { CHOSEN_EVENT, chooseOption, mayStayEmpty, showSelectList } from './select-list';
+import { CHOSEN_EVENT, mayStayEmpty, showSelectList } from './select-list';
+import { chooseOption } from './select-typing';
 
 // Enter checks a field and goes to the next one. Where there is only one choice it is taken, where there are
 // several the list opens by itself.

@@ -5,7 +5,7 @@ import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
 import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
 import { dispatchPress } from './screen-keys';
-import { chooseByLetter } from './select-list';
+import { chooseByLetter } from './select-typing';
 
 /** More than anybody types meanwhile. */
 const MOST_KEYS = 200;

@@ -287,12 +287,17 @@ test.each([
   ['sales r', 'Sales returns'],
   ['{F2}sales{Tab}', 'Sales'],
   ['{F2}sales r{Tab}', 'Sales returns'],
-])('a name that begins another one is chosen too where it is typed whole: %s', async (keys, chosen) => {
-  const screen = await render(
-    <form onKeyDown={handleFormKeyDown}>
-      <Kinds />
-    </form>,
-  );
-  await userEvent.keyboard(`{Tab}${keys}`);
-  await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
-});
+  ['stores', 'Sales'],
+  ['{F2}stores{Tab}', 'Sales'],
+])(
+  'a typed name chooses what it names as a whole, and nothing where nothing has it: %s',
+  async (keys, chosen) => {
+    const screen = await render(
+      <form onKeyDown={handleFormKeyDown}>
+        <Kinds />
+      </form>,
+    );
+    await userEvent.keyboard(`{Tab}${keys}`);
+    await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
+  },
+);

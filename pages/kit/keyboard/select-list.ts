@@ -4,6 +4,7 @@ import { hasModifier, isComposing, isOpenKey } from './key-event';
 import { listIndexByKey } from './list-moves';
 import { DIALOG_SELECTOR } from './page-elements';
 import styles from './select-list.module.css';
+import { chooseByText, chooseOption, isTypingInto, unspacedLabel } from './select-typing';
 import { TypeAhead } from './type-ahead';
 
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
@@ -19,8 +20,6 @@ const LIST_ID = 'select-list';
 const PAGE_ROWS = 10;
 
 let shown: SelectList | null = null;
-/** What is being typed into a select whose list is closed. */
-let typed = { into: null as HTMLSelectElement | null, text: '', at: Number.NEGATIVE_INFINITY };
 
 /** Shows the options of a select to choose from; on a phone in its own way. */
 export function showSelectList(select: HTMLSelectElement): void {
@@ -29,55 +28,21 @@ export function showSelectList(select: HTMLSelectElement): void {
   else shown = new SelectList(select);
 }
 
-/** Chooses for the user. */
-export function chooseOption(select: HTMLSelectElement, option: HTMLOptionElement): void {
-  if (option.selected) return;
-  option.selected = true;
-  for (const type of ['input', 'change']) select.dispatchEvent(new Event(type, { bubbles: true }));
-}
-
 /** Whether the empty value, such as "All", is a choice like any other. */
 export function mayStayEmpty(select: HTMLSelectElement): boolean {
   return select.matches('[data-enter-advance]:not([required])');
 }
 
-/** The keys by which the browser would open its own list. */
+/** The keys by which the browser would open its own list, and those that name a choice. */
 export function openSelectByKey(event: KeyboardEvent): void {
   const { key, target, altKey, timeStamp } = event;
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event) || isTouchMode()) return;
   const writes = [...key].length === 1 && !hasModifier(event);
   // A blank between two words goes on with the name that is being typed.
-  const goesOn = typed.into === target && TypeAhead.goesOn(typed.at, timeStamp);
-  if (key === ' ' ? writes && !goesOn : altKey && isUpOrDown(key)) {
+  if (key === ' ' ? writes && !isTypingInto(target, timeStamp) : altKey && isUpOrDown(key)) {
     event.preventDefault();
     showSelectList(target);
-  } else if (writes) {
-    typed = { into: target, text: (goesOn ? typed.text : '') + key.toLowerCase(), at: timeStamp };
-    if (chooseByText(target, typed.text)) event.preventDefault();
-  }
-}
-
-/**
- * Chooses the option that the text names. The browser would go from "Sales" to "Sales returns" where somebody types
- * "sales"; a first letter, and one that is pressed again and again, are its own.
- */
-function chooseByText(select: HTMLSelectElement, text: string): boolean {
-  if (new Set(text).size < 2) return false;
-  const found = [...select.options].filter(
-    ({ label, disabled }) => !disabled && label.toLowerCase().startsWith(text),
-  );
-  const whole = found.find(({ label }) => label.length === text.length);
-  const option = whole ?? found.find(({ selected }) => selected) ?? found[0];
-  if (option) chooseOption(select, option);
-  return true;
-}
-
-/** What the browser does with the first letter, for one that it never gets. */
-export function chooseByLetter(select: HTMLSelectElement, letter: string): void {
-  const option = [...select.options].find(({ label }) =>
-    label.toLowerCase().startsWith(letter.toLowerCase()),
-  );
-  if (option) chooseOption(select, option);
+  } else if (writes && chooseByText(target, key, timeStamp)) event.preventDefault();
 }
 
 export function openSelectByPress(event: MouseEvent): void {
@@ -103,7 +68,7 @@ class SelectList {
     this.#rows = this.#options.map(drawOption);
     this.#draw();
     this.#listen();
-    this.#mark(this.#options.findIndex(({ selected }) => selected));
+    this.#mark(this.#chosen);
   }
 
   close(): void {
@@ -146,8 +111,9 @@ class SelectList {
     this.#list.addEventListener(
       'pointermove',
       ({ target, movementX, movementY }) => {
+        const row = this.#rowAt(target);
         // A list that opens or scrolls under a resting pointer moves nothing.
-        if (movementX || movementY) this.#mark(this.#rowAt(target));
+        if (row >= 0 && (movementX || movementY)) this.#mark(row);
       },
       { signal },
     );
@@ -192,19 +158,29 @@ class SelectList {
       if (!event.repeat) this.#take(this.#marked);
       return true;
     }
-    const row =
-      [...key].length === 1
-        ? this.#typeAhead.find(key, timeStamp, this.#options, this.#marked, ({ label }) => label)
-        : listIndexByKey(key, this.#marked, this.#options.length, PAGE_ROWS);
+    if ([...key].length === 1) {
+      if (key === ' ') return true;
+      const named = this.#typeAhead.find(key, timeStamp, this.#options, this.#marked, unspacedLabel);
+      this.#mark(named < 0 ? this.#chosen : named);
+      return true;
+    }
+    const row = listIndexByKey(key, this.#marked, this.#options.length, PAGE_ROWS);
     if (row !== null) this.#mark(row);
     return row !== null || key.startsWith('Arrow');
   }
 
+  get #chosen(): number {
+    return this.#options.findIndex(({ selected }) => selected);
+  }
+
   #mark(row: number): void {
-    const marked = this.#rows[row];
-    if (!marked) return;
     this.#rows[this.#marked]?.removeAttribute('data-highlighted');
     this.#marked = row;
+    const marked = this.#rows[row];
+    if (!marked) {
+      this.#select.removeAttribute('aria-activedescendant');
+      return;
+    }
     marked.dataset.highlighted = '';
     marked.scrollIntoView({ block: 'nearest' });
     this.#select.setAttribute('aria-activedescendant', marked.id);
