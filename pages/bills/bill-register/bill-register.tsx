@@ -7,6 +7,7 @@ import { useLastDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
+import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
@@ -81,7 +82,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
     await patch({ at: id });
     await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   };
-  const printBills = () => printMarkedBills(summary.rows, active, search);
+  const printBills = useOnceShown(() => printMarkedBills(summary.rows, active, search));
 
   return (
     <StockVariantScreen

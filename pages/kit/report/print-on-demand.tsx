@@ -1,12 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRouter } from '@tanstack/react-router';
 import type { PrintOutput } from '@zarvo/native-contract/bridge';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { printShown, savesOwnPaper } from '~/runtime/host/print-report';
-import { listsLoaded } from '../keyboard/list-states';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -15,6 +13,7 @@ import { PrintedReport } from './print/printed-report';
 import { layOutReport, type ReportLayout } from './print/report-layout';
 import { nextTurn, runAtOnce, runInSlices } from './print/steps';
 import { PrintProgress } from './print-progress';
+import { useShownScreen } from './shown-answer';
 import { exportReports } from './workbook/export-reports';
 
 const ROWS_A_TURN = 1_000;
@@ -47,32 +46,16 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   const { data: company } = useCompanyInfo();
   const font = useReportPrintFont();
   const client = useQueryClient();
-  const router = useRouter({ warn: false });
+  const { untilLeft, answerShown } = useShownScreen();
   const [printout, setPrintout] = useState<Printout | null>(null);
   const [work, setWork] = useState<PrintWork | null>(null);
   const latest = useRef(reports);
   useLayoutEffect(() => {
     latest.current = reports;
   });
-  /** What is under way: on another screen's page there would be that one on the paper. */
-  const begun = useRef(new Set<AbortController>());
-  useEffect(() => {
-    const { current } = begun;
-    return () => {
-      for (const stopping of current) stopping.abort();
-    };
-  }, []);
 
-  /** While a changed choice loads, the screen has the figures of the one before, under the heading of the new one. */
-  const askReports = async (stopping: AbortController): Promise<Reports> => {
-    begun.current.add(stopping);
-    takeTypedChoice();
-    do await nextTurn();
-    while (router?.state.status === 'pending');
-    // A list tells that it loads once it was drawn.
-    await nextTurn();
-    await listsLoaded(stopping.signal);
-    stopping.signal.throwIfAborted();
+  const askReports = async (signal: AbortSignal): Promise<Reports> => {
+    await answerShown(signal);
     return latest.current();
   };
 
@@ -81,13 +64,14 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     if (work) return;
     const stopping = new AbortController();
     const stop = () => stopping.abort();
+    const signal = untilLeft(stopping.signal);
     const tell = (share: number, part = '') => {
-      stopping.signal.throwIfAborted();
+      signal.throwIfAborted();
       setWork({ percent: Math.round(100 * share), part, stop });
     };
     try {
       tell(0);
-      const models = await askReports(stopping);
+      const models = await askReports(signal);
       const printFont = font ?? (await awaitPrintFont(client));
       const rows = models.reduce((sum, model) => sum + model.rows.length, 1);
       const layouts: ReportLayout[] = [];
@@ -108,9 +92,8 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
         await printShown(output, part);
       }
     } catch (error) {
-      if (!stopping.signal.aborted) toast.error(errorMessage(error));
+      if (!signal.aborted) toast.error(errorMessage(error));
     } finally {
-      begun.current.delete(stopping);
       setPrintout(null);
       setWork(null);
     }
@@ -132,13 +115,11 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const exportReport = async () => {
-    const stopping = new AbortController();
+    const signal = untilLeft();
     try {
-      await exportReports(await askReports(stopping), company);
+      await exportReports(await askReports(signal), company);
     } catch (error) {
-      if (!stopping.signal.aborted) toast.error(errorMessage(error));
-    } finally {
-      begun.current.delete(stopping);
+      if (!signal.aborted) toast.error(errorMessage(error));
     }
   };
 
@@ -177,12 +158,4 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       </>
     ),
   };
-}
-
-/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
-function takeTypedChoice(): void {
-  const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement)) return;
-  field.blur();
-  field.focus({ preventScroll: true });
 }

@@ -1,6 +1,7 @@
 import { ToolButton } from '../document/tool-button';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { toast } from '../toast/toast';
+import { useShownScreen } from './shown-answer';
 
 interface ExportButtonProps {
   onExport: () => void;
@@ -17,13 +18,16 @@ export function PrintButton({ onPrint, disabled }: { onPrint: () => void; disabl
 
 /** The page's address holds all choices, so that a link to it is a link to the same view: of a "report", as a rule. */
 export function CopyLinkButton({ to }: { to: string }) {
-  const copy = () =>
-    navigator.clipboard.writeText(location.href).then(
+  const { addressShown } = useShownScreen();
+  const copy = async () => {
+    await addressShown();
+    await navigator.clipboard.writeText(location.href).then(
       () => toast.success(`Link copied. It opens this ${to} with the same choices.`),
       () => toast.error('Could not copy the link.'),
     );
+  };
   return (
-    <button type="button" className={toolbarButtonClass()} onClick={copy}>
+    <button type="button" className={toolbarButtonClass()} onClick={() => void copy().catch(() => undefined)}>
       Copy link
     </button>
   );

@@ -19,6 +19,7 @@ import { useLastDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
+import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ExportButton } from '~/kit/report/tools';
 import { booksQuery } from '~/runtime/books/call-books';
@@ -74,8 +75,9 @@ export function Screen() {
     await patch({ at: id });
     await navigate({ to: '/transactions/accounting/vouchers/$voucherId/edit', params: { voucherId: id } });
   };
-  const print = () =>
-    printMarked({ rows, active, sel, things: 'vouchers' }, ids => printSlips(ids, halfPaperParams()));
+  const print = useOnceShown(() =>
+    printMarked({ rows, active, sel, things: 'vouchers' }, ids => printSlips(ids, halfPaperParams())),
+  );
 
   return (
     <StockVariantScreen

@@ -12,6 +12,7 @@ import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isOwnLine } from '~/kit/report/report-view';
 import { saveBlob } from '~/kit/report/save-file';
+import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { writeWorkbook } from '~/kit/report/workbook/workbook';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
@@ -52,7 +53,9 @@ export function Screen() {
   const view = useMemo(() => buildEinvoiceExcludedRows(lines, q), [lines, q]);
   const { bills, invoiceValue, incompleteBills } = view;
 
-  const saveWorksheet = async () => {
+  const mayBeSaved = lines.length > 0 && incompleteBills === 0;
+  const saveWorksheet = useOnceShown(async () => {
+    if (!mayBeSaved) return;
     try {
       const asked = callBooks(getEinvoiceWorksheet, { query });
       const { data } = await tellWhenSlow('Writing the worksheet…', asked);
@@ -62,7 +65,7 @@ export function Screen() {
     } catch (error) {
       toast.error(errorMessage(error));
     }
-  };
+  });
   return (
     <StockVariantScreen
       title="GST E-Invoice Export"
@@ -74,8 +77,8 @@ export function Screen() {
         <button
           type="button"
           className={toolbarButtonClass()}
-          disabled={state.loading || lines.length === 0 || incompleteBills > 0}
-          onClick={() => void saveWorksheet()}
+          disabled={state.loading || !mayBeSaved}
+          onClick={saveWorksheet}
         >
           Export worksheet
         </button>

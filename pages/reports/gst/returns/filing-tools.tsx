@@ -2,6 +2,7 @@ import { downloadGstr1, downloadGstr1Workbook } from '@zarvo/native-contract/boo
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { Period } from '~/kit/report/period';
 import { downloadFile, saveBlob } from '~/kit/report/save-file';
+import { useOnceShown } from '~/kit/report/shown-answer';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { wholeMonthOf } from '../gst-period';
@@ -19,10 +20,11 @@ interface FilingToolsProps {
 /** The files for the GST portal: one table as it is shown, and a whole month of GSTR-1. */
 export function FilingTools({ type, view, period: { start, end }, section }: FilingToolsProps) {
   const month = type === 'gstr1' ? wholeMonthOf(start, end) : null;
-  const saveTable = () => {
+  const saveTable = async () => {
+    if (!section.lines.length) return;
     const text = `\uFEFF${gstReturnCsv(section.columns, section.lines)}`;
     const file = new Blob([text], { type: 'text/csv;charset=utf-8' });
-    return saveBlob(file, `${type}-${view}-${start}-${end}.csv`);
+    await saveBlob(file, `${type}-${view}-${start}-${end}.csv`);
   };
   const file = (path: string, extension: string) => async () => {
     if (!month) return;
@@ -53,13 +55,13 @@ interface FileButtonProps {
 }
 
 function FileButton({ label, disabled, save }: FileButtonProps) {
-  const run = () => {
+  const run = useOnceShown(() => {
     // What it named may be corrected by now.
     toast.close(REFUSED_FILE);
     return save().catch((error: unknown) =>
       toast.error(errorMessage(error), { id: REFUSED_FILE, durationMs: 0 }),
     );
-  };
+  });
   return (
     <button type="button" className={toolbarButtonClass()} disabled={disabled} onClick={run}>
       {label}

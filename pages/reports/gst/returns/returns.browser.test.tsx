@@ -1,3 +1,4 @@
+import type { HostBridge } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -32,4 +33,34 @@ test('only a whole month of sales is filed, and a refusal says what to correct',
   await userEvent.keyboard('15072026{Enter}');
   await expect.poll(path).toContain('start_date=2026-07-15&end_date=2026-08-14');
   await expect.element(screen.getByRole('button', { name: 'Filing JSON' })).not.toBeInTheDocument();
+});
+
+test('a file of the portal waits for the month that was just typed', async () => {
+  const held = new Map<string, () => void>();
+  const billOf = (month: string) => ({
+    ...{ invoice_id: month, gstin: '37ABCDE1234F1Z5', party: 'Ravi', invoice_number: `${month}/1` },
+    ...{ date: `2026-${month}-10`, posting_date: `2026-${month}-10`, place_of_supply_name: '37' },
+    ...{ rate: 18, taxable: 100, invoice_value: 118 },
+  });
+  const { screen } = await openApp('/reports/gst-reports/gstr-1?start_date=2026-10-01&end_date=2026-10-31', {
+    answer: async ({ path, query }) => {
+      if (path !== '/api/zarvo/reports/gst-return-register') return {};
+      const month = /start_date=2026-(\d\d)/.exec(query)?.[1] ?? '';
+      if (month !== '10') await new Promise<void>(resolve => held.set(month, resolve));
+      return { body: { data: { ...NO_REGISTER, b2b_export: [billOf(month)] } } };
+    },
+  });
+  const saveFile = vi.fn<HostBridge['saveFile']>(async () => undefined);
+  Object.assign(window.zarvo ?? {}, { saveFile });
+  await expect.element(screen.getByText('10/1')).toBeVisible();
+  screen.getByRole('combobox', { name: 'From' }).element().focus();
+  await userEvent.keyboard('01092026');
+  await userEvent.click(screen.getByRole('button', { name: 'Portal CSV' }));
+  await expect.poll(() => held.has('09')).toBe(true);
+  expect(saveFile).not.toHaveBeenCalled();
+  held.get('09')?.();
+  await expect.poll(() => saveFile.mock.calls.length).toBe(1);
+  const [file] = saveFile.mock.calls[0] ?? [];
+  expect(file?.name).toBe('gstr1-b2b-2026-09-01-2026-09-30.csv');
+  expect(atob(String(file?.data))).toContain('"09/1","2026-09-10"');
 });
