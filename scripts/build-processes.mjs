@@ -1,8 +1,9 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
+import { discardSync } from '../packages/service/src/held-files.mjs';
 import { makeBackend } from './make-backend.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -78,7 +79,7 @@ async function buildDesktop() {
   });
   const written = new Set(Object.keys(metafile.outputs).map(file => basename(file)));
   for (const name of readdirSync(DESKTOP)) {
-    if (/\.js(\.map)?$/.test(name) && !written.has(name)) rmSync(join(DESKTOP, name));
+    if (/\.js(\.map)?$/.test(name) && !written.has(name)) discardSync(join(DESKTOP, name));
   }
 }
 

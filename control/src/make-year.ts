@@ -1,9 +1,10 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type CountedStock, makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { row, rows } from '@zarvo/service/database';
+import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { readBackup, readBackupPageList } from './backups';
@@ -72,7 +73,7 @@ export async function makeYear(control: ControlRecords, order: YearOrder): Promi
       renewedFrom: inUse?.takenAt ?? '',
     };
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    await discard(folder);
   }
 }
 

@@ -1,5 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
+import { discard } from '@zarvo/service/held-files';
 import type { Control } from './control';
 
 /** A folder for `work` alone, gone when it has ended. */
@@ -11,6 +12,6 @@ export async function inScratchFolder<Result>(
   try {
     return await work(folder);
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    await discard(folder);
   }
 }

@@ -1,8 +1,9 @@
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { lockFolder } from '@zarvo/service/folder-lock';
+import { discard } from '@zarvo/service/held-files';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
@@ -83,7 +84,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
   const scratch = join(dataFolder, 'scratch');
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const lock = await lockFolder(dataFolder, options.lockPatienceMs ?? LOCK_PATIENCE_MS, 'these accounts');
-  await rm(scratch, { recursive: true, force: true });
+  await discard(scratch);
   await mkdir(scratch, { recursive: true, mode: 0o700 });
 
   const wrongPasswords = (most: number) =>

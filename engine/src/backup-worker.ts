@@ -1,6 +1,6 @@
-import { rm } from 'node:fs/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { discard } from '@zarvo/service/held-files';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
 import type { BackupOutcome, BackupTask } from './backup/backup-task';
@@ -18,7 +18,7 @@ async function carryOut(task: BackupTask): Promise<BackupOutcome> {
   } catch (error) {
     return outcomeOf(error);
   } finally {
-    await rm(task.scratch, { force: true });
+    await discard(task.scratch);
   }
 }
 

@@ -1,6 +1,7 @@
-import { closeSync, copyFileSync, openSync, readdirSync, readSync, rmSync } from 'node:fs';
+import { closeSync, copyFileSync, openSync, readdirSync, readSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { type BooksDatabase, openWritable, SqliteError } from '@zarvo/service/database';
+import { removeSync } from '@zarvo/service/held-files';
 import { migrateBooks, requireKnownSchema } from './schema/migrate';
 import { SCHEMA_VERSION } from './schema/steps';
 
@@ -21,7 +22,7 @@ const COPY = 'reading.db';
  */
 export function readableBooks(file: string): string {
   const folder = dirname(file);
-  for (const name of readdirSync(folder)) if (name.startsWith(COPY)) rmSync(join(folder, name));
+  for (const name of readdirSync(folder)) if (name.startsWith(COPY)) removeSync(join(folder, name));
   const { schema, usesWriteAhead } = readHeader(file);
   requireKnownSchema(schema);
   if (schema === SCHEMA_VERSION && !usesWriteAhead) return file;

@@ -1,5 +1,6 @@
-import { copyFileSync, rmSync } from 'node:fs';
+import { copyFileSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, run } from '@zarvo/service/database';
+import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays, addMonths } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
@@ -60,7 +61,7 @@ export function makeNextYear(
     }
   } finally {
     old.close();
-    if (readable !== fromFile) rmSync(readable);
+    if (readable !== fromFile) discardSync(readable);
   }
 }
 

@@ -7,12 +7,12 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
-  rmSync,
   statSync,
 } from 'node:fs';
-import { rename, rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { discard, discardSync, move, remove } from '../../../packages/service/src/held-files.mjs';
 
 // The packages that read text on photos are larger than all others together. They are installed apart from them, into
 // the folder of the built reader, when the window stands already.
@@ -58,7 +58,7 @@ function beginInstallation(building) {
     return true;
   } catch (error) {
     if (!existsSync(building)) throw error;
-    if (isLeft(building)) rmSync(building, { recursive: true, force: true });
+    if (isLeft(building)) discardSync(building);
     return false;
   }
 }
@@ -95,10 +95,10 @@ async function install(folder) {
     for (const file of FILES) copyFileSync(join(folder, file), join(building, file));
     await runNpm(building);
     await writeFile(join(building, 'node_modules', STAMP), state(folder));
-    await rm(join(folder, 'node_modules'), { recursive: true, force: true });
-    await rename(join(building, 'node_modules'), join(folder, 'node_modules'));
+    await remove(join(folder, 'node_modules'));
+    await move(join(building, 'node_modules'), join(folder, 'node_modules'));
   } finally {
-    await rm(building, { recursive: true, force: true });
+    await discard(building);
   }
 }
 

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SnapshotState } from '@zarvo/native-contract/online/online';
 import { ENGINE_WAITS, type EngineProcess } from '@zarvo/native-runtime/engine-process';
 import type { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { launchEngine } from '@zarvo/native-runtime/launch-engine';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
+import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Control } from '../control';
 import { putTogether, readPageList } from '../pages';
@@ -164,14 +165,14 @@ export class Snapshots {
       progress.state = 'failed';
       progress.error = sentenceOf(error);
       if (started) await started.stop().catch(() => undefined);
-      else this.#wait(rm(folder, { recursive: true, force: true }));
+      else this.#wait(discard(folder));
     }
   }
 
   /** An engine that ended by itself is started again by the next request. */
   #forget(id: string, snapshot: OpenSnapshot, folder: string): void {
     if (this.#open.get(id) === snapshot && snapshot.progress.state === 'ready') this.#open.delete(id);
-    this.#wait(rm(folder, { recursive: true, force: true }));
+    this.#wait(discard(folder));
   }
 
   #end(id: string, snapshot: OpenSnapshot): void {

@@ -1,7 +1,8 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { remove } from '@zarvo/service/held-files';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 import type { Platform } from '../platform/platform';
 import { fieldsOf } from '../window/saved-tab';
@@ -38,7 +39,7 @@ export class AccountVault {
   async save(account: ControlAccount | null): Promise<void> {
     try {
       if (account) await writeFileSafely(this.#file, await this.#secrets.encrypt(JSON.stringify(account)));
-      else await rm(this.#file, { force: true });
+      else await remove(this.#file);
     } catch {
       // The account then lasts until this process ends.
     }

@@ -1,6 +1,7 @@
-import { readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RememberedAuthority } from '@zarvo/native-contract/authority';
+import { move } from '@zarvo/service/held-files';
 import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { messageOf } from '@zarvo/values/message-of';
@@ -51,7 +52,7 @@ export class AuthorityMemory {
   async #setAside(error: unknown): Promise<Authorities> {
     const aside = `${this.#file}.invalid-${Date.now()}`;
     console.error(`${messageOf(error)} It was set aside as ${aside}.`);
-    await rename(this.#file, aside);
+    await move(this.#file, aside);
     return {};
   }
 }

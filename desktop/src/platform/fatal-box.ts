@@ -1,6 +1,7 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { discard } from '@zarvo/service/held-files';
 import { startBrowser } from './browser';
 import { runCommand, runPowerShell } from './command';
 import { findBrowser } from './find-browser.mjs';
@@ -36,7 +37,7 @@ async function showInBrowser(binary: string, title: string, text: string): Promi
   } catch {
     return false;
   } finally {
-    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+    await discard(profile);
   }
 }
 

@@ -1,4 +1,5 @@
-import { rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
+import { remove } from '@zarvo/service/held-files';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import type { Protocol } from 'devtools-protocol';
 import type { Host } from './host';
@@ -23,7 +24,7 @@ export class FileSaving {
     const path = await this.#queue.run(() => this.#choosePath(name, type));
     if (path === null) return null;
     // Windows opens what came as a download in protected view, and overwriting keeps that mark.
-    await rm(path, { force: true });
+    await remove(path);
     await writeFile(path, data);
     return path;
   }

@@ -1,7 +1,8 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { discard } from '@zarvo/service/held-files';
 import { startBrowser } from './browser';
 import type { PrintKind } from './platform';
 import { allowFilesOnly, printScript, printSheet } from './print-page';
@@ -36,7 +37,7 @@ export async function printInKiosk(
     await session.send('Runtime.evaluate', { expression: printScript(sheet), userGesture: true });
     await browser.close();
   } finally {
-    await rm(profile, { recursive: true, force: true, maxRetries: 5 });
+    await discard(profile);
   }
 }
 

@@ -1,10 +1,11 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { forwardable } from '@zarvo/native-contract/relay-job';
 import { checkSavedFile } from '@zarvo/native-contract/saved-file';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
+import { discard } from '@zarvo/service/held-files';
 import { requestBytes } from '@zarvo/service/http-client';
 import type { AppWindow, Platform, PrintKind, PrintView, Sheet } from '../platform/platform';
 import { pdfName } from './print-names';
@@ -108,7 +109,7 @@ export class Printing {
       return await use(view, await view.ready());
     } finally {
       await view?.close();
-      await rm(folder, { recursive: true, force: true });
+      await discard(folder);
     }
   }
 }

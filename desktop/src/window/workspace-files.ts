@@ -1,5 +1,6 @@
-import { readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { move } from '@zarvo/service/held-files';
 import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { Workspace } from './workspace';
@@ -33,7 +34,7 @@ export class WorkspaceFiles {
     try {
       return { workspace: (await readWorkspace(file)) ?? new Workspace(), problem: null };
     } catch {
-      await rename(file, `${file}.invalid-${Date.now()}`).catch(() => undefined);
+      await move(file, `${file}.invalid-${Date.now()}`).catch(() => undefined);
       const problem = 'Saved tabs could not be restored. The previous workspace file has been retained.';
       return { workspace: new Workspace(), problem };
     }

@@ -1,6 +1,7 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { remove } from '@zarvo/service/held-files';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 
 // The backup taken last is noted beside the books: inside them, each backup would call for the next.
@@ -20,7 +21,7 @@ export async function noteLastBackup(folder: string, record: BackupRecord): Prom
 }
 
 export async function forgetLastBackup(folder: string): Promise<void> {
-  await rm(recordFile(folder), { force: true });
+  await remove(recordFile(folder));
 }
 
 function recordFile(folder: string): string {

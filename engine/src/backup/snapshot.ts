@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { openReadOnly } from '@zarvo/service/database';
+import { remove } from '@zarvo/service/held-files';
 import Database from 'better-sqlite3';
 
 /** More pages than a database can have: copied in small steps, books that are being written to never get done. */
@@ -24,7 +24,7 @@ export interface Snapshot {
 
 /** Copies the books page by page while they are being worked with. Unchanged books give the same bytes each time. */
 export async function takeSnapshot(books: string, file: string): Promise<Snapshot> {
-  await rm(file, { force: true });
+  await remove(file);
   const source = openReadOnly(books);
   try {
     await source.backup(file, { progress: () => ALL_PAGES });

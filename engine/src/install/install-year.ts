@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { lockFolder } from '@zarvo/service/folder-lock';
+import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { writeFileSafely } from '@zarvo/service/safe-file';
@@ -47,7 +48,7 @@ export async function installYear(config: InstallConfig, tell: TellProgress): Pr
   } catch (error) {
     throw sentenceFor(error);
   } finally {
-    await rm(fetched, { force: true });
+    await discard(fetched);
     lock.release();
   }
 }

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
-import { copyFile, link, rm } from 'node:fs/promises';
+import { copyFile, link } from 'node:fs/promises';
+import { remove } from '@zarvo/service/held-files';
 
 /**
  * Somebody may still get out of damaged books what no backup has, so they stay under another name, with the journal
@@ -7,7 +8,7 @@ import { copyFile, link, rm } from 'node:fs/promises';
  */
 export async function keepDamaged(books: string, kept: string): Promise<void> {
   for (const companion of ['', '-wal']) {
-    await rm(kept + companion, { force: true });
+    await remove(kept + companion);
     if (!existsSync(books + companion)) continue;
     await link(books + companion, kept + companion).catch(() =>
       copyFile(books + companion, kept + companion),

@@ -1,6 +1,7 @@
-import { readFile, rename, rm } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { replacedBooksName } from '@zarvo/native-contract/replaced-books';
+import { discard, move } from '@zarvo/service/held-files';
 import { isRecord } from '@zarvo/values/record';
 import { isUnreadable } from '../backup/damage';
 import { readLastBackup } from '../backup/last-backup';
@@ -18,12 +19,12 @@ export async function keepReplacedBooks(books: string): Promise<void> {
   const kept = join(folder, replacedBooksName(new Date()));
   try {
     const { root } = await takeSnapshot(books, scratch);
-    if (root !== (await readLastBackup(folder))?.root) await rename(scratch, kept);
+    if (root !== (await readLastBackup(folder))?.root) await move(scratch, kept);
   } catch (error) {
     if (!isUnreadable(error)) throw error;
     await keepDamaged(books, kept);
   } finally {
-    await rm(scratch, { force: true });
+    await discard(scratch);
   }
 }
 

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { discard } from '@zarvo/service/held-files';
 import { isDamaged } from '../backup/damage';
 import { takeSnapshot } from '../backup/snapshot';
 import { uploadSnapshot } from '../backup/upload';
@@ -26,6 +26,6 @@ export async function preserveBooks(
       tell('uploading', done, total),
     );
   } finally {
-    await rm(scratch, { force: true });
+    await discard(scratch);
   }
 }

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
-import { rename, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { openWritable } from '@zarvo/service/database';
+import { move, remove } from '@zarvo/service/held-files';
 import { forgetLastBackup } from '../backup/last-backup';
 
 const COMPANIONS = ['-wal', '-shm', '-journal'];
@@ -12,9 +12,9 @@ const COMPANIONS = ['-wal', '-shm', '-journal'];
  */
 export async function replaceBooks(books: string, fetched: string): Promise<void> {
   if (COMPANIONS.some(name => existsSync(books + name))) foldJournal(books);
-  for (const name of COMPANIONS) await rm(books + name, { force: true });
+  for (const name of COMPANIONS) await remove(books + name);
   await forgetLastBackup(dirname(books));
-  await rename(fetched, books);
+  await move(fetched, books);
 }
 
 function foldJournal(books: string): void {

@@ -1,5 +1,6 @@
-import { closeSync, fsyncSync, openSync, renameSync, rmSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync } from 'node:fs';
 import { type BooksDatabase, run } from '@zarvo/service/database';
+import { discardSync, moveSync, removeSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { SCHEMA_STEPS, SCHEMA_VERSION, type SchemaStep } from './steps';
 
@@ -42,15 +43,15 @@ export function requireKnownSchema(version: number, newest = SCHEMA_VERSION): vo
 function copyBeside(database: BooksDatabase, version: number): void {
   const copy = `${database.name}.schema-${version}`;
   const unfinished = `${copy}.tmp`;
-  rmSync(unfinished, { force: true });
+  removeSync(unfinished);
   try {
     run(database, 'VACUUM INTO ?', unfinished);
     const file = openSync(unfinished, 'r+');
     fsyncSync(file);
     closeSync(file);
-    renameSync(unfinished, copy);
+    moveSync(unfinished, copy);
   } catch (error) {
-    rmSync(unfinished, { force: true });
+    discardSync(unfinished);
     throw error;
   }
 }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { discard } from '@zarvo/service/held-files';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 
 /** Hands an engine what it must know, secrets too, in a file that is gone once the work with it has ended. */
@@ -15,7 +16,7 @@ export async function withOneShotFile<Result>(
     await writeFileSafely(file, JSON.stringify(config));
     return await work(file);
   } finally {
-    await rm(file, { force: true });
+    await discard(file);
   }
 }
 
@@ -24,5 +25,5 @@ export async function removeLeftOneShotFiles(folder: string): Promise<void> {
   const left = (await readdir(folder)).filter(name =>
     /^(runtime|install)-[0-9a-f]+\.json(\.tmp)?$/.test(name),
   );
-  await Promise.all(left.map(name => rm(join(folder, name), { force: true })));
+  await Promise.all(left.map(name => discard(join(folder, name))));
 }

@@ -1,5 +1,6 @@
-import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { discard, move } from './held-files.mjs';
 
 /** Replaces a file whole or not at all; only its owner may read it. */
 export async function writeFileSafely(file: string, data: string | Uint8Array): Promise<void> {
@@ -13,9 +14,9 @@ export async function writeFileSafely(file: string, data: string | Uint8Array): 
     } finally {
       await handle.close();
     }
-    await rename(temporary, file);
+    await move(temporary, file);
   } catch (error) {
-    await rm(temporary, { force: true });
+    await discard(temporary);
     throw error;
   }
 }

@@ -1,10 +1,11 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, open, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import { discard, move, remove } from '@zarvo/service/held-files';
 import { CURRENT_FILE, START_FILE } from './release.mjs';
 
 const UNPACK_TIMEOUT_MS = 10 * 60_000;
@@ -28,7 +29,7 @@ export class Installation {
   /** Puts a version beside the running one, whole or not at all. */
   async add(version: string, archive: string): Promise<void> {
     const unpacking = join(this.folder, UNPACKING);
-    await rm(unpacking, { recursive: true, force: true });
+    await remove(unpacking);
     await mkdir(unpacking);
     try {
       await promisify(execFile)('tar', ['-xf', archive, '--no-same-owner', '-C', UNPACKING], {
@@ -43,9 +44,9 @@ export class Installation {
       }
       await writeOut(program);
       await this.#removeOlder();
-      await rename(program, join(this.folder, version));
+      await move(program, join(this.folder, version));
     } finally {
-      await rm(unpacking, { recursive: true, force: true });
+      await discard(unpacking);
     }
   }
 
@@ -55,7 +56,7 @@ export class Installation {
     if (!isNewer(version, (await readFile(file, 'utf8')).trim())) return;
     const temporary = `${file}.tmp`;
     await writeFile(temporary, `${version}\n`, { flush: true });
-    await rename(temporary, file);
+    await move(temporary, file);
   }
 
   /** Starts the application beside this process, which is about to end. */
@@ -76,7 +77,7 @@ export class Installation {
   async #removeOlder(): Promise<void> {
     for (const name of await readdir(this.folder)) {
       if (!VERSION.test(name) || !isNewer(this.running, name)) continue;
-      await rm(join(this.folder, name), { recursive: true, force: true });
+      await discard(join(this.folder, name));
     }
   }
 }

@@ -1,9 +1,9 @@
 import { createHash, createPublicKey, type KeyObject } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { discard } from '@zarvo/service/held-files';
 import { requestJson } from '@zarvo/service/http-client';
 import type { UpdateLog, Updater, UpdaterEvents } from '../platform';
 import { type Installation, isNewer } from './installation';
@@ -103,7 +103,7 @@ export class PackageUpdater extends EventEmitter<UpdaterEvents> implements Updat
       }
       await this.#installation.add(version, DOWNLOAD);
     } finally {
-      await rm(archive, { force: true });
+      await discard(archive);
     }
   }
 }

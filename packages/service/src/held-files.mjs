@@ -1,0 +1,85 @@
+import { renameSync, rmSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { setTimeout as pause } from 'node:timers/promises';
+
+// On Windows nobody can rename or delete a file that another program has open, and virus scanners, the search index and
+// sync programs open every new one for a moment. Whoever moves or removes files does it by these, which try again. They
+// stand on Node's own modules, since the scripts that build Zarvo need them, too.
+
+const PATIENCE_MS = 10_000;
+const PAUSE_MS = 20;
+/** A folder isn't empty before the last file in it that somebody held has gone. */
+const HELD = ['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY'];
+
+/** @param {string} from @param {string} to @param {number} [patienceMs] */
+export function move(from, to, patienceMs) {
+  return onceFree(() => rename(from, to), patienceMs);
+}
+
+/** A file, or a folder with all in it; none need be there. @param {string} path @param {number} [patienceMs] */
+export function remove(path, patienceMs) {
+  return onceFree(() => rm(path, { recursive: true, force: true }), patienceMs);
+}
+
+/**
+ * Cleans up after work, which is done or has failed whether or not this succeeds.
+ * @param {string} path @param {number} [patienceMs]
+ */
+export function discard(path, patienceMs) {
+  return remove(path, patienceMs).catch(error => reportLeft(path, error));
+}
+
+/** @param {string} from @param {string} to */
+export function moveSync(from, to) {
+  onceFreeSync(() => renameSync(from, to));
+}
+
+/** @param {string} path */
+export function removeSync(path) {
+  onceFreeSync(() => rmSync(path, { recursive: true, force: true }));
+}
+
+/** @param {string} path */
+export function discardSync(path) {
+  try {
+    removeSync(path);
+  } catch (error) {
+    reportLeft(path, error);
+  }
+}
+
+/** @param {() => Promise<void>} work */
+async function onceFree(work, patienceMs = PATIENCE_MS) {
+  const giveUpAt = performance.now() + patienceMs;
+  for (;;) {
+    try {
+      return await work();
+    } catch (error) {
+      if (!isHeld(error) || performance.now() >= giveUpAt) throw error;
+    }
+    await pause(PAUSE_MS);
+  }
+}
+
+/** @param {() => void} work */
+function onceFreeSync(work) {
+  const giveUpAt = performance.now() + PATIENCE_MS;
+  for (;;) {
+    try {
+      return work();
+    } catch (error) {
+      if (!isHeld(error) || performance.now() >= giveUpAt) throw error;
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
+  }
+}
+
+/** @param {unknown} error */
+function isHeld(error) {
+  return error instanceof Error && 'code' in error && HELD.includes(String(error.code));
+}
+
+/** @param {string} path @param {unknown} error */
+function reportLeft(path, error) {
+  console.error(`${path} could not be removed:`, error);
+}
