@@ -1,7 +1,17 @@
 import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
-import { APRIL, install, openShop, registerDevice, signIn, signUp } from '../testing/shop';
+import {
+  APRIL,
+  command,
+  install,
+  NEW_COMPANY,
+  openShop,
+  PASSWORD,
+  registerDevice,
+  signIn,
+  signUp,
+} from '../testing/shop';
 import { TryLimit } from './try-limit';
 import { enterInWallet } from './wallet';
 
@@ -126,7 +136,7 @@ test('a sign-in lasts two weeks, and longer when it is renewed', async () => {
   expect((await call('GET', stores, { authorization: `Bearer ${renewed.json.token}` })).status).toBe(200);
 });
 
-test('whoever guesses passwords must wait', async () => {
+test('whoever guesses passwords must wait, and keeps nobody else out', async () => {
   const { origin, clock } = await openShop();
   const guess = () =>
     call(
@@ -141,8 +151,38 @@ test('whoever guesses passwords must wait', async () => {
   const answers = await Promise.all(Array.from({ length: 11 }, guess));
   expect(answers.map(({ status }) => status).sort()).toEqual([...Array(10).fill(400), 429]);
   expect(answers.find(({ status }) => status === 400)?.json.message).toBe('The email or password is wrong.');
+  const elsewhere = { 'x-forwarded-for': '192.0.2.7' };
+  const owner = { identity: NEW_COMPANY.email, password: PASSWORD };
+  const url = `${origin}/api/collections/users/auth-with-password`;
+  expect((await call('POST', url, elsewhere, owner)).status).toBe(200);
   clock.now += 15 * 60_000;
   expect(await signIn(origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
+});
+
+test('a forgotten password is set anew beside the running service, and signed-in devices stay so', async () => {
+  const shop = await openShop();
+  const [first, second] = ['a new long password', 'another one that is long'];
+  const set = (email: string, ...typed: string[]) => command(shop, ['password', email], typed);
+  const refused: [answer: ReturnType<typeof set>, sentence: string][] = [
+    [set('nobody@shop.example', first, first), 'There is no account'],
+    [set('asha@shop.example', 'short', 'short'), 'A password has at least 12 characters.'],
+    [set('asha@shop.example', first, second), 'not the same'],
+    [set('asha@shop.example', first), 'not the same'],
+  ];
+  for (const [answer, sentence] of refused) {
+    expect(answer).toMatchObject({ status: 1, stderr: expect.stringContaining(sentence) });
+  }
+  expect(await signIn(shop.origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
+
+  const done = set('Asha@shop.example', first, first);
+  expect(done).toMatchObject({ status: 0, stdout: expect.not.stringContaining(first) });
+  expect(done.stderr).not.toContain(first);
+  const url = `${shop.origin}/api/collections/users/auth-with-password`;
+  const tried = [PASSWORD, first].map(password =>
+    call('POST', url, {}, { identity: NEW_COMPANY.email, password }),
+  );
+  expect((await Promise.all(tried)).map(({ status }) => status)).toEqual([400, 200]);
+  expect((await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).status).toBe(200);
 });
 
 test('wrong passwords count for where they come from too, and a right one buys no more of them', async () => {

@@ -1,7 +1,7 @@
 import { row, run } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
-import { type Control, timeText } from './control';
+import { type Control, type ControlRecords, timeText } from './control';
 import { newId } from './secrets';
 
 export interface Account {
@@ -10,7 +10,7 @@ export interface Account {
   name: string;
 }
 
-export function hasAccount(control: Control, email: string): boolean {
+export function hasAccount(control: ControlRecords, email: string): boolean {
   return findByEmail(control, email) !== undefined;
 }
 
@@ -26,15 +26,17 @@ export async function accountByPassword(
   { email, password, network }: PasswordTry,
   refusal = 'The email or password is wrong.',
 ): Promise<Account> {
-  const { byNetwork, byEmail } = control.passwordTries;
+  const { byNetwork, byNetworkAndEmail } = control.passwordTries;
+  // By the e-mail alone, anybody who knows an owner's address could keep him out.
+  const tried = `${network} ${emailKey(email)}`;
   byNetwork.begin(network);
-  byEmail.begin(emailKey(email));
+  byNetworkAndEmail.begin(tried);
   const found = findByEmail(control, email);
   const matches = await matchesPassword(password, found?.password_hash ?? NOBODYS_HASH);
   if (!found || !matches) throw wrongField('password', refusal);
   // The network's other tries stay: one's own password mustn't buy more guesses at somebody else's.
   byNetwork.takeBack(network);
-  byEmail.forget(emailKey(email));
+  byNetworkAndEmail.forget(tried);
   return { id: found.id, email: found.email, name: found.name };
 }
 
@@ -55,7 +57,17 @@ export function addAccount(
   return added;
 }
 
-function findByEmail(control: Control, email: string) {
+/** Signed-in devices stay signed in. */
+export function changePassword(control: ControlRecords, email: string, passwordHash: string): void {
+  run(
+    control.database,
+    'UPDATE accounts SET password_hash = ? WHERE email = ?',
+    passwordHash,
+    emailKey(email),
+  );
+}
+
+function findByEmail(control: ControlRecords, email: string) {
   return row<Account & { password_hash: string }>(
     control.database,
     'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',

@@ -1,10 +1,8 @@
-import { spawnSync } from 'node:child_process';
 import { dirname } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { expect, test } from 'vitest';
 import { call } from '../testing/client';
-import { openService, openShop, registerDevice } from '../testing/shop';
+import { command, openService, openShop, registerDevice, type Shop } from '../testing/shop';
 
 const KEY = 'AbCdEfGhIjKlMnOpQrStUv';
 const PHOTO = { media_type: 'image/jpeg', data: Buffer.from('a photo').toString('base64') };
@@ -100,16 +98,8 @@ async function refuseToRead(): Promise<never> {
   throw new Error('Nothing is to be read here.');
 }
 
-function addMoney(
-  shop: { control: { database: { name: string } } },
-  rupees: string,
-  email = 'asha@shop.example',
-) {
-  const script = fileURLToPath(new URL('../../dist/control/credit.js', import.meta.url));
-  return spawnSync(process.execPath, [script, 'credit', email, rupees], {
-    encoding: 'utf8',
-    env: { ...process.env, ZARVO_CONTROL_DATA: dirname(shop.control.database.name) },
-  });
+function addMoney(shop: Pick<Shop, 'control'>, rupees: string, email = 'asha@shop.example') {
+  return command(shop, ['credit', email, rupees]);
 }
 
 function printedBill(invoice_number: string): PrintedBill {

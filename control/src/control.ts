@@ -15,7 +15,7 @@ export interface Control {
   scratch: string;
   /** The file that says how the e-invoice portal is reached; there needn't be one. */
   portalSettings: string;
-  passwordTries: { byNetwork: TryLimit; byEmail: TryLimit };
+  passwordTries: { byNetwork: TryLimit; byNetworkAndEmail: TryLimit };
   /** Accounts made, by network: each keeps its first books for good. */
   newAccounts: TryLimit;
   relay: Relay;

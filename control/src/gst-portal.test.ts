@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { StandInPortal, serveStandIn } from '../../tests/stand-in-portal.mjs';
-import { call } from '../testing/client';
-import { NEW_COMPANY, openShop, registerDevice } from '../testing/shop';
+import { call, type Device } from '../testing/client';
+import { command, NEW_COMPANY, openShop, registerDevice, signUp } from '../testing/shop';
 
 const GSTIN = NEW_COMPANY.store.gstin.toUpperCase();
 
@@ -52,4 +52,56 @@ test('the service asks the portal as the device’s company, and for nothing but
   function keep(changed: object) {
     return writeFile(shop.control.portalSettings, JSON.stringify(changed));
   }
+});
+
+test('a login belongs to one company, whoever else signs up with its GSTIN', async () => {
+  const shop = await openShop();
+  const portal = new StandInPortal(() => shop.clock.now);
+  const { settings, close } = await serveStandIn(portal, [GSTIN]);
+  onTestFinished(() => void close());
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  const name = (company: string) =>
+    writeFile(
+      shop.control.portalSettings,
+      JSON.stringify({ ...settings, companies: { [company]: settings.companies[GSTIN] } }),
+    );
+  const ask = async ({ storeUrl, headers }: Device) => {
+    const body = { query: { trn_no: '37AAAAA0000A1Z5' } };
+    return (await call('POST', `${storeUrl}/gst-portal/readTransporter`, headers, body)).status;
+  };
+  const openAnother = async (email: string) => {
+    const company = await signUp(shop.origin, { email }, `sign-up-of-${email}`);
+    return { ...company, device: await registerDevice(company, company.owner, 'Counter') };
+  };
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+
+  await name(GSTIN);
+  const stranger = await openAnother('ravi@other.example');
+  expect([await ask(stranger.device), await ask(counter)]).toEqual([503, 200]);
+  expect(told).toHaveBeenLastCalledWith(expect.stringContaining(`Asha Seeds, Warangal (${shop.store})`));
+
+  await name(stranger.store);
+  expect([await ask(stranger.device), await ask(counter)]).toEqual([200, 503]);
+  expect(portal.asked).toHaveLength(2);
+});
+
+test('a login whose GSTIN several companies had before it belongs to the one that is named by its id', async () => {
+  const shop = await openShop();
+  const portal = new StandInPortal(() => shop.clock.now);
+  const { settings, close } = await serveStandIn(portal, [GSTIN]);
+  onTestFinished(() => void close());
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  await signUp(shop.origin, { email: 'ravi@other.example' }, 'second-sign-up');
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const ask = () => call('POST', `${shop.storeUrl}/gst-portal/readTransporter`, counter.headers, {});
+
+  await writeFile(shop.control.portalSettings, JSON.stringify(settings));
+  expect(await ask()).toMatchObject({ status: 503, json: { message: expect.stringContaining('by its id') } });
+  expect(told).toHaveBeenCalledWith(expect.stringContaining('2 companies have this GSTIN'));
+  expect(command(shop, ['companies']).stdout).toContain(
+    `${shop.store}  ${GSTIN}  Asha Seeds, Warangal  asha@shop.example\n`,
+  );
+  const companies = { ...settings.companies, [shop.store]: settings.companies[GSTIN] };
+  await writeFile(shop.control.portalSettings, JSON.stringify({ ...settings, companies }));
+  expect((await ask()).status).toBe(200);
 });

@@ -14,6 +14,7 @@ import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
 import type { Control } from './control';
+import { ownsLogin, settleLogins } from './portal-logins';
 import { newId } from './secrets';
 import { readStore } from './stores';
 
@@ -22,17 +23,24 @@ import { readStore } from './stores';
 
 const PATIENCE_MS = 60_000;
 
+const NOT_SET_UP = 'The e-invoice portal is not set up.';
+const NOT_BY_GSTIN =
+  'The GSTIN alone gives this company no login at the e-invoice portal. Whoever runs the control service names the company in gst-portal.json by its id.';
+
 const texts = z.record(z.string(), z.string().check(z.minLength(1)));
+
+const portalUser = z.object({
+  user: z.string().check(z.minLength(1)),
+  password: z.string().check(z.minLength(1)),
+});
+type PortalUser = z.infer<typeof portalUser>;
 
 const portalSettings = z.object({
   address: z.url({ protocol: /^https?$/ }).check(z.refine(isSafe, 'not https')),
   /** Headers by which the provider knows its client. */
   headers: z._default(texts, {}),
-  /** The portal's users by the GSTIN of their company. */
-  companies: z.record(
-    z.string(),
-    z.object({ user: z.string().check(z.minLength(1)), password: z.string().check(z.minLength(1)) }),
-  ),
+  /** The portal's users by the id or the GSTIN of their company. */
+  companies: z.record(z.string(), portalUser),
   /** Where the provider's own names differ from the portal's. */
   paths: z._default(texts, {}),
   header_names: z._default(texts, {}),
@@ -49,8 +57,8 @@ export async function askPortal(
   if (!isPortalCall(call)) throw new Refusal(404, 'The portal is not asked for this.');
   const settings = await readPortalSettings(control.portalSettings);
   const { gstin } = readStore(control, store);
-  const user = settings?.companies[gstin];
-  if (!settings || !user) throw new Refusal(503, 'The e-invoice portal is not set up.');
+  if (!settings) throw new Refusal(503, NOT_SET_UP);
+  const user = findUser(control, settings, { store, gstin });
 
   const { method, path, ...known } = PORTAL_CALLS[call];
   const asked = 'query' in known ? known.query : [];
@@ -77,6 +85,26 @@ export async function askPortal(
     if (!(error instanceof RequestFailure)) throw error;
     return readAnswer(error.content) ?? refuseSilence();
   }
+}
+
+function findUser(
+  control: Control,
+  { companies }: PortalSettings,
+  { store, gstin }: { store: string; gstin: string },
+): PortalUser {
+  settleLogins(control, Object.keys(companies));
+  const own = companies[store];
+  if (own) return own;
+  const shared = companies[gstin];
+  if (!shared) throw new Refusal(503, NOT_SET_UP);
+  if (!ownsLogin(control, gstin, store)) throw new Refusal(503, NOT_BY_GSTIN);
+  return shared;
+}
+
+/** Everybody may sign up with any GSTIN: the logins that are there by then have their companies before. */
+export async function settlePortalLogins(control: Control): Promise<void> {
+  const settings = await readPortalSettings(control.portalSettings).catch(() => null);
+  if (settings) settleLogins(control, Object.keys(settings.companies));
 }
 
 function isPortalCall(call: string): call is PortalCall {

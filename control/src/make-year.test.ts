@@ -1,11 +1,9 @@
-import { spawnSync } from 'node:child_process';
-import { dirname } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { run, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import {
+  command,
   install,
   openShop,
   registerDevice,
@@ -119,16 +117,13 @@ test('run twice at once, the command makes one year and one renewal', async () =
 
 test('without a company, the command lists them all', async () => {
   const { shop } = await openShopInApril();
-  const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));
-  const command = (...words: string[]) =>
-    spawnSync(process.execPath, [script, 'next-year', ...words], {
-      encoding: 'utf8',
-      env: { ...process.env, ZARVO_CONTROL_DATA: dirname(shop.control.database.name) },
-    });
-  expect(command().stdout).toContain(`--store ${shop.store}  Asha Seeds, Warangal: 2026-04-01 to 2027-03-31`);
-  expect(command('--store', 'elsewhere')).toMatchObject({
+  const nextYear = (...words: string[]) => command(shop, ['next-year', ...words]);
+  expect(nextYear().stdout).toContain(
+    `--store ${shop.store}  Asha Seeds, Warangal: 2026-04-01 to 2027-03-31`,
+  );
+  expect(nextYear('--store', 'elsewhere')).toMatchObject({
     status: 1,
     stderr: 'There is no company with this id.\n',
   });
-  expect(command('--store', shop.store, '--closing-stock', 'much').stderr).toContain('an amount such as');
+  expect(nextYear('--store', shop.store, '--closing-stock', 'much').stderr).toContain('an amount such as');
 });

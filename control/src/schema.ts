@@ -164,8 +164,17 @@ CREATE TABLE bill_reads (
 CREATE INDEX bill_reads_by_age ON bill_reads (at);
 `;
 
+const PORTAL_LOGINS = `
+-- Whose a login of the e-invoice portal is that names a GSTIN: the one company that had it when the login was first
+-- read. Empty where none had it, or several.
+CREATE TABLE portal_logins (
+  gstin TEXT PRIMARY KEY,
+  store TEXT NOT NULL
+) STRICT, WITHOUT ROWID;
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-const STEPS = [FIRST, BILL_READS];
+const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS];
 
 export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {
   const database = openWritable(file, busyPatienceMs);

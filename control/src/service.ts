@@ -12,6 +12,7 @@ import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
 import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
+import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
 import { Relay } from './relay/relay';
@@ -76,7 +77,7 @@ const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
 const MINUTE_MS = 60_000;
 const UPKEEP_EVERY_MS = 10 * MINUTE_MS;
 /** Shops behind one address of their network's provider count together. */
-const MOST_WRONG_PASSWORDS = { ofNetwork: 100, ofEmail: 10 };
+const MOST_WRONG_PASSWORDS = { ofNetwork: 100, forOneEmail: 10 };
 const MOST_NEW_ACCOUNTS = 20;
 
 export async function startControlService(options: ControlServiceOptions): Promise<ControlService> {
@@ -99,7 +100,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     portalSettings: join(dataFolder, 'gst-portal.json'),
     passwordTries: {
       byNetwork: wrongPasswords(MOST_WRONG_PASSWORDS.ofNetwork),
-      byEmail: wrongPasswords(MOST_WRONG_PASSWORDS.ofEmail),
+      byNetworkAndEmail: wrongPasswords(MOST_WRONG_PASSWORDS.forOneEmail),
     },
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
@@ -109,6 +110,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       underWay: new Map(),
     },
   };
+  await settlePortalLogins(control);
   const findRoute = routeFinder(controlRoutes);
   const server = await startHttpServer({
     host,

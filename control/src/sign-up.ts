@@ -5,6 +5,7 @@ import { hashPassword } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
 import { type Control, inOneStep, timeText } from './control';
+import { settlePortalLogins } from './gst-portal';
 import { newId } from './secrets';
 import { addYear } from './years';
 
@@ -21,6 +22,7 @@ export async function signUp(control: Control, { key, network, wanted }: SignUp)
   if (wanted.financial_year.end <= wanted.financial_year.start) {
     throw wrongField('financial_year.end', 'The financial year must end after it starts.');
   }
+  await settlePortalLogins(control);
   const passwordHash = hasAccount(control, wanted.email)
     ? ''
     : await newPasswordHash(control, network, wanted);

@@ -1,6 +1,8 @@
+import { spawnSync } from 'node:child_process';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { run, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { onTestFinished } from 'vitest';
@@ -130,6 +132,20 @@ export async function registerDevice(
     },
     folder: await temporaryFolder(),
   };
+}
+
+/** Runs a command of whoever runs the service, beside it. */
+export function command(
+  { control }: Pick<Shop, 'control'>,
+  [name, ...words]: [name: string, ...words: string[]],
+  typed: string[] = [],
+) {
+  const script = fileURLToPath(new URL(`../../dist/control/${name}.js`, import.meta.url));
+  return spawnSync(process.execPath, [script, name, ...words], {
+    encoding: 'utf8',
+    input: typed.map(line => `${line}\n`).join(''),
+    env: { ...process.env, ZARVO_CONTROL_DATA: dirname(control.database.name) },
+  });
 }
 
 /** Puts a backup's books into the device's folder and answers the file. */

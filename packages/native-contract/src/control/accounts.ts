@@ -10,6 +10,10 @@ const gstin = z
     z.regex(/^[0-9]{2}[A-Z0-9]{10}[0-9][A-Z][A-Z0-9]$/, 'Enter the 15-character GSTIN.'),
   );
 
+export const newPassword = z
+  .string()
+  .check(z.minLength(12, 'at least 12 characters'), z.maxLength(256, 'at most 256 characters'));
+
 /** Makes the account, its company and the company's first year; the `Idempotency-Key` header makes it safe to repeat. */
 export const signUp = endpoint('POST', '/api/control/signup', {
   maxBodyBytes: STRANGERS_BYTES,
@@ -17,9 +21,7 @@ export const signUp = endpoint('POST', '/api/control/signup', {
     email: z
       .string()
       .check(z.trim(), z.maxLength(254), z.regex(/^[^\s@]+@[^\s@]+$/, 'Enter an e-mail address.')),
-    password: z
-      .string()
-      .check(z.minLength(12, 'at least 12 characters'), z.maxLength(256, 'at most 256 characters')),
+    password: newPassword,
     name: shortText(200),
     store: z.object({
       gstin,

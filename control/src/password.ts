@@ -1,0 +1,42 @@
+import { createInterface } from 'node:readline';
+import { Writable } from 'node:stream';
+import { newPassword } from '@zarvo/native-contract/control/accounts';
+import { hashPassword } from '@zarvo/service/passwords';
+import { Refusal } from '@zarvo/service/refusal';
+import { changePassword, hasAccount } from './accounts';
+import { runCommand } from './command';
+
+// `npm run control -- password <e-mail>`: sets a forgotten password anew. It is asked for, since whatever stands in
+// the command stays in the shell's history.
+
+await runCommand('password', readOrder, async (control, email) => {
+  if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
+  changePassword(control, email, await hashPassword(await askForPassword(email)));
+  return [`${email} has the new password. Devices that are signed in stay so.`];
+});
+
+function readOrder([email = '', ...more]: string[]): string {
+  if (email && more.length === 0) return email;
+  throw new Refusal(400, 'Name the account, and nothing else: password asha@shop.example');
+}
+
+async function askForPassword(email: string): Promise<string> {
+  const unseen = new Writable({ write: (_typed, _encoding, done) => done() });
+  const { stdin } = process;
+  const typed = createInterface({ input: stdin, output: unseen, terminal: stdin.isTTY });
+  const lines = typed[Symbol.asyncIterator]();
+  const ask = async (question: string) => {
+    process.stderr.write(question);
+    const line = await lines.next();
+    process.stderr.write('\n');
+    return line.done ? '' : line.value;
+  };
+  try {
+    const { data: password, error } = newPassword.safeParse(await ask(`New password of ${email}: `));
+    if (error) throw new Refusal(400, `A password has ${error.issues[0]?.message}.`);
+    if ((await ask('Once more: ')) === password) return password;
+    throw new Refusal(400, 'The two are not the same. Nothing was changed.');
+  } finally {
+    typed.close();
+  }
+}
