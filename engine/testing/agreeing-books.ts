@@ -166,7 +166,7 @@ function expectSettlementsToAgree(database: BooksDatabase, period: Period): void
   );
   const statements = accountMoves(database, parties, period);
   for (const side of ['debit', 'credit'] as const) {
-    for (const [statement, shares] of categoryShares(database, statements, side)) {
+    for (const { statement, shares, settledOpening } of categoryShares(database, statements, side)) {
       const { owed, advances } = settle(statement, side);
       const rests = owed.reduce((sum, item) => sum + item.rest, 0);
       const unused = advances.reduce((sum, advance) => sum + advance.amount, 0);
@@ -175,6 +175,8 @@ function expectSettlementsToAgree(database: BooksDatabase, period: Period): void
         const divided = [...(shares.get(row)?.values() ?? [])].reduce((sum, amount) => sum + amount, 0);
         expect(divided).toBe(row.debit + row.credit);
       }
+      const used = [...settledOpening.values()].reduce((sum, amount) => sum + amount, 0);
+      expect(used).toBeLessThanOrEqual(Math.abs(statement.opening));
     }
   }
 }

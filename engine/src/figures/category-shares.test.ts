@@ -26,8 +26,8 @@ test('a receipt falls to the categories of the bill that it settles, and all of 
     });
   const shares = () => {
     const statements = accountRows(database, [account], { start: '2025-04-01', end: '2026-03-31' });
-    const [[statement, found] = []] = categoryShares(database, statements, 'debit');
-    return (statement?.rows ?? []).map(row => Object.fromEntries(found?.get(row) ?? []));
+    const [divided] = categoryShares(database, statements, 'debit');
+    return (divided?.statement.rows ?? []).map(row => Object.fromEntries(divided?.shares.get(row) ?? []));
   };
 
   const [bill = {}] = shares();
@@ -41,8 +41,8 @@ test('a receipt falls to the categories of the bill that it settles, and all of 
   expect(part['']).toBe(50_00);
   expect((part[first] ?? 0) + (part[second] ?? 0)).toBe(1_01);
   expect((part[first] ?? 0) + (rest[first] ?? 0)).toBe(bill[first]);
-  expect((part[second] ?? 0) + (rest[second] ?? 0)).toBe(bill[second]);
-  expect(rest['']).toBe(7_00);
+  expect((part[second] ?? 0) + (rest[second] ?? 0) + 9_00).toBe(bill[second]);
+  expect(rest['']).toBe(7_00 + 9_00);
   expect(named).toEqual({ [second]: 9_00 });
 });
 
@@ -55,7 +55,9 @@ test('the ledgers of many parties at once are divided as each alone', () => {
   const parties = [...masters.customers, ...masters.suppliers].map(({ account }) => account);
   const statements = accountRows(database, parties, { start: '2025-04-01', end: '2026-03-31' });
   const divided = (all: typeof statements) =>
-    [...categoryShares(database, all, 'debit')].map(([{ rows }, shares]) => rows.map(row => shares.get(row)));
+    [...categoryShares(database, all, 'debit')].map(({ statement, shares }) =>
+      statement.rows.map(row => shares.get(row)),
+    );
 
   const many = Array.from({ length: 5 }, () => statements).flat();
   const alone = statements.flatMap(statement => divided([statement]));

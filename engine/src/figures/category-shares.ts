@@ -15,20 +15,35 @@ interface SharedRow {
   credit: number;
 }
 
+/** What named payments left unsettled of a posting, in the column of what is owed, or all of another payment. */
+interface OpenPosting<Row> {
+  row: Row;
+  debit: number;
+  credit: number;
+  unsettled: Shares;
+}
+
+interface DividedStatement<Row> {
+  statement: AccountStatement<Row>;
+  shares: ReadonlyMap<Row, Shares>;
+  /** What used up the opening, by the categories of the postings that did. */
+  settledOpening: Shares;
+}
+
 /** From so many ledgers on, reading the whole books is quicker than looking up the documents of each. */
 const MANY_LEDGERS = 200;
 
 /**
  * Divides each posting of these ledgers by item category, one ledger after the other. A bill falls to the categories of
- * its lines; a payment that names none, to those of the bills that it settles. The statements begin with the year,
- * since an old bill may be settled late. The shares of a posting add up to it, and those of a bill's payments to the
- * bill's.
+ * its lines; a payment that names none, to those of the bills that it settles. Bills from before the statement are its
+ * opening, and what settles them belongs to no category. The shares of a posting add up to it, and those of a bill's
+ * payments to the bill's.
  */
 export function* categoryShares<Row extends SharedRow>(
   database: BooksDatabase,
   statements: readonly AccountStatement<Row>[],
   side: OwedSide,
-): Generator<[AccountStatement<Row>, ReadonlyMap<Row, Shares>]> {
+): Generator<DividedStatement<Row>> {
   const isMany = statements.length > MANY_LEDGERS;
   const vouchers = voucherCategories(database, isMany ? null : statements.map(({ account }) => account));
   const plain = isMany
@@ -47,38 +62,79 @@ export function* categoryShares<Row extends SharedRow>(
       if (category) shares.set(row, new Map([[category, amount]]));
       else if (lines) shares.set(row, drawn(new Map(lines), amount));
     }
-    if (shares.size < statement.rows.length) shareSettlements(shares, statement, side);
-    yield [statement, shares];
+    const isDivided = shares.size === statement.rows.length && statement.opening === 0;
+    const settledOpening = isDivided ? new Map() : shareSettlements(shares, statement, side);
+    yield { statement, shares, settledOpening };
   }
 }
 
+/**
+ * What names its categories, as returns do, settles their bills before anything else, and then the opening. All other
+ * payments settle what is left, the oldest first. Answers what settled the opening.
+ */
 function shareSettlements<Row extends SharedRow>(
   shares: Map<Row, Shares>,
   statement: AccountStatement<Row>,
   side: OwedSide,
-): void {
-  const { owed, advances } = settle(statement, side);
-  const payments = new Map<Row, Shares>();
-  const addPayment = (row: Row | null, part: Shares) => {
-    if (!row || shares.has(row)) return;
-    const payment = payments.get(row) ?? new Map();
-    for (const [category, amount] of part) payment.set(category, (payment.get(category) ?? 0) + amount);
-    payments.set(row, payment);
-  };
-  for (const { row: bill, amount, settledBy } of owed) {
-    const unsettled: Shares = new Map((bill && shares.get(bill)) ?? [['', amount]]);
-    for (const { row, amount } of settledBy) addPayment(row, drawn(unsettled, amount));
-    if (bill && !shares.has(bill)) shares.set(bill, new Map([['', amount]]));
+): Shares {
+  const sign = side === 'debit' ? 1 : -1;
+  const owed = (row: Row) => sign * (row.debit - row.credit);
+  const named: Shares = new Map();
+  for (const [row, parts] of shares) if (owed(row) < 0) addShares(named, parts);
+  const rows = statement.rows.flatMap<OpenPosting<Row>>(row => {
+    const amount = owed(row);
+    if (amount < 0) return shares.has(row) ? [] : { row, debit: 0, credit: -amount, unsettled: new Map() };
+    const parts = shares.get(row) ?? new Map([['', amount]]);
+    shares.set(row, parts);
+    const unsettled = withoutPaid(parts, named);
+    return { row, debit: sumOf(unsettled), credit: 0, unsettled };
+  });
+
+  let opening = sign * statement.opening;
+  const settledOpening: Shares = new Map();
+  for (const [category, amount] of named) {
+    const part = Math.min(amount, Math.max(opening, 0));
+    opening -= part;
+    addShares(settledOpening, [[category, part]]);
   }
-  for (const { row, amount } of advances) addPayment(row, new Map([['', amount]]));
-  for (const [row, payment] of payments) shares.set(row, payment);
+  const settlement = settle({ opening, rows }, 'debit');
+  const add = (payment: OpenPosting<Row> | null, parts: Iterable<[string, number]>) => {
+    if (payment) shares.set(payment.row, addShares(shares.get(payment.row) ?? new Map(), parts));
+    else addShares(settledOpening, parts);
+  };
+  for (const { row: bill, settledBy } of settlement.owed) {
+    for (const { row: payment, amount } of settledBy) {
+      add(payment, bill ? drawn(bill.unsettled, amount) : [['', amount]]);
+      if (!bill) add(null, [['', amount]]);
+    }
+  }
+  for (const { row: payment, amount } of settlement.advances) if (payment) add(payment, [['', amount]]);
+  return settledOpening;
 }
+
+function addShares(to: Shares, parts: Iterable<[category: string, amount: number]>): Shares {
+  for (const [category, amount] of parts) to.set(category, (to.get(category) ?? 0) + amount);
+  return to;
+}
+
+/** What is left of a bill after what was paid for its categories, which it takes out of there. */
+function withoutPaid(bill: Shares, paid: Shares): Shares {
+  const left: Shares = new Map();
+  for (const [category, amount] of bill) {
+    const part = Math.min(Math.max(amount, 0), paid.get(category) ?? 0);
+    if (part) paid.set(category, (paid.get(category) ?? 0) - part);
+    left.set(category, amount - part);
+  }
+  return left;
+}
+
+const sumOf = (shares: Shares) => [...shares.values()].reduce((sum, amount) => sum + amount, 0);
 
 /** Takes an amount out of these in proportion to them: to the paisa, and from none more than it has. */
 function drawn(from: Shares, amount: number): Shares {
   const parts: Shares = new Map();
   let left = amount;
-  let total = [...from.values()].reduce((sum, value) => sum + value, 0);
+  let total = sumOf(from);
   let following = from.size;
   for (const [category, value] of from) {
     following--;

@@ -16,11 +16,11 @@ export function categoryLedger(
     start: yearBounds(database).start,
   });
   // What we owe a supplier stands in credit.
-  const [[, shares] = []] = categoryShares(database, [statement], type === 'Supplier' ? 'credit' : 'debit');
+  const [divided] = categoryShares(database, [statement], type === 'Supplier' ? 'credit' : 'debit');
   let balance = 0;
   const totals = { account, opening: 0, debit: 0, credit: 0 };
   const entries = statement.rows.flatMap(row => {
-    const share = shares?.get(row)?.get(category);
+    const share = divided?.shares.get(row)?.get(category);
     if (!share || row.date < period.start) return [];
     const part = { debit: row.debit && share, credit: row.credit && share };
     totals.debit += part.debit;

@@ -5,8 +5,8 @@ import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { accountMoves } from '../../figures/account-rows';
 import { type AccountSums, accountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
-import { categoryShares } from '../../figures/category-shares';
-import { type Period, yearBounds } from '../../figures/year-bounds';
+import { categoryShares, type Shares } from '../../figures/category-shares';
+import type { Period } from '../../figures/year-bounds';
 import { movedAccounts, type NamedAccount, namedAccounts, outstandingAccount } from './outstanding-accounts';
 
 interface Choice {
@@ -16,7 +16,7 @@ interface Choice {
   include_zero: boolean;
 }
 
-/** The whole opening, and of the period only what belongs to these categories. */
+/** The whole opening with all that settles it, and else of the period only what belongs to these categories. */
 export function categoryOutstanding(
   database: BooksDatabase,
   period: Period,
@@ -39,22 +39,24 @@ function categorySums(
   customers: readonly NamedAccount[],
   categories: ReadonlySet<string>,
 ): Map<string, AccountSums> {
-  // A payment may settle a bill from before the period.
-  const fromStart = { ...period, start: yearBounds(database).start };
   const ids = customers.map(customer => customer.account_id);
   const sums = new Map<string, AccountSums>();
-  const moves = accountMoves(database, ids, fromStart);
-  for (const [statement, shares] of categoryShares(database, moves, 'debit')) {
-    const sum = { opening: statement.opening, debit: 0, credit: 0 };
-    for (const row of statement.rows) {
-      if (row.date < period.start) {
-        sum.opening += row.debit - row.credit;
-        continue;
-      }
-      const chosen = [...(shares.get(row) ?? [])].filter(([category]) => categories.has(category));
-      for (const [, amount] of chosen) sum[row.debit ? 'debit' : 'credit'] += amount;
+  const divided = categoryShares(database, accountMoves(database, ids, period), 'debit');
+  for (const { statement, shares, settledOpening } of divided) {
+    const { account, opening, rows } = statement;
+    const sum = { opening, debit: 0, credit: 0 };
+    for (const row of rows) {
+      sum[row.debit ? 'debit' : 'credit'] += amountOf(shares.get(row), category => categories.has(category));
     }
-    sums.set(statement.account, sum);
+    // What was bought for other categories may have been paid from it, too.
+    sum[opening < 0 ? 'debit' : 'credit'] += amountOf(settledOpening, category => !categories.has(category));
+    sums.set(account, sum);
   }
   return sums;
+}
+
+function amountOf(shares: Shares | undefined, isChosen: (category: string) => boolean): number {
+  let sum = 0;
+  for (const [category, amount] of shares ?? []) if (isChosen(category)) sum += amount;
+  return sum;
 }

@@ -97,7 +97,7 @@ test('book debits are split by the age of what is unpaid', async () => {
 });
 
 test('the detailed statement tells sales, receipts and returns apart, by party and by month', async () => {
-  const { masters, page, change, ask, write, owe, balance } = clearedShop();
+  const { page, change, ask, write, owe, balance } = clearedShop();
   const bill = await page.plainBill('SIN', '2025-05-10', 1);
   const account = bill.draft.party.account_id;
   await page.save(bill);
@@ -121,13 +121,46 @@ test('the detailed statement tells sales, receipts and returns apart, by party a
     { month: '2025-06', sales: 0, cash: 0, bank: 4, sales_returns: 0 },
   ]);
   expect(await months(['MOHAN'])).toEqual([]);
+});
 
-  const item = masters.items.find(({ id }) => id === bill.lines[0]?.product_id);
-  const other = [...masters.itemsByCategory.keys()].find(category => category !== item?.category);
-  const ofCategory = (category?: string) =>
-    ask(`extended?report=outstanding-category&${period}&category=${category}`);
-  expect(await ofCategory(item?.category)).toMatchObject([{ account_id: account, debits: sales }]);
-  expect(await ofCategory(other)).toEqual([]);
+test('a category lists what is owed for it and what is left of the opening, however that was paid', async () => {
+  const { masters, page, change, ask, write, balance } = clearedShop();
+  const bill = await page.plainBill('SIN', '2025-05-10', 1);
+  const account = bill.draft.party.account_id;
+  const category = masters.items.find(({ id }) => id === bill.lines[0]?.product_id)?.category ?? '';
+  const other = [...masters.itemsByCategory.keys()].find(one => one !== category) ?? '';
+  await page.save(bill);
+  const sales = balance(account);
+  const bringForward = (paise: number) =>
+    change.update('accounts_master', account, {
+      opening_balance: Math.abs(paise),
+      opening_balance_type: paise < 0 ? 'credit' : 'debit',
+    });
+  const closings = async (from = '2025-04-01') => {
+    const period = `start_date=${from}&end_date=2025-06-30&group_by=area`;
+    const asked = [category, other].map(one =>
+      ask(`extended?report=outstanding-category&${period}&category=${one}`),
+    );
+    return (await Promise.all(asked)).map(([row]) => row && Math.round(row.closing * 100));
+  };
+
+  expect(await closings()).toEqual([sales, undefined]);
+  bringForward(50_00);
+  expect(await closings()).toEqual([sales + 50_00, 50_00]);
+  write('CR', '2025-06-11', { account, credit: 20, category_id: category });
+  expect(await closings()).toEqual([sales + 30_00, 50_00]);
+  write('CR', '2025-06-11', { account, credit: 40 });
+  expect(await closings()).toEqual([sales - 10_00, 10_00]);
+  write('CR', '2025-06-12', { account, credit: sales / 100 - 10 });
+  expect(await closings()).toEqual([0, 0]);
+  expect(await closings('2025-06-01')).toEqual([0, 0]);
+  // Nothing was bought of it this year: he paid what was brought forward.
+  bringForward(80_00);
+  write('CR', '2025-06-13', { account, credit: 30, category_id: other });
+  expect(await closings()).toEqual([0, 0]);
+  // What he had paid in advance is used up by whatever he buys.
+  bringForward(-5_00);
+  expect(await closings()).toEqual([0, -30_00]);
 });
 
 test('who lends without security stands among the creditors, whatever his account is', async () => {
