@@ -61,8 +61,8 @@ test('a bill is filed through the control service, and its codes are read from t
 /** The sample's books on a device of a company whose portal is set up. */
 async function startShop(portal: object): Promise<RunningEngine> {
   const { origin, control } = await openService();
-  await writeFile(control.portalSettings, JSON.stringify(portal));
   const company = await signUp(origin, { store: { ...NEW_COMPANY.store, gstin: GSTIN } });
+  await writeFile(control.portalSettings, JSON.stringify(portal));
   const folder = temporaryFolder();
   makeSampleBooks(join(folder, 'data.db'));
   const engine = await startConnectedEngine(origin, company, folder);

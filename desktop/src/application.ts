@@ -4,6 +4,7 @@ import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { serveUI } from '@zarvo/service/serve-ui';
 import { AccountVault } from './account/account-vault';
 import { changeAccount } from './account/change-account';
+import { OwnCompaniesFile } from './account/own-companies';
 import { BRIDGE, Bridge } from './bridge/bridge';
 import { hostCalls } from './bridge/host-calls';
 import { tabsCalls } from './bridge/tabs-calls';
@@ -57,13 +58,18 @@ export async function startApplication(
   ]);
   const ready = host.init().then(() => launchTrace('host-ready'));
   ready.catch(() => undefined);
+  const companies = new OwnCompaniesFile(host);
   const sessions = new DesktopSessions(host, {
-    onSessionChanged: tabId => tabs?.contexts.push(tabId),
+    onSessionChanged: (tabId, session) => {
+      tabs?.contexts.push(tabId);
+      // Its company may be new.
+      if (session) void companies.refresh();
+    },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
     onBackgroundError: error => console.error(error),
   });
   const account = takeWorkspace(workspace, savedAccount);
-  if (account) await sessions.setSession(account);
+  if (account) await Promise.all([sessions.setSession(account), companies.begin(account.userId)]);
   launchTrace('account-loaded');
 
   const early = new EarlyOpening((tabId, ledger) => tabs?.yearOpened(tabId, ledger));
@@ -100,7 +106,8 @@ export async function startApplication(
     hostCalls: hostCalls(tabs, sessions, printing),
     tabsCalls: tabsCalls(tabs, {
       ready: isReady,
-      setAccount: (callerTab, wanted) => changeAccount(open, sessions, vault, { callerTab, wanted }),
+      setAccount: (callerTab, wanted) =>
+        changeAccount(open, sessions, { vault, companies }, { callerTab, wanted }),
       installUpdate: () => installUpdate(open, () => quit({ isRestart: true })),
     }),
   });

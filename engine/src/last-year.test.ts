@@ -1,6 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { row, run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -78,6 +79,8 @@ test('books of another version say so, and nothing outside the folder is read', 
   newer.pragma('user_version = 99');
   newer.close();
 
+  expect(findBooks(database).map(({ path }) => path)).toEqual(['shop/last', 'shop/own']);
+  writeFileSync(join(root, OWN_COMPANIES_FILE), JSON.stringify({ account: 'asha', companies: ['other'] }));
   expect(findBooks(database).map(({ path, error, isHere }) => [path, error, isHere])).toEqual([
     ['other/broken', 'These books cannot be read.', false],
     ['shop/last', 'These books were made by a newer version of Zarvo.', false],

@@ -1,8 +1,11 @@
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 import { readHeader } from './books-file';
 import { companyValue } from './company-value';
 import { type Period, yearBounds } from './figures/year-bounds';
@@ -24,10 +27,19 @@ export interface OtherBooks {
 
 const BOOKS = 'data.db';
 
-/** All books on this computer. */
+/** The books on this computer of this company, and of the others that the signed-in account owns. */
 export function findBooks(database: BooksDatabase): OtherBooks[] {
   const place = placeOf(database);
-  return place ? foldersIn(place.root).flatMap(store => yearsOf(place, store)) : [];
+  if (!place) return [];
+  const own = ownCompanies(place);
+  return foldersIn(place.root).flatMap(store => (own.has(store) ? yearsOf(place, store) : []));
+}
+
+/** Whether books, named by their path, may be read from within these, be they on this computer or not. */
+export function mayRead(database: BooksDatabase, path: string): boolean {
+  const place = placeOf(database);
+  const [store = ''] = path.split('/');
+  return place !== null && ownCompanies(place).has(store);
 }
 
 /** The years of the company whose books these are. */
@@ -50,6 +62,13 @@ function placeOf(database: BooksDatabase): Place | null {
   if (database.memory || !isInstalled(here)) return null;
   const company = dirname(here);
   return { database, root: dirname(company), store: basename(company), here };
+}
+
+/** Read each time, since companies come and go while these books are open. */
+function ownCompanies({ root, store }: Place): Set<unknown> {
+  const file = join(root, OWN_COMPANIES_FILE);
+  const known = existsSync(file) ? readJson(readFileSync(file, 'utf8')) : null;
+  return new Set([store, ...(isRecord(known) && Array.isArray(known.companies) ? known.companies : [])]);
 }
 
 function yearsOf({ database, root, here }: Place, store: string): OtherBooks[] {

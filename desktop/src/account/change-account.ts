@@ -3,6 +3,7 @@ import type { DesktopSessions } from '../sessions/desktop-sessions';
 import type { DesktopTabs } from '../window/desktop-tabs';
 import type { Workspace } from '../window/workspace';
 import { type AccountVault, validAccount } from './account-vault';
+import type { OwnCompaniesFile } from './own-companies';
 
 /**
  * Signs in, out, or renews the token, at the wish of a tab's page. Another user finds the tabs that he had here; the
@@ -11,7 +12,7 @@ import { type AccountVault, validAccount } from './account-vault';
 export async function changeAccount(
   tabs: DesktopTabs,
   sessions: DesktopSessions,
-  vault: AccountVault,
+  { vault, companies }: { vault: AccountVault; companies: OwnCompaniesFile },
   { callerTab, wanted }: { callerTab: string; wanted: unknown },
 ): Promise<void> {
   const { contexts } = tabs;
@@ -33,6 +34,7 @@ export async function changeAccount(
   await contexts.hold(async () => {
     tabs.early.forget();
     await sessions.setSession({ token: account?.token ?? '' });
+    await companies.begin(account?.userId ?? '');
   });
   contexts.account = account;
   if (ownTabs) adoptWorkspace(tabs, ownTabs, callerTab);

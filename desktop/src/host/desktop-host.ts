@@ -136,8 +136,13 @@ export class DesktopHost implements NativeHost {
     return this.#shared.authorities.read(storeId);
   }
 
+  /** Has a folder for each company, and in it one for each of its years. */
+  get booksFolder(): string {
+    return join(this.root, 'data');
+  }
+
   directory({ storeId, ledgerId }: Year): string {
-    return join(this.root, 'data', requireIdentifier(storeId), requireIdentifier(ledgerId));
+    return join(this.booksFolder, requireIdentifier(storeId), requireIdentifier(ledgerId));
   }
 
   async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<void> {

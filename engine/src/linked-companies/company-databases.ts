@@ -12,14 +12,16 @@ import { yearSpan } from '@zarvo/values/months';
 import { isRecord } from '@zarvo/values/record';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Change } from '../change';
-import { findBooks, type OtherBooks, readOtherBooks } from '../other-books';
+import { findBooks, mayRead, type OtherBooks, readOtherBooks } from '../other-books';
 
 type DatabaseFields = Pick<CompanyDatabase, 'label' | 'path' | 'entity'>;
 export type StoredDatabase = Pick<CompanyDatabase, 'id'> & DatabaseFields;
 
-/** A linked database with the books that it names, where they are on this computer. */
+/** A linked database with the books that it names, where they are on this computer and may be read. */
 export interface LinkedBooks extends StoredDatabase {
   books: OtherBooks | undefined;
+  /** Why they can't be read; empty when they can. */
+  error: string;
 }
 
 export function listCompanyBooks(database: BooksDatabase): CompanyBook[] {
@@ -38,7 +40,11 @@ export function listCompanyBooks(database: BooksDatabase): CompanyBook[] {
 export function linkedBooks(database: BooksDatabase): LinkedBooks[] {
   const found = new Map(findBooks(database).map(books => [books.path, books]));
   return rows<StoredDatabase>(database, 'SELECT id, label, path, entity FROM company_databases')
-    .map(stored => ({ ...stored, books: found.get(stored.path) }))
+    .map(stored => {
+      const books = found.get(stored.path);
+      const missing = mayRead(database, stored.path) ? NOT_HERE : NOT_OWN;
+      return { ...stored, books, error: books?.error ?? missing };
+    })
     .sort((a, b) => compareLinked(a, b));
 }
 
@@ -47,16 +53,15 @@ export function listCompanyDatabases(database: BooksDatabase): CompanyDatabase[]
     ...stored,
     start_date: books?.year.start ?? '',
     end_date: books?.year.end ?? '',
-    error: books?.error ?? NOT_HERE,
   }));
 }
 
 /** Its books alone are opened, never a file that somebody names. */
 export function readLinkedBooks<Result>(
-  { label, path, books }: LinkedBooks,
+  { label, path, books, error }: LinkedBooks,
   read: (books: BooksDatabase) => Result,
 ): Result {
-  if (!books || books.error) throw new Refusal(409, `${label || path}: ${books?.error ?? NOT_HERE}`);
+  if (!books || error) throw new Refusal(409, `${label || path}: ${error}`);
   return readOtherBooks(books.file, read);
 }
 
@@ -90,6 +95,7 @@ export function removeCompanyDatabase(change: Change, id: string): void {
 }
 
 const NOT_HERE = 'These books are not on this computer.';
+const NOT_OWN = 'Only the account that owns these books may read them.';
 
 function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?: string) {
   const [label, entity] = [singleSpaced(fields.label), singleSpaced(fields.entity)];

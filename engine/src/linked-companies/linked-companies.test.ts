@@ -1,3 +1,6 @@
+import { copyFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
@@ -65,6 +68,32 @@ test('only books of this computer can be linked; a removed link leaves the linke
   await expect(
     books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: [] }),
   ).rejects.toThrow('at least one');
+});
+
+test('books of another account are neither offered nor read, also where they are linked already', async () => {
+  const { books, root, place, lastFile } = await linkedCustomer();
+  copyFileSync(lastFile, place('branch/last'));
+  const own = (...companies: string[]) =>
+    writeFileSync(join(root, OWN_COMPANIES_FILE), JSON.stringify({ account: 'asha', companies }));
+  const offered = async () => {
+    const { data } = await books.read('company-books');
+    return data.map(({ path }: { path: string }) => path);
+  };
+  const link = { path: 'branch/last', label: 'Branch', entity: 'Branch' };
+
+  await expect(books.write('POST', 'company-databases', link)).rejects.toThrow('Choose books');
+  own('shop', 'branch');
+  expect(await offered()).toEqual(['branch/last', 'shop/last', 'shop/own']);
+  const { data: id } = await books.write('POST', 'company-databases', link);
+  expect((await books.read(`company-databases/${id}/accounts`)).data).not.toHaveLength(0);
+
+  own('shop');
+  expect(await offered()).toEqual(['shop/last', 'shop/own']);
+  const refusal = 'Only the account that owns these books may read them.';
+  expect((await books.read('company-databases')).data).toContainEqual(
+    expect.objectContaining({ id, start_date: '', error: refusal }),
+  );
+  await expect(books.read(`company-databases/${id}/accounts`)).rejects.toThrow(`Branch: ${refusal}`);
 });
 
 test('books that can’t be read say so in the list, and a statement isn’t made without them', async () => {
