@@ -8,10 +8,11 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { cp } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import { openReadOnly, openWritable, run, value, values } from '@zarvo/service/database';
+import { openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../control/testing/client';
 import {
@@ -150,7 +151,7 @@ test('books that were only opened and closed are still the same backup', async (
 test('a service with an older copy of its data gets the backups again that it lacks', async () => {
   const { shop, counter, open, latest } = await openCounter();
   const dataFolder = await temporaryFolder();
-  run(shop.control.database, 'VACUUM INTO ?', join(dataFolder, 'control.db'));
+  await cp(dirname(shop.control.database.name), dataFolder, { recursive: true });
   const engine = await open();
   await rename(engine, 'Tenali');
   await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'auto' });

@@ -19,10 +19,10 @@ test('the next year, once made, is in the picker and can be written in on the ma
   await signUp(typist);
   await zarvo.tab.getByRole('link', { name: 'Your shop’s details' }).waitFor();
 
-  const { database } = service.control;
+  const { database, pages } = service.control;
   const year = row<{ store: string; fy_end: string }>(database, 'SELECT store, fy_end FROM ledgers');
   const made = await makeYear(
-    { database, now: () => Date.parse(year?.fy_end ?? '') },
+    { database, pages, now: () => Date.parse(year?.fy_end ?? '') },
     { store: year?.store ?? '', closingStock: 'inclusive', renew: false },
   );
   const label = `${made.year.start.slice(0, 4)}-${made.year.end.slice(2, 4)}`;

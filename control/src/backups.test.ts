@@ -67,11 +67,13 @@ test('only a whole database that is what it says it is counts as a backup', asyn
 });
 
 test('what the disk of the service has changed is sent again, and the older backups have it back', async () => {
-  const { device, books, newBackup, control } = await openMainDevice();
+  const { device, books, newBackup, control, store } = await openMainDevice();
   sell(books, 'urea');
   const { json: older } = await sendBackup(device, books, newBackup());
   const before = await readFile(books);
-  run(control.database, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')");
+  control.pages.use(store, pages =>
+    run(pages, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')"),
+  );
   sell(books, 'potash');
   expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
   expect((await sendBackup(device, books, newBackup())).status).toBe(200);
@@ -181,6 +183,6 @@ function engineOf(device: ShopDevice): ShopDevice {
   return { ...device, headers };
 }
 
-function countPages({ control }: Awaited<ReturnType<typeof openMainDevice>>): number {
-  return Number(value(control.database, 'SELECT count(*) FROM pages'));
+function countPages({ control, store }: Awaited<ReturnType<typeof openMainDevice>>): number {
+  return Number(control.pages.use(store, pages => value(pages, 'SELECT count(*) FROM pages')));
 }

@@ -15,6 +15,7 @@ const NO_SUCH_BACKUP = 'There is no such backup of this year.';
 
 type BackupRow = Omit<BackupRecord, 'verification_status' | 'retention' | 'pinned'> & {
   number: number;
+  page_list: number;
   pinned: number;
 };
 
@@ -55,8 +56,8 @@ export function listBackups(
 }
 
 export function readBackupPageList(control: ControlRecords, store: string, id: string): Buffer {
-  const { ledger_id, number } = findInStore(control, store, id);
-  return readPageList(control, ledger_id, number);
+  const { ledger_id: ledger, page_list: list } = findInStore(control, store, id);
+  return readPageList(control, { store, ledger, list });
 }
 
 function findInStore(control: ControlRecords, store: string, id: string): BackupRow {
@@ -119,10 +120,12 @@ export function recordBackup(
   pageList: Uint8Array,
 ): BackupRecord {
   const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', backup.ledger);
+  const pageListNumber = placePages(control, backup, pageList);
   const { lastInsertRowid } = run(
     control.database,
-    `INSERT INTO backups (id, ledger, root, sha256, source_size, captured_at, kind, device, epoch, handoff)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO backups
+         (id, ledger, root, sha256, source_size, captured_at, kind, device, epoch, handoff, page_list)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     newId(),
     backup.ledger,
     sha256(pageList).toString('hex'),
@@ -133,8 +136,8 @@ export function recordBackup(
     backup.device,
     backup.epoch,
     backup.handoff,
+    pageListNumber,
   );
-  placePages(control, { ...backup, backup: Number(lastInsertRowid) }, pageList);
   const [row] = findBackups(control, 'number = ?', Number(lastInsertRowid));
   if (!row) throw new Error('The backup was not recorded.');
   return recordOf(control, row);
@@ -186,13 +189,13 @@ function findBackups(
   return rows<BackupRow>(
     control.database,
     `SELECT number, id, ledger AS ledger_id, root, sha256, source_size, captured_at, kind, source, pinned,
-         device, epoch FROM backups WHERE ${condition}`,
+         device, epoch, page_list FROM backups WHERE ${condition}`,
     ...values,
   );
 }
 
 function recordOf(control: ControlRecords, row: BackupRow): BackupRecord {
-  const { number: _, ...record } = row;
+  const { number: _number, page_list: _pageList, ...record } = row;
   return {
     ...record,
     verification_status: 'verified',

@@ -24,8 +24,8 @@ test('a key is read and charged once, however often and from however many tabs i
   expect(second?.json).toEqual(first?.json);
 
   // The answer outlives the service that gave it.
-  await shop.close();
   const dataFolder = dirname(shop.control.database.name);
+  await shop.close();
   const later = await openService({ dataFolder, readPhotos: refuseToRead, billReadPaise: 250 });
   expect((await send(KEY, later.origin)).json).toEqual(first?.json);
   expect(await entries(later.origin)).toMatchObject([

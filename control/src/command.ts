@@ -1,10 +1,9 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalOf } from '@zarvo/service/storage-refusal';
 import { messageOf } from '@zarvo/values/message-of';
 import type { ControlRecords } from './control';
-import { openControlDatabase } from './schema';
+import { fileAt, recordsFile } from './records/file-place';
+import { openRecords } from './records/open-records';
 import { DAMAGED } from './service';
 import { readSettings } from './settings';
 
@@ -20,14 +19,15 @@ export async function runCommand<Order>(
   process.umask(0o077);
   try {
     const order = readOrder(process.argv.slice(2).filter(text => text !== name));
-    const file = join(readSettings(process.env).dataFolder, 'control.db');
-    if (!existsSync(file))
+    const { dataFolder: folder } = readSettings(process.env);
+    if (!fileAt(recordsFile(folder)))
       throw new Refusal(404, 'There are no accounts in the folder of ZARVO_CONTROL_DATA.');
-    const control = { database: openControlDatabase(file, BUSY_PATIENCE_MS), now: Date.now };
+    const records = openRecords({ folder, busyPatienceMs: BUSY_PATIENCE_MS });
     try {
-      console.log((await carryOut(control, order)).join('\n'));
+      console.log((await carryOut({ ...records, now: Date.now }, order)).join('\n'));
     } finally {
-      control.database.close();
+      records.pages.close();
+      records.database.close();
     }
   } catch (error) {
     const refusal = refusalOf(error, DAMAGED);

@@ -1,12 +1,16 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { BillReader } from './bill-reader/bill-reader';
 import type { ClockWatch } from './clock-watch';
+import type { PageFiles } from './records/page-files';
 import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';
 
 /** What every call works with. */
 export interface Control {
+  /** Accounts, companies, devices and the list of backups. */
   database: BooksDatabase;
+  /** What the backups are made of. */
+  pages: PageFiles;
   /** Milliseconds since 1970. */
   now(): number;
   clockWatch: ClockWatch;
@@ -28,7 +32,7 @@ export interface ControlCall extends Control {
 }
 
 /** What keeps accounts and backups, without the service around it. */
-export type ControlRecords = Pick<Control, 'database' | 'now'>;
+export type ControlRecords = Pick<Control, 'database' | 'pages' | 'now'>;
 
 /** The present time, or one so much later. */
 export function timeText(control: ControlRecords, laterMs = 0): string {

@@ -12,7 +12,7 @@ import { install, registerDevice, sell, signUp, temporaryFolder } from '../testi
 const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url));
 
 test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
-  const dataFolder = await temporaryFolder();
+  const dataFolder = await newDataFolder();
   let running = await startProcess(dataFolder);
   const shop = await signUp(running.origin);
   const device = await registerDevice(shop, shop.owner, 'Counter');
@@ -51,7 +51,7 @@ test('killed at any point of a backup, the service comes back with its older bac
 });
 
 test('the service ends by itself when the process that started it is gone', async () => {
-  const environment = { ZARVO_CONTROL_DATA: await temporaryFolder(), ZARVO_CONTROL_ENDS_WITH_PARENT: '1' };
+  const environment = { ZARVO_CONTROL_DATA: await newDataFolder(), ZARVO_CONTROL_ENDS_WITH_PARENT: '1' };
   const script = `require('node:child_process').spawn(process.execPath, [${JSON.stringify(MAIN)}], { stdio: 'inherit' })`;
   const parent = spawn(process.execPath, ['-e', script], {
     env: { ...process.env, ...environment },
@@ -69,7 +69,7 @@ test('it ends also when that process was gone before the service had started', a
   const starter = spawn(process.execPath, ['-e', '']);
   await once(starter, 'exit');
   const environment = { ZARVO_CONTROL_ENDS_WITH_PARENT: '1', ZARVO_STARTED_BY: String(starter.pid) };
-  const orphan = await startProcess(await temporaryFolder(), '0', environment);
+  const orphan = await startProcess(await newDataFolder(), '0', environment);
   expect(await once(orphan.process, 'exit')).toEqual([0, null]);
 });
 
@@ -89,6 +89,11 @@ test.each([
   expect(line).toContain(sentence);
   expect(code).toBe(1);
 });
+
+/** In a folder of its own, so that the copy beside it goes with it. */
+async function newDataFolder(): Promise<string> {
+  return join(await temporaryFolder(), 'data');
+}
 
 async function startProcess(dataFolder: string, port = '0', environment: NodeJS.ProcessEnv = {}) {
   const process_ = spawn(process.execPath, [MAIN], {

@@ -25,7 +25,7 @@ try {
     process.once('SIGINT', end);
   }
   console.error(
-    `Accounts and backups lie in ${settings.dataFolder}. They do not survive the loss of that disk: keep a copy elsewhere.`,
+    `Accounts and backups lie in ${settings.dataFolder}, a copy of the accounts in ${settings.recordsCopy}. The backups do not survive the loss of that disk: keep a copy elsewhere.`,
   );
   console.log(JSON.stringify({ origin: service.origin }));
   setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();

@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import { run, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -13,7 +14,7 @@ import {
   temporaryFolder,
 } from '../testing/shop';
 import { makeYear } from './make-year';
-import { openControlDatabase } from './schema';
+import { openRecords } from './records/open-records';
 
 const NEW_YEARS_DAY = Date.parse('2027-04-01T05:00:00.000Z');
 const CHOICE = { closingStock: 'inclusive', renew: false } as const;
@@ -30,10 +31,14 @@ async function openShopInApril() {
     ack_backups: { [shop.ledger]: seed },
   });
   const books = await install(counter, seed);
-  const database = openControlDatabase(shop.control.database.name, 5000);
-  onTestFinished(() => void database.close());
+  const folder = dirname(shop.control.database.name);
+  const records = openRecords({ folder, busyPatienceMs: 5000 });
+  onTestFinished(() => {
+    records.pages.close();
+    records.database.close();
+  });
   const make = (renew: boolean) =>
-    makeYear({ database, now: () => shop.clock.now }, { ...CHOICE, store: shop.store, renew });
+    makeYear({ ...records, now: () => shop.clock.now }, { ...CHOICE, store: shop.store, renew });
   /** Writes a customer's balance into the old year and backs it up. */
   const owe = async (amount: number) => {
     const file = new Database(books);

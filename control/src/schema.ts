@@ -1,4 +1,5 @@
-import { type BooksDatabase, openWritable } from '@zarvo/service/database';
+import { type BooksDatabase, openWritable, row, values } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
 
 // Times are ISO texts in UTC, so that they compare as texts; empty where there is none.
 
@@ -173,13 +174,41 @@ CREATE TABLE portal_logins (
 ) STRICT, WITHOUT ROWID;
 `;
 
+const PAGES_APART = `
+-- The pages of each company lie in a file of their own, where "page_list" finds those of a backup.
+DROP TABLE loose_pages;
+DROP TABLE page_places;
+DROP TABLE pages;
+ALTER TABLE backups ADD COLUMN page_list INTEGER NOT NULL DEFAULT 0;
+
+-- Tells these records from those of other services, and their copy from a newer one.
+CREATE TABLE records_state (
+  id TEXT NOT NULL,
+  revision INTEGER NOT NULL
+) STRICT;
+INSERT INTO records_state VALUES (lower(hex(randomblob(16))), 0);
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS];
+export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, PAGES_APART];
+
+/** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
+const UNCOPIED = ['backups', 'bill_reads', 'records_state'];
+
+/** Change all the time, and an older one does no harm. */
+const PASSING_COLUMNS = ['lease_expires_at', 'last_seen_at'];
 
 export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {
   const database = openWritable(file, busyPatienceMs);
   try {
+    if (hasPages(database)) {
+      throw new Refusal(
+        503,
+        'These accounts and backups come from an older version. Start the control service, which takes them over.',
+      );
+    }
     bringForward(database);
+    countChanges(database);
     return database;
   } catch (error) {
     database.close();
@@ -187,7 +216,12 @@ export function openControlDatabase(file: string, busyPatienceMs: number): Books
   }
 }
 
-function bringForward(database: BooksDatabase): void {
+/** Whether an older version has left its backups' pages among the records. */
+export function hasPages(database: BooksDatabase): boolean {
+  return row(database, "SELECT 1 FROM sqlite_schema WHERE name = 'pages'") !== undefined;
+}
+
+export function bringForward(database: BooksDatabase): void {
   const number = Number(database.pragma('user_version', { simple: true }));
   if (number > STEPS.length) {
     throw new Error(
@@ -200,5 +234,37 @@ function bringForward(database: BooksDatabase): void {
       database.exec(step);
       database.pragma(`user_version = ${index + 1}`);
     })();
+  }
+}
+
+/** The tables that the copy of the records has, too. */
+export function copiedTables(database: BooksDatabase): string[] {
+  return allTables(database).filter(table => !UNCOPIED.includes(table));
+}
+
+export function allTables(database: BooksDatabase, schema = 'main'): string[] {
+  return values<string>(
+    database,
+    `SELECT name FROM ${schema}.sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`,
+  );
+}
+
+export function columnsOf(database: BooksDatabase, table: string, schema = 'main'): string[] {
+  return values<string>(database, 'SELECT name FROM pragma_table_info(?, ?)', table, schema);
+}
+
+/** The database itself counts, so that a change is noticed whoever makes it: the service or a command beside it. */
+function countChanges(database: BooksDatabase): void {
+  for (const table of copiedTables(database)) {
+    const isChanged = columnsOf(database, table)
+      .filter(column => !PASSING_COLUMNS.includes(column))
+      .map(column => `old.${column} IS NOT new.${column}`);
+    const occasions = { INSERT: '', DELETE: '', UPDATE: `WHEN ${isChanged.join(' OR ')}` };
+    for (const [change, condition] of Object.entries(occasions)) {
+      database.exec(
+        `CREATE TRIGGER IF NOT EXISTS counted_${change}_${table} AFTER ${change} ON ${table} ${condition}
+         BEGIN UPDATE records_state SET revision = revision + 1; END`,
+      );
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { mkdtemp } from 'node:fs/promises';
+import { mkdir, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
 import { discard } from '@zarvo/service/held-files';
 import type { Control } from './control';
@@ -8,6 +8,7 @@ export async function inScratchFolder<Result>(
   control: Control,
   work: (folder: string) => Promise<Result> | Result,
 ): Promise<Result> {
+  await mkdir(control.scratch, { recursive: true, mode: 0o700 });
   const folder = await mkdtemp(join(control.scratch, 'work-'));
   try {
     return await work(folder);

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../testing/client';
@@ -22,7 +23,13 @@ test('a full disk and a locked database are told as what they are', async () => 
   const { origin, control } = await openShop();
   const size = Number(control.database.pragma('page_count', { simple: true }));
   control.database.pragma(`max_page_count = ${size + 1}`);
-  expect(await signUpAt(origin)).toMatchObject({
+  const fill = "INSERT INTO tokens SELECT randomblob(32), id, '2030-01-01' FROM sign_ins";
+  expect(() => {
+    for (;;) run(control.database, fill);
+  }).toThrow('full');
+  const credentials = { identity: NEW_COMPANY.email, password: PASSWORD };
+  const signIn = () => call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
+  expect(await signIn()).toMatchObject({
     status: 507,
     json: { message: expect.stringContaining('The disk is full.') },
   });
@@ -32,8 +39,6 @@ test('a full disk and a locked database are told as what they are', async () => 
   const other = new Database(control.database.name);
   onTestFinished(() => void other.close());
   other.exec('BEGIN IMMEDIATE');
-  const credentials = { identity: NEW_COMPANY.email, password: PASSWORD };
-  const signIn = () => call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
   // Callers repeat by themselves what is refused with 503.
   expect(await signIn()).toMatchObject({
     status: 503,

@@ -1,9 +1,7 @@
-import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
-import { lockFolder } from '@zarvo/service/folder-lock';
-import { discard } from '@zarvo/service/held-files';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
@@ -15,16 +13,18 @@ import type { Control } from './control';
 import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
+import { RecordsFolder } from './records/records-folder';
 import { Relay } from './relay/relay';
 import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
-import { openControlDatabase } from './schema';
 import { TryLimit } from './try-limit';
 import { deleteOutdated } from './upkeep';
 
 export interface ControlServiceOptions {
   /** Holds everything that the service keeps. */
   dataFolder: string;
+  /** A file outside that folder, for a copy of accounts, companies and devices. */
+  recordsCopy?: string;
   host?: string;
   /** 0 takes any free port. */
   port?: number;
@@ -35,6 +35,8 @@ export interface ControlServiceOptions {
   steadyNow?: () => number;
   leaseMs?: number;
   lockPatienceMs?: number;
+  /** How soon accounts that can't be read are tried again. */
+  retryMs?: number;
   relayWaits?: Partial<RelayWaits>;
   /** The folder that the processes and pages were built into; where this one lies when it's left out. */
   resources?: string;
@@ -69,7 +71,11 @@ const BUSY_PATIENCE_MS = 200;
 
 /** What the shop's engines say of damaged books doesn't help here. */
 export const DAMAGED =
-  'The accounts and backups of this service are damaged. Put back a copy of its data folder, then start it again.';
+  'The accounts of this service are damaged. Start the service: it goes on from their copy.';
+
+/** Callers wait no longer for the first answer: large backups of an older version take their time. */
+const OPENING_PATIENCE_MS = 3_000;
+const RETRY_MS = 5_000;
 
 /** Built, this process lies in a folder beside the engine's and the pages'. */
 const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
@@ -82,21 +88,32 @@ const MOST_NEW_ACCOUNTS = 20;
 
 export async function startControlService(options: ControlServiceOptions): Promise<ControlService> {
   const { dataFolder, host = '127.0.0.1', now = Date.now, resources = RESOURCES } = options;
-  const scratch = join(dataFolder, 'scratch');
-  await mkdir(dataFolder, { recursive: true, mode: 0o700 });
-  const lock = await lockFolder(dataFolder, options.lockPatienceMs ?? LOCK_PATIENCE_MS, 'these accounts');
-  await discard(scratch);
-  await mkdir(scratch, { recursive: true, mode: 0o700 });
+  const leaseMs = options.leaseMs ?? 60_000;
+  const folder = new RecordsFolder({
+    folder: dataFolder,
+    copy: options.recordsCopy ?? null,
+    busyPatienceMs: BUSY_PATIENCE_MS,
+    lockPatienceMs: options.lockPatienceMs ?? LOCK_PATIENCE_MS,
+    retryMs: options.retryMs ?? RETRY_MS,
+    leasesUntil: () => new Date(now() + leaseMs).toISOString(),
+  });
+  await folder.lock();
+  await Promise.race([folder.open(), pause(OPENING_PATIENCE_MS, null, { ref: false })]);
 
   const wrongPasswords = (most: number) =>
     new TryLimit({ most, windowMs: 15 * MINUTE_MS, of: 'wrong passwords', now });
   const reader = new ReaderProcess({ folder: join(resources, 'reader') });
   const control: Control = {
-    database: openControlDatabase(join(dataFolder, 'control.db'), BUSY_PATIENCE_MS),
+    get database() {
+      return folder.records.database;
+    },
+    get pages() {
+      return folder.records.pages;
+    },
     now,
     clockWatch: new ClockWatch(now, options.steadyNow ?? (() => performance.now())),
-    leaseMs: options.leaseMs ?? 60_000,
-    scratch,
+    leaseMs,
+    scratch: folder.scratch,
     portalSettings: join(dataFolder, 'gst-portal.json'),
     passwordTries: {
       byNetwork: wrongPasswords(MOST_WRONG_PASSWORDS.ofNetwork),
@@ -110,7 +127,9 @@ export async function startControlService(options: ControlServiceOptions): Promi
       underWay: new Map(),
     },
   };
-  await settlePortalLogins(control);
+  await settlePortalLogins(control).catch(error =>
+    reportFailure('Reading whose the portal’s logins are', error),
+  );
   const findRoute = routeFinder(controlRoutes);
   const server = await startHttpServer({
     host,
@@ -118,21 +137,24 @@ export async function startControlService(options: ControlServiceOptions): Promi
     origins: options.pageOrigins ?? [],
     admit: request => {
       const { route, parameters } = findRoute(request.method, request.url);
-      route.admit(control, request, parameters);
+      folder.admit(() => route.admit(control, request, parameters));
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
-        answer: hungUp => route.answer(request, parameters, { ...control, hungUp }),
+        answer: hungUp => folder.answer(() => route.answer(request, parameters, { ...control, hungUp })),
       };
     },
-    damaged: DAMAGED,
     failed: reportRequest,
   });
   const origin = originOf(host, server.port);
   const online = options.online
     ? await openOnline(control, { ...options.online, host, resources, controlUrl: origin })
     : null;
+  const lookAfter = async () => {
+    await folder.lookAfter();
+    await deleteOutdated(control);
+  };
   const upkeep = setInterval(
-    () => void deleteOutdated(control).catch(error => reportFailure('Deleting what is outdated', error)),
+    () => void lookAfter().catch(error => reportFailure('Looking after the records', error)),
     UPKEEP_EVERY_MS,
   );
   upkeep.unref();
@@ -147,8 +169,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       reader.close();
       await online?.close();
       await server.close();
-      control.database.close();
-      lock.release();
+      await folder.close();
     },
   };
 }

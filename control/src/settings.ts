@@ -1,8 +1,10 @@
-import { isAbsolute } from 'node:path';
+import { isAbsolute, relative, resolve } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 
 interface ControlSettings {
   dataFolder: string;
+  /** Where accounts, companies and devices are copied to, outside that folder. */
+  recordsCopy: string;
   host: string;
   port: number;
   pageOrigins: string[];
@@ -18,6 +20,7 @@ interface ControlSettings {
 export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
   const {
     ZARVO_CONTROL_DATA: dataFolder = '',
+    ZARVO_CONTROL_COPY: recordsCopy = `${resolve(dataFolder)}-accounts.db`,
     ZARVO_CONTROL_HOST: host = '127.0.0.1',
     ZARVO_CONTROL_PORT: port = '0',
     ZARVO_PAGE_ORIGINS: origins = PAGE_ORIGIN,
@@ -29,6 +32,9 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
   if (!isAbsolute(dataFolder)) {
     throw new Error('ZARVO_CONTROL_DATA must name the folder for accounts and backups by its absolute path.');
   }
+  if (!isAbsolute(recordsCopy) || isInside(dataFolder, recordsCopy)) {
+    throw new Error('ZARVO_CONTROL_COPY must name a file outside that folder by its absolute path.');
+  }
   if (!isPort(port)) throw new Error('ZARVO_CONTROL_PORT must be a port number; 0 takes any free one.');
   if (onlinePort && !(isPort(onlinePort) && Number(onlinePort) > 0)) {
     throw new Error('ZARVO_ONLINE_PORT must be a port number.');
@@ -38,6 +44,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
   }
   return {
     dataFolder,
+    recordsCopy,
     host,
     port: Number(port),
     pageOrigins: origins.split(',').map(origin => readOrigin(origin, MANY_ORIGINS)),
@@ -50,6 +57,11 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
       : null,
     billReadPaise: Number(billReadPaise),
   };
+}
+
+function isInside(folder: string, file: string): boolean {
+  const way = relative(folder, file);
+  return !way.startsWith('..') && !isAbsolute(way);
 }
 
 function isPort(text: string): boolean {

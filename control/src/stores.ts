@@ -94,6 +94,9 @@ export function authorityOf(control: Control, store: Store): Authority {
     lease_valid: holdsLease(control, store),
     last_verified_backup_id: latestBackupId(store),
     ledgers: store.ledgers.map(({ ledger_id }) => ({ ledger_id })),
+    without_backup: store.ledgers
+      .filter(({ latest_verified_backup_id }) => !latest_verified_backup_id)
+      .map(({ ledger_id }) => ledger_id),
   };
   if (!store.handoff) return authority;
   const move = {

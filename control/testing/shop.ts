@@ -1,11 +1,11 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { run, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
-import { onTestFinished } from 'vitest';
+import { afterAll, onTestFinished } from 'vitest';
 import { type ControlServiceOptions, startControlService } from '../src/service';
 import { call, type Device, fetchBackup } from './client';
 
@@ -76,21 +76,25 @@ export async function signIn(
 /** A service with one signed-in company. Signing up takes its time, so that tests get copies of one. */
 export async function openShop(options: Partial<ControlServiceOptions> = {}) {
   template ??= makeTemplate();
-  const { database, company } = await template;
+  const { dataFolder: made, company } = await template;
   const dataFolder = await temporaryFolder();
-  await writeFile(join(dataFolder, 'control.db'), database);
+  await cp(made, dataFolder, { recursive: true });
   const service = await openService({ dataFolder, ...options });
   return { ...service, ...company, storeUrl: storeUrl(service.origin, company.store) };
 }
 
 let template: ReturnType<typeof makeTemplate> | undefined;
 
+afterAll(async () => {
+  if (template) await rm((await template).dataFolder, { recursive: true, force: true });
+});
+
 async function makeTemplate() {
-  const dataFolder = await temporaryFolder();
+  const dataFolder = await mkdtemp(join(tmpdir(), 'zarvo-control-'));
   const service = await startControlService({ dataFolder, now: () => APRIL });
   const { store, ledger, owner } = await signUp(service.origin);
   await service.close();
-  return { database: await readFile(join(dataFolder, 'control.db')), company: { store, ledger, owner } };
+  return { dataFolder, company: { store, ledger, owner } };
 }
 
 export async function signUp(

@@ -115,6 +115,7 @@ export async function startApplication(
   followTabKeys(tabs);
 
   if (problem) tabs.showError(problem);
+  if (service?.problem) tabs.showError(service.problem);
   await Promise.all([ready, tabs.start()]);
   launchTrace('tabs-started');
   // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.

@@ -3,11 +3,15 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
+import { findFreePort } from '@zarvo/native-runtime/launch-engine';
 import { startedByThis } from '@zarvo/service/parent-watch';
+import { messageOf } from '@zarvo/values/message-of';
 import { launchTrace } from './launch-trace';
 
 export interface OwnControlService {
   origin: string;
+  /** Why it didn't start; empty once it has. */
+  problem: string;
   stop(): Promise<void>;
 }
 
@@ -29,11 +33,16 @@ const RESTART_PAUSE_MS = 1_000;
 
 /**
  * Runs the project's control service for this computer alone, so that nobody needs a server to begin. One that ends by
- * itself is started again at the same address: pages and engines know it by then.
+ * itself is started again at the same address: pages and engines know it by then. One that doesn't start is tried again
+ * as well, since the books on this computer open without it.
  */
 export async function startOwnControlService(options: OwnControlServiceOptions): Promise<OwnControlService> {
   let running = runService(options, '0');
-  const origin = await running.origin;
+  let problem = '';
+  const origin = await running.origin.catch(async error => {
+    problem = messageOf(error);
+    return `http://127.0.0.1:${await findFreePort()}`;
+  });
   launchTrace('control-service-started');
 
   const { port } = new URL(origin);
@@ -51,6 +60,7 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
   const stopped = keepRunning();
   return {
     origin,
+    problem,
     stop: () => {
       stopping.abort();
       running.child.kill('SIGTERM');
@@ -70,6 +80,8 @@ function runService(
       ...process.env,
       ...startedByThis(),
       ZARVO_CONTROL_DATA: join(userData, 'control'),
+      // Beside the books: whatever happens to that folder, they can be opened with the same sign-in.
+      ZARVO_CONTROL_COPY: join(userData, 'managed', 'accounts.db'),
       ZARVO_CONTROL_HOST: '127.0.0.1',
       ZARVO_CONTROL_PORT: port,
       ZARVO_CONTROL_ENDS_WITH_PARENT: '1',

@@ -33,7 +33,11 @@ export const runtimeRoutes: Route<RuntimeContext>[] = [
     epoch: config.epoch,
     ...gate.state,
   })),
-  route(tellAuthority, ({ body, context }) => context.gate.hear(body)),
+  route(tellAuthority, ({ body, context: { config, gate, backups } }) => {
+    gate.hear(body);
+    const isLost = 'authority' in body && body.authority.without_backup?.includes(config.ledger_id);
+    if (isLost) backups?.lost();
+  }),
   route(freezeBooks, async ({ context }) => {
     context.gate.freeze();
     await context.books.writesEnded();

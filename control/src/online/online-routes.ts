@@ -72,7 +72,7 @@ function requireOwnPage({ headers }: HttpRequest, { origin }: OnlineContext): vo
 }
 
 function stateOf(
-  { id: _, number: __, store_id: ___, sha256: ____, source_size: _____, ...backup }: ReadableBackup,
+  { id: _, page_list: __, store_id: ___, sha256: ____, source_size: _____, ...backup }: ReadableBackup,
   progress: ReturnType<Snapshots['progress']>,
 ): online.SnapshotState {
   return { ...progress, ...backup };

@@ -9,7 +9,7 @@ import type { SignIn } from '../tokens';
 
 export interface ReadableBackup {
   id: string;
-  number: number;
+  page_list: number;
   store_id: string;
   store_name: string;
   gstin: string;
@@ -48,7 +48,7 @@ export function storeOfLedger(control: Control, signIn: SignIn, ledger: string):
 export function requireReadable(control: Control, signIn: SignIn, backup: string): ReadableBackup {
   const found = row<ReadableBackup>(
     control.database,
-    `SELECT b.id, b.number, b.sha256, b.source_size, b.captured_at, b.kind, b.source,
+    `SELECT b.id, b.page_list, b.sha256, b.source_size, b.captured_at, b.kind, b.source,
        l.id AS ledger_id, l.fy_start, l.fy_end, s.id AS store_id, s.trade_name AS store_name, s.gstin
      FROM backups b JOIN ledgers l ON l.id = b.ledger JOIN stores s ON s.id = l.store
      JOIN members m ON m.store = s.id AND m.account = ?

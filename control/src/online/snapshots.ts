@@ -9,7 +9,7 @@ import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Control } from '../control';
-import { putTogether, readPageList } from '../pages';
+import { DAMAGED_BACKUP, putTogether, readPageList } from '../pages';
 import { newId } from '../secrets';
 import type { ReadableBackup } from './readable-books';
 
@@ -128,13 +128,14 @@ export class Snapshots {
     const { progress } = snapshot;
     const folder = join(control.scratch, `online-${newId()}`);
     try {
-      const pageList = readPageList(control, backup.ledger_id, backup.number);
+      const { store_id: store, ledger_id: ledger, page_list: list } = backup;
+      const pageList = readPageList(control, { store, ledger, list });
       const books = join(folder, 'books');
       await mkdir(books, { recursive: true });
-      const whole = await putTogether(control, backup.store_id, pageList, join(books, 'data.db'), bytes => {
+      const whole = await putTogether(control, store, pageList, join(books, 'data.db'), bytes => {
         progress.done += bytes;
       });
-      if (whole !== backup.sha256) throw new Refusal(409, 'This backup is damaged. Open another one.');
+      if (whole !== backup.sha256) throw new Refusal(409, DAMAGED_BACKUP);
       progress.state = 'starting';
       const engine = await launchEngine({
         program,

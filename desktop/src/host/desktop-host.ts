@@ -145,6 +145,13 @@ export class DesktopHost implements NativeHost {
     return join(this.booksFolder, requireIdentifier(storeId), requireIdentifier(ledgerId));
   }
 
+  async keepsBooks(year: Year, epoch: number): Promise<boolean> {
+    const folder = this.directory(year);
+    const installed = await readInstallation(folder);
+    if (installed === 'damaged' || installed === null) return false;
+    return installed.writable && installed.epoch === epoch && (await hasBooks(folder));
+  }
+
   async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<void> {
     const folder = this.directory(year);
     if (this.#shared.running.has(folder)) throw new Error('Close the ledger before replacing its database');

@@ -42,6 +42,25 @@ function openKeeper() {
   return { world, keeper, passTo };
 }
 
+test('a service that has lost its backups gets one at once, whatever has failed before', async () => {
+  const { world, keeper, passTo } = openKeeper();
+  await passTo(60);
+  keeper.lost();
+  await passTo(61);
+  expect(world.taken).toEqual(['auto at 5', 'auto at 60']);
+  world.answer = async () => {
+    throw new Error('No network.');
+  };
+  keeper.changed();
+  await passTo(95);
+  keeper.lost();
+  // It is told every few seconds until there is one; the tries keep their pauses.
+  await passTo(100);
+  keeper.lost();
+  await passTo(110);
+  expect(world.taken.slice(2)).toEqual(['auto at 91', 'auto at 95']);
+});
+
 test('compares the books after the start, then backs up half a minute after the first change', async () => {
   const { world, keeper, passTo } = openKeeper();
   expect(keeper.status).toMatchObject({ dirty: true, assumed: true, next_at: at(5), last_at: '' });

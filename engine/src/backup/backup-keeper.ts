@@ -36,6 +36,8 @@ export class BackupKeeper {
   #failures = 0;
   #lastError = '';
   #nextAt: number | null = null;
+  /** Since the last backup the control service has said that it has none. */
+  #isLost = false;
   #callOff: () => void = () => undefined;
 
   constructor(options: BackupKeeperOptions) {
@@ -51,6 +53,15 @@ export class BackupKeeper {
     this.#changedAt ??= this.#options.now();
     // After a failure the next try stays where it is.
     if (this.#failures === 0 && !this.#isRunning) this.#scheduleBy(this.#changedAt + AFTER_CHANGE_MS);
+  }
+
+  /** The control service has no backup of these books, whatever it had: the next one doesn't wait for a change. */
+  lost(): void {
+    if (this.#isLost || this.#isRunning) return;
+    this.#isLost = true;
+    this.#last = null;
+    this.#isAssumed = true;
+    this.#schedule(0);
   }
 
   backUp(kind: Kind): Promise<BackupRecord> {
@@ -92,6 +103,7 @@ export class BackupKeeper {
     try {
       const record = await this.#options.take(kind, this.#last);
       this.#last = record;
+      this.#isLost = false;
       this.#failures = 0;
       this.#lastError = '';
       this.#isAssumed = false;

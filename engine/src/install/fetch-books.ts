@@ -86,7 +86,7 @@ async function fetchPages(
     for (const [index, [digest, places]] of batch.entries()) {
       const page = bytes.subarray(index * BACKUP_PAGE_BYTES, (index + 1) * BACKUP_PAGE_BYTES);
       if (pageDigest(page).toString('latin1') !== digest) {
-        throw new Refusal(502, 'A part of the backup arrived damaged. Try again.');
+        throw new Refusal(502, 'This backup is damaged. Open another one.');
       }
       for (const place of places) writeSync(file, page, 0, page.length, place * BACKUP_PAGE_BYTES);
     }

@@ -11,6 +11,8 @@ export interface Authority {
   lease_valid: boolean;
   last_verified_backup_id: string;
   ledgers: { ledger_id: string }[];
+  /** Years whose backups the service has lost, or that never had one. Older services don't say it. */
+  without_backup?: string[] | undefined;
   /** The four below are there only while a move is under way. */
   handoff_id?: string;
   target_device_id?: string;
@@ -38,4 +40,5 @@ export type RememberedAuthority = Pick<Authority, 'epoch' | 'primary_device_id' 
 
 /** What the desktop tells the engine about the last word of the control service. */
 export type HeardAuthority =
-  { authority: Pick<Authority, 'epoch' | 'primary_device_id'> } | { refused: 'removed' | 'refused' };
+  | { authority: Pick<Authority, 'epoch' | 'primary_device_id' | 'without_backup'> }
+  | { refused: 'removed' | 'refused' };

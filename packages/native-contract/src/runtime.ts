@@ -25,7 +25,11 @@ export const readRuntimeStatus = endpoint('GET', '/api/zarvo/runtime/status').an
 
 const heardAuthority: z.ZodMiniType<HeardAuthority> = z.union([
   z.object({
-    authority: z.object({ epoch: z.int().check(z.gte(0)), primary_device_id: z.string() }),
+    authority: z.object({
+      epoch: z.int().check(z.gte(0)),
+      primary_device_id: z.string(),
+      without_backup: z.optional(z.array(z.string())),
+    }),
   }),
   z.object({ refused: z.enum(['removed', 'refused']) }),
 ]);

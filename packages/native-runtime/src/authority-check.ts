@@ -1,5 +1,5 @@
 import type { Authority } from '@zarvo/native-contract/authority';
-import { readEngineStatus, refusalHeard, tellEngine } from './engine-calls';
+import { authorityHeard, readEngineStatus, refusalHeard, tellEngine } from './engine-calls';
 import type { NativeHost } from './native-host';
 import { isMainDevice, readAuthority, renewLease } from './store-calls';
 
@@ -39,8 +39,8 @@ export async function checkAuthority<Year extends MainDeviceYear>({
     if (heard) await Promise.all(edited().map(year => tellEngine(year.host, heard)));
     return;
   }
-  const { epoch, primary_device_id, status } = authority;
-  await Promise.all(edited().map(year => tellEngine(year.host, { authority: { epoch, primary_device_id } })));
+  const { epoch, status } = authority;
+  await Promise.all(edited().map(year => tellEngine(year.host, authorityHeard(authority))));
 
   const isSettled =
     status === 'active' &&

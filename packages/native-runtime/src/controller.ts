@@ -5,7 +5,7 @@ import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { becomeMainDevice, registerDevice } from './device-actions';
-import { freezeEngine, tellEngine } from './engine-calls';
+import { authorityHeard, freezeEngine, tellEngine } from './engine-calls';
 import { forwardedSave } from './forwarded-save';
 import { keepBeating } from './heartbeat';
 import { Listeners } from './listeners';
@@ -217,8 +217,7 @@ export class Controller {
     await this.#prepareMainDevice(year, authority, backupId);
     const { lease_expires_at: leaseExpiresAt } = await renewLease(this.#host, year.storeId, authority.epoch);
     const session = await this.#start(year, authority, true);
-    const { epoch, primary_device_id } = authority;
-    await tellEngine(this.#host, { authority: { epoch, primary_device_id } });
+    await tellEngine(this.#host, authorityHeard(authority));
     return { ...session, leaseExpiresAt };
   }
 
@@ -254,6 +253,8 @@ export class Controller {
   }
 
   async #prepareMainDevice(year: Year, { epoch }: Authority, backupId?: string): Promise<void> {
+    // They are newer than any backup, and a service that has lost its backups gets the next one from them.
+    if (await this.#host.keepsBooks?.(year, epoch)) return;
     const backup = await findBackup(this.#host, year, backupId);
     await this.#host.prepare({ ...year, backup, epoch, primary: true, replace: false });
   }

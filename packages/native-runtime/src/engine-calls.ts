@@ -1,4 +1,4 @@
-import type { HeardAuthority } from '@zarvo/native-contract/authority';
+import type { Authority, HeardAuthority } from '@zarvo/native-contract/authority';
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import * as runtime from '@zarvo/native-contract/runtime';
 import { RequestFailure } from '@zarvo/service/request-failure';
@@ -19,6 +19,11 @@ export function readEngineStatus(host: NativeHost): Promise<runtime.RuntimeStatu
 export async function tellEngine(host: NativeHost, heard: HeardAuthority): Promise<void> {
   const { method, path } = runtime.tellAuthority;
   await host.local(path, { method, body: heard }).catch(() => undefined);
+}
+
+/** What an engine must know of the service's answer. */
+export function authorityHeard({ epoch, primary_device_id, without_backup }: Authority): HeardAuthority {
+  return { authority: { epoch, primary_device_id, without_backup } };
 }
 
 /** What an engine must know of a failed question; a service that can't be reached says nothing about who may write. */

@@ -78,6 +78,8 @@ export interface NativeHost {
   control<Answer>(route: string, call?: ControlCall): Promise<Answer>;
   /** Has the year installed from a verified backup and marked for this epoch and role. */
   prepare(year: YearPreparation): Promise<void>;
+  /** Whether the books that this device wrote as main device at this epoch are there. */
+  keepsBooks?(year: Year, epoch: number): Promise<boolean>;
   /** The read-only copy that a phone keeps. */
   installedCopy?(year: Year): Promise<Installation | null>;
   /** Where this device's own books lie that another main device's have replaced. */

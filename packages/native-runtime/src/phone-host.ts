@@ -48,6 +48,10 @@ export function phoneHost(
       return (await unlessEnded(answer, ended)).value as Answer;
     },
     prepare: year => plugin.prepare(year),
+    keepsBooks: async (year, epoch) => {
+      const { copy } = await plugin.installedCopy(year);
+      return copy?.writable === true && copy.epoch === epoch;
+    },
     installedCopy: async year => (await plugin.installedCopy(year)).copy,
     start: start => plugin.start(start),
     stop: () => plugin.stop(),

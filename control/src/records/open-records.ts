@@ -1,0 +1,113 @@
+import { copyFile } from 'node:fs/promises';
+import { type BooksDatabase, openWritable, run } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { openControlDatabase } from '../schema';
+import { carryRecords } from './carry-records';
+import { isDamage } from './damage';
+import { beginFile, fileAt, putAside, putInPlace, recordsFile } from './file-place';
+import { PageFiles } from './page-files';
+import { type RecordsState, readCopyState, readState } from './records-copy';
+import { takeOverPages } from './take-over';
+
+export interface RecordsOptions {
+  /** Everything that the service keeps lies in it. */
+  folder: string;
+  busyPatienceMs: number;
+}
+
+export interface OpenRecords {
+  database: BooksDatabase;
+  pages: PageFiles;
+}
+
+export interface RescueOptions extends RecordsOptions {
+  /** The copy of the records, outside the folder; none where nobody wants one. */
+  copy: string | null;
+  /** Until when a main device counts as online that the copy may know from long ago. */
+  leasesUntil(): string;
+}
+
+const UNREADABLE =
+  'The accounts of this service cannot be read, and neither can their copy. Whoever runs it can put back a copy of its data folder.';
+
+/** Opens accounts and backups as they lie there. */
+export function openRecords({ folder, busyPatienceMs }: RecordsOptions): OpenRecords {
+  const database = openControlDatabase(recordsFile(folder), busyPatienceMs);
+  const pages = new PageFiles({ folder, records: database, busyPatienceMs });
+  return { database, pages };
+}
+
+/** Opens them after a look at all of them, and from their copy where that has what they lack. */
+export async function openSoundRecords(options: RescueOptions): Promise<OpenRecords> {
+  const file = recordsFile(options.folder);
+  await takeOverPages(options);
+  const found = examine(file);
+  const copied = readCopied(options.copy);
+  if (options.copy && typeof copied === 'object') {
+    if (typeof found === 'string') {
+      console.error(`The accounts in ${file} are ${found}. Their copy takes their place: ${options.copy}`);
+      await rebuild(options, options.copy, false);
+    } else if (found.id === copied.id && found.revision < copied.revision) {
+      console.error(`The accounts in ${file} are older than their copy, which takes their place.`);
+      await rebuild(options, options.copy, true);
+    }
+  } else if (found === 'damaged' || (found === 'missing' && copied === 'damaged')) {
+    throw new Refusal(503, UNREADABLE);
+  }
+  const records = openRecords(options);
+  records.pages.forgetLost();
+  return records;
+}
+
+type Found = RecordsState | 'damaged' | 'missing';
+
+function examine(file: string): Found {
+  if (!fileAt(file)) return 'missing';
+  try {
+    const database = openWritable(file);
+    try {
+      if (database.pragma('integrity_check(1)', { simple: true }) !== 'ok') return 'damaged';
+      // Ended before it had its tables.
+      if (database.pragma('user_version', { simple: true }) === 0) return 'missing';
+      return readState(database);
+    } finally {
+      database.close();
+    }
+  } catch (error) {
+    if (isDamage(error)) return 'damaged';
+    throw error;
+  }
+}
+
+function readCopied(copy: string | null): Found {
+  if (!copy) return 'missing';
+  try {
+    return readCopyState(copy) ?? 'missing';
+  } catch (error) {
+    console.error(`The copy of the accounts cannot be read: ${copy}`, error);
+    return 'damaged';
+  }
+}
+
+/** Makes the records anew from their copy. Restore points stay where the old records can still be read. */
+async function rebuild(options: RescueOptions, copy: string, isOldReadable: boolean): Promise<void> {
+  const file = recordsFile(options.folder);
+  const made = beginFile(file);
+  await copyFile(copy, made);
+  const database = openControlDatabase(made, options.busyPatienceMs);
+  try {
+    if (isOldReadable) {
+      const ofKnownYears = 'ledger IN (SELECT id FROM main.ledgers)';
+      const ofKnownStores = 'store IN (SELECT id FROM main.stores)';
+      await carryRecords(database, file, ['backups', 'bill_reads'], {
+        backups: ofKnownYears,
+        bill_reads: ofKnownStores,
+      });
+    }
+    run(database, 'UPDATE stores SET lease_expires_at = ? WHERE epoch > 0', options.leasesUntil());
+  } finally {
+    database.close();
+  }
+  if (!isOldReadable) putAside(file);
+  putInPlace(made, file);
+}

@@ -1,0 +1,126 @@
+import { mkdir, open } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type BooksDatabase, openReadOnly, row } from '@zarvo/service/database';
+import { move, remove } from '@zarvo/service/held-files';
+import Database from 'better-sqlite3';
+import { bringForward, copiedTables } from '../schema';
+import { carryRecords } from './carry-records';
+import { fileAt } from './file-place';
+
+export interface RecordsState {
+  /** Of the records, for as long as they live. */
+  id: string;
+  /** Rises with each change that the copy must have. */
+  revision: number;
+}
+
+/** Answers wait for the copy, though not for a disk that hangs. */
+const LONGEST_WAIT_MS = 5_000;
+/** However many changes a large service has, the copy takes a tenth of its time at most. */
+const REST_FACTOR = 9;
+
+/** The wallets' balances stand in their newest entries. */
+const COPIED_ROWS = {
+  wallet_entries: 'number IN (SELECT max(number) FROM source.wallet_entries GROUP BY owner)',
+};
+
+/** A second file with accounts, companies, years and devices, for when the first one is damaged or gone. */
+export class RecordsCopy {
+  readonly #file: string;
+  readonly #records: BooksDatabase;
+  #has = -1;
+  #restsUntil = 0;
+  #writing: Promise<boolean> | null = null;
+
+  constructor(file: string, records: BooksDatabase) {
+    this.#file = file;
+    this.#records = records;
+  }
+
+  /** Settles once the copy has every change made until now. One that can't be written holds nobody up. */
+  async catchUp(): Promise<void> {
+    const { revision } = readState(this.#records);
+    if (this.#has >= revision) return;
+    await Promise.race([this.#reach(revision), pause(LONGEST_WAIT_MS, null, { ref: false })]);
+  }
+
+  /** Somebody may have taken it away. */
+  async renewIfLost(): Promise<void> {
+    if (!fileAt(this.#file)) this.#has = -1;
+    await this.catchUp();
+  }
+
+  async #reach(revision: number): Promise<void> {
+    while (this.#has < revision) {
+      this.#writing ??= this.#write().finally(() => {
+        this.#writing = null;
+      });
+      if (!(await this.#writing)) return;
+    }
+  }
+
+  async #write(): Promise<boolean> {
+    const restMs = this.#restsUntil - performance.now();
+    if (restMs > 0) await pause(restMs);
+    const startedAt = performance.now();
+    try {
+      this.#has = await writeCopy(this.#records.name, this.#file);
+      return true;
+    } catch (error) {
+      console.error(`The copy of the accounts could not be written to ${this.#file}:`, error);
+      return false;
+    } finally {
+      const endedAt = performance.now();
+      this.#restsUntil = endedAt + (endedAt - startedAt) * REST_FACTOR;
+    }
+  }
+}
+
+export function readState(records: BooksDatabase): RecordsState {
+  const state = row<RecordsState>(records, 'SELECT id, revision FROM records_state');
+  if (!state) throw new Error('The records have lost their state.');
+  return state;
+}
+
+/** None where there is no copy; one that can't be read throws. */
+export function readCopyState(file: string): RecordsState | null {
+  if (!fileAt(file)) return null;
+  const copy = openReadOnly(file);
+  try {
+    return readState(copy);
+  } finally {
+    copy.close();
+  }
+}
+
+/** Answers the revision that the copy has. */
+async function writeCopy(records: string, file: string): Promise<number> {
+  const made = `${file}.new`;
+  await mkdir(dirname(file), { recursive: true, mode: 0o700 });
+  await remove(made);
+  const handle = await open(made, 'wx', 0o600);
+  let revision: number;
+  try {
+    revision = await fillCopy(made, records);
+    await handle.sync();
+  } finally {
+    await handle.close();
+  }
+  await move(made, file);
+  return revision;
+}
+
+async function fillCopy(made: string, records: string): Promise<number> {
+  const copy = new Database(made);
+  try {
+    // It is synced once, as a whole.
+    copy.pragma('journal_mode = OFF');
+    copy.pragma('synchronous = OFF');
+    bringForward(copy);
+    await carryRecords(copy, records, [...copiedTables(copy), 'records_state'], COPIED_ROWS);
+    return readState(copy).revision;
+  } finally {
+    copy.close();
+  }
+}

@@ -1,0 +1,159 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { lockFolder } from '@zarvo/service/folder-lock';
+import { discard } from '@zarvo/service/held-files';
+import { Refusal } from '@zarvo/service/refusal';
+import { refusalOf } from '@zarvo/service/storage-refusal';
+import { messageOf } from '@zarvo/values/message-of';
+import { isDamage } from './damage';
+import { fileAt, recordsFile } from './file-place';
+import { type OpenRecords, openSoundRecords, type RescueOptions } from './open-records';
+import { RecordsCopy } from './records-copy';
+
+export interface RecordsFolderOptions extends RescueOptions {
+  lockPatienceMs: number;
+  /** How soon records that can't be read are tried again; each time it takes twice as long. */
+  retryMs: number;
+}
+
+interface InUse extends OpenRecords {
+  copy: RecordsCopy | null;
+  /** The file that was opened, wherever its name leads later. */
+  place: string;
+}
+
+const LONGEST_RETRY_MS = 5 * 60_000;
+const OPENING = 'The accounts of this service are being opened. Try again in a moment.';
+
+/**
+ * The folder of a running service. Where its records can't be read, or are damaged or taken away while it runs, all
+ * calls are refused as by a service that is down, until they can be read again: main devices go on without it.
+ */
+export class RecordsFolder {
+  /** For files that live as long as one call. */
+  readonly scratch: string;
+  readonly #options: RecordsFolderOptions;
+  #lock: { release(): void } | null = null;
+  #inUse: InUse | null = null;
+  #closedBecause = OPENING;
+  #opening: Promise<void> | null = null;
+  #retry: NodeJS.Timeout | undefined;
+  #isClosed = false;
+
+  constructor(options: RecordsFolderOptions) {
+    this.#options = options;
+    this.scratch = join(options.folder, 'scratch');
+  }
+
+  get records(): InUse {
+    if (this.#inUse) return this.#inUse;
+    throw new Refusal(503, this.#closedBecause);
+  }
+
+  /** Refuses a folder that another process works with. */
+  async lock(): Promise<void> {
+    const { folder, lockPatienceMs } = this.#options;
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    this.#lock = await lockFolder(folder, lockPatienceMs, 'these accounts');
+  }
+
+  /** Settles after the first try; others follow by themselves. */
+  open(retryMs = this.#options.retryMs): Promise<void> {
+    this.#opening ??= this.#tryToOpen(retryMs).finally(() => {
+      this.#opening = null;
+    });
+    return this.#opening;
+  }
+
+  /** Looks whether a call may be made. */
+  admit(look: () => void): void {
+    this.#requireInPlace();
+    const used = this.records;
+    try {
+      look();
+    } catch (error) {
+      throw this.#met(error, used);
+    }
+  }
+
+  /** Makes the call; nobody hears of a change before the copy of the records has it, too. */
+  async answer<Answer>(call: () => Promise<Answer>): Promise<Answer> {
+    const used = this.records;
+    try {
+      const answer = await call();
+      if (this.#inUse === used) await used.copy?.catchUp();
+      return answer;
+    } catch (error) {
+      throw this.#met(error, used);
+    }
+  }
+
+  /** Notices what was taken away while nobody asked for it. */
+  async lookAfter(): Promise<void> {
+    this.#requireInPlace();
+    this.records.pages.forgetLost();
+    await this.records.copy?.renewIfLost();
+  }
+
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    clearTimeout(this.#retry);
+    await this.#opening;
+    this.#letGo();
+    this.#lock?.release();
+  }
+
+  /** What was opened goes on answering from a file that is no longer there, and all new backups would go with it. */
+  #requireInPlace(): void {
+    if (this.records.place === fileAt(recordsFile(this.#options.folder))) return;
+    console.error('The accounts were taken away while they were in use.');
+    this.#reopen();
+    throw new Refusal(503, OPENING);
+  }
+
+  /** What a call failed with; a refusal for now where the records themselves have failed. */
+  #met(error: unknown, used: InUse): unknown {
+    if (error instanceof Refusal) return error;
+    if (isDamage(error) && this.#inUse === used) {
+      console.error('The accounts are damaged:', error);
+      this.#reopen();
+    }
+    return this.#inUse === used ? error : new Refusal(503, this.#closedBecause);
+  }
+
+  #reopen(): void {
+    this.#letGo();
+    this.#closedBecause = OPENING;
+    this.#lock?.release();
+    this.#lock = null;
+    void this.open();
+  }
+
+  #letGo(): void {
+    this.#inUse?.pages.close();
+    this.#inUse?.database.close();
+    this.#inUse = null;
+  }
+
+  async #tryToOpen(retryMs: number): Promise<void> {
+    try {
+      if (!this.#lock) await this.lock();
+      await discard(this.scratch);
+      await mkdir(this.scratch, { recursive: true, mode: 0o700 });
+      const opened = await openSoundRecords(this.#options);
+      const { copy, folder } = this.#options;
+      this.#inUse = {
+        ...opened,
+        copy: copy ? new RecordsCopy(copy, opened.database) : null,
+        place: fileAt(recordsFile(folder)),
+      };
+      await this.#inUse.copy?.catchUp();
+    } catch (error) {
+      this.#closedBecause = refusalOf(error)?.message ?? messageOf(error);
+      console.error('The accounts could not be opened:', error);
+      if (this.#isClosed) return;
+      this.#retry = setTimeout(() => void this.open(Math.min(retryMs * 2, LONGEST_RETRY_MS)), retryMs);
+      this.#retry.unref();
+    }
+  }
+}
