@@ -159,7 +159,8 @@ export const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/gst-sale-purchase-summary', paper: 'G S T', unmarked: true },
   { at: '/reports/financial-reports/invoice-series-status', paper: 'GST - SALE INVOICE DOC. NUMBERS' },
   { at: '/reports/financial-reports/cash-book', paper: 'CASH BOOK', unmarked: true },
-  { at: '/reports/financial-reports/bank-book?sort=-debit', paper: 'LEDGER', unmarked: true },
+  { at: '/reports/financial-reports/bank-book?account=@bank&sort=-debit', paper: 'LEDGER', unmarked: true },
+  { at: '/reports/financial-reports/ledger?account=@bank', paper: 'LEDGER', unmarked: true },
   { at: '/reports/financial-reports/four-column-day-book', paper: 'DAY BOOK', unmarked: true },
   { at: '/reports/financial-reports/day-book?hide=["narration"]', paper: 'DAY BOOK', unmarked: true },
   { at: '/reports/financial-reports/bills-day-book', paper: 'BILLS DAY BOOK', unmarked: true },
@@ -277,6 +278,11 @@ const RECORDS: Record<string, string> = {
     'account',
     `invoice_master JOIN document_series book ON book.id = document_series
      JOIN transaction_types type ON type.id = transaction_type WHERE type.invoice_type = 'SIN'`,
+  ),
+  bank: busiest(
+    'account',
+    `ledger JOIN accounts_master ON accounts_master.id = account
+     JOIN account_types ON account_types.id = account_type WHERE account_types.name = 'Bank'`,
   ),
   item: busiest('item', 'stock_moves'),
   group: busiest('"group"', PURCHASES),

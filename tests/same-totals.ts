@@ -68,6 +68,10 @@ export const SAME_TOTALS: Readonly<Record<string, readonly PrintedColumn[]>> = {
     ['account-summary', 'BALANCE'],
     ['account-position', 'Debit'],
   ],
+  'money in the bank': [
+    ['bank-book', 'Debit'],
+    ['ledger?account=@bank', 'Balance'],
+  ],
   'cash in hand': [
     ['cash-book', 'Debit'],
     ['cash-balance-breakup', 'Closing'],

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { readWritten } from '../../testing/read-written';
 import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
+import { saveInvoice } from '../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
 import { accountRows } from './account-rows';
 import { otherSide } from './other-side';
@@ -47,5 +48,35 @@ test("a ledger runs from its opening, and the other side names each entry's acco
     { name: name(rent), paid: 30_00 },
     { name: name(rent), paid: 5_00 },
     { name: name(salaries), paid: 2_00 },
+  ]);
+});
+
+test('what has no narration is told by the name and number of its document', () => {
+  const { database, masters } = openSample();
+  const change = new Change(database);
+  const [party] = masters.customers;
+  const [item] = masters.items;
+  if (!party || !item) throw new Error('The sample has no parties or items.');
+  const [batch] = item.batches;
+  const lines = [{ item, rate: 100, units: 1, gst_rate: 0, ...(batch && { batch }) }];
+  const paper = { date: '2025-06-02', party, number: 'INV/7680' };
+  for (const type of ['SIN', 'PIN', 'SR'] as const) {
+    saveInvoice(change, masters, { ...paper, type, payment: 'credit', lines });
+  }
+  for (const type of ['CNI', 'CNR'] as const) {
+    saveInvoice(change, masters, { ...paper, type, amounts: [{ name: 'Less', amount: 9, tax_rate: 0 }] });
+  }
+  const pay = (narration: string) => {
+    const rows = [{ account: party.account, debit: 5 }];
+    const voucher = saveVoucher(change, masters, { type: 'BP', date: paper.date, narration, rows });
+    change.update('journal_master', voucher, { cheque_number: '100201' });
+  };
+  for (const narration of ['', 'Advance']) pay(narration);
+
+  const june = { start: '2025-06-01', end: '2025-06-30' };
+  const [ledger] = accountRows(database, [party.account], june);
+  expect(ledger?.rows.map(({ narration }) => narration)).toEqual([
+    ...['Sale P-1', 'Purchase INV/7680', 'Sales return PSR-1', 'Credit note CNI-1', 'Credit note INV/7680'],
+    ...['Cheque 100201', 'Advance'],
   ]);
 });

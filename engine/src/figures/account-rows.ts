@@ -1,3 +1,4 @@
+import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
@@ -27,6 +28,7 @@ export interface LedgerEntry {
   invoice: string | null;
 }
 
+/** A posting whose narration tells what it is about: where nothing was typed, its document. */
 export interface AccountRow extends LedgerEntry {
   /** The account on the other side; of several the first and how many more: "Sales + 2". */
   particulars: string;
@@ -111,6 +113,7 @@ export function accountRows(
       balance += row.debit - row.credit;
       row.balance = balance;
       row.particulars = nameOfAccounts(names, row.particulars);
+      row.narration ||= documentName(row);
     }
   }
   return statements;
@@ -177,6 +180,23 @@ export function openingBalances(
       { day, accounts: JSON.stringify(accounts) },
     ),
   );
+}
+
+const NAMES_IN_LEDGERS: Readonly<Record<string, string>> = {
+  ...DOC_NAMES,
+  CNI: 'Credit note',
+  CNR: 'Credit note',
+  DNI: 'Debit note',
+  DNR: 'Debit note',
+};
+
+/** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
+function documentName(row: LedgerEntry): string {
+  const { document_type: type, book_reference, voucher_reference, cheque_number } = row;
+  const name = NAMES_IN_LEDGERS[type];
+  if (!name) return cheque_number && `Cheque ${cheque_number}`;
+  const number = type === 'SR' ? book_reference : voucher_reference;
+  return `${name} ${number || book_reference}`;
 }
 
 function nameOfAccounts(names: ReadonlyMap<string, string>, ids: string): string {

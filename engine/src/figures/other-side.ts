@@ -2,7 +2,7 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { dayByDay, dayColumns, type JsonPart, joinLists } from './written-json';
 import type { Period } from './year-bounds';
 
-// The lines of a cash or bank book are the rows of the other accounts in every entry that moves this one. Their
+// The lines of a cash book are the rows of the other accounts in every entry that moves this one. Their
 // credits brought it money and their debits took some: together they are what the account itself moved by.
 
 const OTHER_SIDE = `

@@ -60,7 +60,7 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
       title: 'Description',
       width: `minmax(${interest ? 11 : 14}rem, 1fr)`,
       fill: true,
-      // Bills have no narration: where nothing else says what a posting is about, the other account does.
+      // A receipt may have none: where nothing else says what a posting is about, the other account does.
       text: row => row.narration || (particulars ? '' : row.particulars),
     },
     debit: amount('debit', 'Debit'),

@@ -1,32 +1,32 @@
-import type { BankBookEntry } from '@zarvo/native-contract/books/reports/money/bank-book';
+import type { BankBook, BankBookEntry } from '@zarvo/native-contract/books/reports/money/bank-book';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { LEDGER_ENTRY } from '../../figures/account-rows';
-import { otherSide } from '../../figures/other-side';
-import type { JsonPart } from '../../figures/written-json';
+import { type AccountRow, accountRows } from '../../figures/account-rows';
+import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
-import { moneyBookFields } from './book-fields';
-import { bookOf, moneyAccount, openingOf } from './money-account';
+import { bookOf, moneyAccount } from './money-account';
 
-const { date, voucher_type, narration, voucher_id, invoice_id } = moneyBookFields;
-
-const FIELDS: Record<keyof BankBookEntry, string> = {
-  date,
-  voucher_number: LEDGER_ENTRY.book_reference,
-  voucher_type,
-  particulars: 'account.display_name',
-  narration,
-  cheque_number: 'voucher.cheque_number',
-  cheque_date: 'voucher.cheque_date',
-  deposit: 'row.credit / 100.0',
-  withdrawal: 'row.debit / 100.0',
-  voucher_id,
-  invoice_id,
-};
-
-/** A `BankBook`. */
-export function bankBook(database: BooksDatabase, period: Period, asked?: string): JsonPart[] {
+/** Its lines can be held beside the bank's own statement: one for each amount that the account moved by. */
+export function bankBook(database: BooksDatabase, period: Period, asked?: string): BankBook {
   const account = moneyAccount(database, 'Bank', asked);
-  const head = bookOf(account, openingOf(database, [account], period.start));
-  const { lines } = otherSide(database, account.id, period, FIELDS);
-  return [`${JSON.stringify(head).slice(0, -1)},"entries":`, ...lines, '}'];
+  const [{ opening, rows } = { opening: 0, rows: [] }] = accountRows(database, [account.id], period);
+  return {
+    ...bookOf(account, opening),
+    entries: rows.filter(({ debit, credit }) => debit || credit).map(bankBookEntry),
+  };
+}
+
+function bankBookEntry(row: AccountRow): BankBookEntry {
+  return {
+    date: row.date,
+    voucher_number: row.book_reference,
+    voucher_type: row.document_type,
+    particulars: row.particulars,
+    narration: row.narration,
+    cheque_number: row.cheque_number,
+    cheque_date: row.cheque_date,
+    deposit: rupees(row.debit),
+    withdrawal: rupees(row.credit),
+    voucher_id: row.invoice ? '' : row.voucher,
+    invoice_id: row.invoice ?? '',
+  };
 }

@@ -1,4 +1,5 @@
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
 import type {
   DayBookVariant,
   FourColumnDayBook,
@@ -98,28 +99,27 @@ test('cash stands outside and all else inside, whatever a document moves at once
   expectBooksToAgree(database, '2025-06-01');
 });
 
-test('the books of one account have a line for each account on the other side', async () => {
+test('the cash book names each account on the other side, and the bank book has one line for each movement', async () => {
   const { books, till } = busyDay();
-  const linesOf = async (book: string, account = '') => {
-    const { data } = await books.read(`financial-reports/${book}?${JUNE}&account=${account}`);
-    return recordsOfDays<Record<string, string>>(data.entries).map(entry =>
-      [
-        entry.voucher_type,
-        entry.account_name ?? entry.particulars,
-        entry.receipt ?? entry.deposit,
-        entry.payment ?? entry.withdrawal,
-      ].join(' '),
+  const cashBook = async (account = '') => {
+    const { data } = await books.read(`financial-reports/cash-book?${JUNE}&account=${account}`);
+    return recordsOfDays<CashBookEntry>(data.entries).map(entry =>
+      [entry.voucher_type, entry.account_name, entry.receipt, entry.payment].join(' '),
     );
   };
   const sale = ['SIN Sales 100.2 0', 'SIN Round Off 0 0.2'];
-  const received = ['JV Ravi 45 0', 'JV Sita 55 0'];
-  expect(await linesOf('cash-book')).toEqual([
-    ...[...sale, ...sale, 'CR Ravi 50 0', 'JV Canara Bank 0 40', ...received],
+  expect(await cashBook()).toEqual([
+    ...[...sale, ...sale, 'CR Ravi 50 0', 'JV Canara Bank 0 40', 'JV Ravi 45 0', 'JV Sita 55 0'],
     ...['JV Till 0 30', 'JV Rent 0 7', 'CP Canara Bank 0 12'],
   ]);
-  expect(await linesOf('cash-book', till)).toEqual(['JV Rent 0 7', 'JV Cash 37 0']);
-  expect(await linesOf('bank-book')).toEqual([...sale, 'JV Cash 0 60', ...received, 'CP Cash 12 0']);
-  await expect(linesOf('cash-book', 'gone')).rejects.toThrow('no longer there');
+  expect(await cashBook(till)).toEqual(['JV Rent 0 7', 'JV Cash 37 0']);
+  await expect(cashBook('gone')).rejects.toThrow('no longer there');
+  const { data: bankBook } = await books.read(`financial-reports/bank-book?${JUNE}`);
+  expect(bankBook.entries).toMatchObject([
+    { particulars: 'Sales', narration: 'Sale P-4', deposit: 100, withdrawal: 0 },
+    { particulars: 'Ravi + 1', narration: '', deposit: 40, withdrawal: 0 },
+    { particulars: 'Cash', narration: '', deposit: 12, withdrawal: 0 },
+  ]);
 
   const { data } = await books.read(`financial-reports/journal-book?${JUNE}&class=journals`);
   expect(data.rows).toMatchObject([

@@ -19,9 +19,9 @@ export const reads: Route<ReadContext>[] = [
   route(getCashBook, ({ context, query }) =>
     writtenReply(cashBook(context.database, askedPeriod(query), query.account)),
   ),
-  route(getBankBook, ({ context, query }) =>
-    writtenReply(bankBook(context.database, askedPeriod(query), query.account)),
-  ),
+  route(getBankBook, ({ context, query }) => ({
+    data: bankBook(context.database, askedPeriod(query), query.account),
+  })),
   route(getJournalBook, ({ context, query }) =>
     writtenReply(journalBook(context.database, askedPeriod(query))),
   ),

@@ -154,7 +154,7 @@ export function readCashBook(book: CashBook): MoneyBookSource {
 export function readBankBook(book: BankBook): MoneyBookSource {
   return {
     opening: openingOf(book),
-    lines: recordsOfDays(book.entries).map(entry => ({
+    lines: book.entries.map(entry => ({
       date: entry.date,
       ref: entry.voucher_number,
       type: entry.voucher_type,

@@ -1,6 +1,5 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
-import type { ColumnsByDay } from '../../columns';
 import { periodQuery } from '../report-query';
 import type { MoneyAccount } from './money-book-line';
 
@@ -8,7 +7,7 @@ export interface BankBookEntry {
   date: string;
   voucher_number: string;
   voucher_type: string;
-  /** The account on the other side. */
+  /** The account on the other side; of several the first and how many more. */
   particulars: string;
   narration: string;
   cheque_number: string;
@@ -20,10 +19,10 @@ export interface BankBookEntry {
 }
 
 export interface BankBook extends MoneyAccount {
-  entries: ColumnsByDay<BankBookEntry>;
+  entries: BankBookEntry[];
 }
 
-/** As the cash book, of a bank account. */
+/** What a bank account moved by, document by document. */
 export const getBankBook = endpoint('GET', '/api/zarvo/financial-reports/bank-book', {
   query: z.object({ ...periodQuery, account: z.optional(z.string()) }),
 }).answers<{ data: BankBook }>();
