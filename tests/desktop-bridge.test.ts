@@ -215,9 +215,12 @@ test('the end asks about unsaved work and names the year that could not be backe
   const { screen } = zarvo;
   await writeFile(join(folder, 'ill'), '');
 
-  await screen.close({ runBeforeUnload: true });
-  await screen.getByText('Quit Zarvo?').waitFor();
-  await screen.keyboard.press('Escape');
+  // The user closes the window, or the terminal that it was started from.
+  for (const end of [() => screen.close({ runBeforeUnload: true }), () => zarvo.process.kill('SIGHUP')]) {
+    await end();
+    await screen.getByText('Quit Zarvo?').waitFor();
+    await screen.keyboard.press('Escape');
+  }
   expect(await ask(page, 'zarvoTabs.state')).toMatchObject({ tabs: [{ dirty: true }] });
 
   const reloading = ask(await zarvo.page('strip'), 'zarvoTabs.navigate', 'reload');

@@ -18,8 +18,8 @@ try {
   const end = () => void service.close().then(() => process.exit(0));
   process.once('SIGTERM', end);
   if (settings.endsWithParent) {
-    // Ctrl+C reaches every process of a terminal; the parent still needs this one for its last backups.
-    process.on('SIGINT', () => undefined);
+    // Ctrl+C in a terminal, and its end, reach every process there; the parent still needs this one for its last backups.
+    for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
     watchParent(end);
   } else {
     process.once('SIGINT', end);

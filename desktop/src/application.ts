@@ -120,6 +120,7 @@ export async function startApplication(
   launchTrace('tabs-started');
   // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.
   if (!active?.ledger) void host.build();
+  printing.learnPrinters();
   watchBackups(tabs, sessions);
   await updates.start(settings.firstUpdateCheckMs);
 }
@@ -162,8 +163,8 @@ function endWithWindow({ start, platform, tabs, sessions, service, updates }: Ru
     quitting.run(way).catch(error => tabs.showError(error, 'Zarvo is still open'));
   };
   window.on('closeRequested', () => quit());
-  process.on('SIGINT', () => quit());
-  process.on('SIGTERM', () => quit());
+  // The last is a terminal that was closed.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => quit());
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);

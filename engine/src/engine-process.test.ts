@@ -159,12 +159,15 @@ test('a body that is too long is refused before it comes', async () => {
   sent.destroy();
 });
 
-test('Ctrl+C in a terminal leaves its end to the desktop process', async () => {
-  const engine = await startEngine();
-  engine.process.kill('SIGINT');
-  expect((await engine.call('PUT', PLACE, { place: 'Tenali' })).status).toBe(204);
-  expect(await engine.stop()).toBe(0);
-});
+test.each(['SIGINT', 'SIGHUP'] as const)(
+  '%s of a terminal leaves its end to the desktop process',
+  async signal => {
+    const engine = await startEngine();
+    engine.process.kill(signal);
+    expect((await engine.call('PUT', PLACE, { place: 'Tenali' })).status).toBe(204);
+    expect(await engine.stop()).toBe(0);
+  },
+);
 
 test('an engine whose desktop process is gone ends by itself, and the next one waits for it', async () => {
   const orphan = await startEngine({ hasParent: true });

@@ -77,8 +77,9 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
   });
   watchParent(() => void shutDown());
   process.on('SIGTERM', () => void shutDown());
-  // Ctrl+C in a terminal reaches every process there; the desktop's still asks for a last backup before it ends this.
-  process.on('SIGINT', () => undefined);
+  // Ctrl+C in a terminal, and its end, reach every process there; the desktop's still asks for a last backup before it
+  // ends this.
+  for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
 }
 
 function checkSecret({ headers }: HttpRequest, secret: string): void {

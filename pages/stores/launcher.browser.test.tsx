@@ -107,6 +107,23 @@ test('a wrong password is said beside the field, and the year opens with the rig
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 
+test('whoever has typed all before the computer has said what it is need not send it again', async () => {
+  const { bridge } = scriptShop({ signedIn: false, stores: [storeOf({ authority: editedHere })] });
+  const environment = await bridge.getEnvironment();
+  let tell = (_: typeof environment): void => undefined;
+  bridge.getEnvironment.mockReturnValueOnce(
+    new Promise(resolve => {
+      tell = resolve;
+    }),
+  );
+  const { screen, onOpened } = await showLauncher();
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('a@b.in{Enter}right one{F3}');
+  await expect.element(screen.getByRole('button', { name: 'Please wait…' })).toBeVisible();
+  tell(environment);
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+});
+
 test('without the network the main device opens its books, and any other one says who does', async () => {
   const showOffline = async (primary_device_id: string) => {
     const store = storeOf({

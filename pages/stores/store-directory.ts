@@ -16,6 +16,7 @@ import {
 } from './directory/device-registration';
 import { autoSessionRenewal } from './directory/session-renewal';
 import {
+  controlBase,
   DEVICE_IDS,
   deviceIdsQuery,
   environmentQuery,
@@ -63,7 +64,7 @@ export function useStoreDirectory(): StoreDirectory {
   const native = bridge !== null;
   const session = useControlSession();
   const environment = useQuery(environmentQuery(bridge));
-  const base = (environment.data?.controlUrl ?? '').replace(/\/$/, '');
+  const base = controlBase(environment.data);
   const deviceLabel = environment.data?.deviceLabel ?? '';
   const list = useQuery(storesQuery(session, base));
   const { stores = [], offline = false } = list.data ?? {};

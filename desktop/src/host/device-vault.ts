@@ -4,6 +4,7 @@ import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NewDevice } from '@zarvo/native-contract/control/devices';
 import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { KeyDelayed } from '../platform/key-places';
 import type { Secrets } from '../platform/platform';
 
 /** What this computer proves itself with to one store. */
@@ -29,6 +30,7 @@ export class DeviceVault {
       this.#credentials = new Map(Object.entries(JSON.parse(text)));
     } catch (error) {
       if (isMissingFile(error)) return;
+      if (error instanceof KeyDelayed) throw error;
       throw new Error('Device identity could not be opened. Restore access using another registered device.');
     }
   }

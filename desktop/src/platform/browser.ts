@@ -27,6 +27,10 @@ const ARGUMENTS = [
   '--hide-crash-restore-bubble',
   '--disable-features=Translate,MediaRouter',
   '--password-store=basic',
+  // On Windows, Edge and Chrome may start themselves anew: without an administrator's rights, or without what Windows
+  // does for old programs. The pipes would stay with the first process.
+  '--do-not-de-elevate',
+  '--edge-skip-compat-layer-relaunch',
 ];
 
 /** Root can't have the browser's sandbox; the second argument hides the bar that warns of it. */
@@ -101,7 +105,11 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
       ...(start.arguments ?? []),
     ],
     // In a process group of its own, Ctrl+C in the terminal reaches this process alone.
-    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
+    {
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      detached: process.platform !== 'win32',
+      env: { ...process.env, __COMPAT_LAYER: undefined },
+    },
   );
   let errors = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {

@@ -1,7 +1,9 @@
 import { execFile } from 'node:child_process';
 
-interface CommandResult {
+export interface CommandResult {
   isDone: boolean;
+  /** It was ended before it could answer. */
+  isLate: boolean;
   output: string;
   /** What the command said on its way to failing. */
   errors: string;
@@ -14,6 +16,12 @@ interface CommandOptions {
 
 const TIME_LIMIT_MS = 5_000;
 
+/**
+ * For what can't be done without: the shell of an old computer that was just switched on can take half a minute, and a
+ * keyring may ask for its password.
+ */
+export const PATIENT_LIMIT_MS = 60_000;
+
 /** Runs a program of the system without a window. One that is missing, fails or takes too long is no exception. */
 export function runCommand(
   file: string,
@@ -23,7 +31,12 @@ export function runCommand(
   return new Promise(resolve => {
     const options = { timeout: timeoutMs, windowsHide: true, env: { ...process.env, LC_ALL: 'C.UTF-8' } };
     const child = execFile(file, args, options, (error, output, errors) =>
-      resolve({ isDone: !error, output: output.trim(), errors: errors.trim() || (error?.message ?? '') }),
+      resolve({
+        isDone: !error,
+        isLate: error?.killed === true,
+        output: output.trim(),
+        errors: errors.trim() || (error?.message ?? ''),
+      }),
     );
     // A program that ends before it has read everything is told apart by its exit code.
     child.stdin?.on('error', () => undefined).end(input);

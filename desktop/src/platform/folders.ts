@@ -1,13 +1,20 @@
-import { accessSync, constants, mkdirSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Where each system wants an application to keep its own files. */
+/**
+ * Where each system wants an application to keep its own files. Windows copies the roaming ones over an office's network
+ * at each sign-in: no place for books, but those that lie there stay.
+ */
 export function userDataFolder(
   environment: NodeJS.ProcessEnv = process.env,
   system: NodeJS.Platform = process.platform,
 ): string {
-  if (system === 'win32') return join(environment.APPDATA ?? join(homedir(), 'AppData', 'Roaming'), 'Zarvo');
+  if (system === 'win32') {
+    const { APPDATA: roaming, LOCALAPPDATA: local = join(homedir(), 'AppData', 'Local') } = environment;
+    const earlier = roaming && join(roaming, 'Zarvo');
+    return earlier && existsSync(earlier) ? earlier : join(local, 'Zarvo');
+  }
   if (system === 'darwin') return join(homedir(), 'Library', 'Application Support', 'Zarvo');
   return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Zarvo');
 }

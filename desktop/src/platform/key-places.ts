@@ -1,9 +1,19 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileSafely } from '@zarvo/service/safe-file';
-import { runCommand, runPowerShell } from './command';
+import { type CommandResult, PATIENT_LIMIT_MS, runCommand, runPowerShell } from './command';
 
-/** Keeps keys by their ids. A place that doesn't work keeps nothing and finds nothing. */
+/** The system may well have the key, but has not handed it out in time. */
+export class KeyDelayed extends Error {
+  constructor(system: string) {
+    super(`${system} has not answered yet. Wait a moment, then start Zarvo again.`);
+  }
+}
+
+/**
+ * Keeps keys by their ids. A place that doesn't work keeps nothing and finds nothing; one that doesn't answer fails by
+ * `KeyDelayed`.
+ */
 export interface KeyPlace {
   name: string;
   store(id: string, key: Buffer): Promise<unknown>;
@@ -34,46 +44,66 @@ export function ownerFile(userData: string): KeyPlace {
 const secretService: KeyPlace = {
   name: 'secret-service',
   store: (id, key) =>
-    runCommand('secret-tool', ['store', '--label=Zarvo', 'application', 'zarvo', 'key', id], {
-      input: key.toString('hex'),
-    }),
-  read: async id => {
-    const { output } = await runCommand('secret-tool', ['lookup', 'application', 'zarvo', 'key', id]);
-    return fromHex(output);
-  },
+    ask('The keyring', options =>
+      runCommand('secret-tool', ['store', '--label=Zarvo', 'application', 'zarvo', 'key', id], {
+        ...options,
+        input: key.toString('hex'),
+      }),
+    ),
+  read: async id =>
+    fromHex(
+      await ask('The keyring', options =>
+        runCommand('secret-tool', ['lookup', 'application', 'zarvo', 'key', id], options),
+      ),
+    ),
 };
 
 const keychain: KeyPlace = {
   name: 'keychain',
   // Through its input, because other programs can see the arguments of a command.
   store: (id, key) =>
-    runCommand('security', ['-i'], {
-      input: `add-generic-password -s Zarvo -a ${id} -w ${key.toString('hex')}\n`,
-    }),
-  read: async id => {
-    const { output } = await runCommand('security', ['find-generic-password', '-s', 'Zarvo', '-a', id, '-w']);
-    return fromHex(output);
-  },
+    ask('The keychain', options =>
+      runCommand('security', ['-i'], {
+        ...options,
+        input: `add-generic-password -s Zarvo -a ${id} -w ${key.toString('hex')}\n`,
+      }),
+    ),
+  read: async id =>
+    fromHex(
+      await ask('The keychain', options =>
+        runCommand('security', ['find-generic-password', '-s', 'Zarvo', '-a', id, '-w'], options),
+      ),
+    ),
 };
 
 /** Windows encrypts the key for this user; the result lies in a file. */
 function dataProtection(userData: string): KeyPlace {
   const file = (id: string): string => join(userData, `master-${id}.dpapi`);
+  const convert = (script: string, text: string): Promise<string> =>
+    ask('Windows', options => runPowerShell(script, { ...options, input: `${text}\n` }));
   return {
     name: 'dpapi',
     store: async (id, key) => {
       const script =
         '[Console]::In.ReadLine() | ConvertTo-SecureString -AsPlainText -Force | ConvertFrom-SecureString';
-      const { output } = await runPowerShell(script, { input: `${key.toString('hex')}\n` });
-      await writeFileSafely(file(id), output);
+      await writeFileSafely(file(id), await convert(script, key.toString('hex')));
     },
     read: async id => {
       const script =
         "[Net.NetworkCredential]::new('', ([Console]::In.ReadLine() | ConvertTo-SecureString)).Password";
-      const { output } = await runPowerShell(script, { input: `${await readText(file(id))}\n` });
-      return fromHex(output);
+      return fromHex(await convert(script, await readText(file(id))));
     },
   };
+}
+
+/** What the system says to a command about a key. */
+async function ask(
+  system: string,
+  command: (options: { timeoutMs: number }) => Promise<CommandResult>,
+): Promise<string> {
+  const { isLate, output } = await command({ timeoutMs: PATIENT_LIMIT_MS });
+  if (isLate) throw new KeyDelayed(system);
+  return output;
 }
 
 function fromHex(text: string): Buffer | null {

@@ -37,7 +37,7 @@ export async function printInKiosk(
     await session.send('Runtime.evaluate', { expression: printScript(sheet), userGesture: true });
     await browser.close();
   } finally {
-    await discard(profile);
+    void discard(profile);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
-import { runCommand, runPowerShell } from './command';
+import { PATIENT_LIMIT_MS, runCommand, runPowerShell } from './command';
 import type { Sheet } from './platform';
 
 const PRINT_LIMIT_MS = 30_000;
@@ -7,15 +7,21 @@ const PRINT_LIMIT_MS = 30_000;
 /** What is said where no print system is installed, or none of its printers is the default one. */
 const NO_PRINTER = /ENOENT|no default destination/;
 
+const NOT_SAID = 'This computer does not say which printers it has. Try again in a moment.';
+
+/** Fails where the system doesn't say: that is no empty list. */
 export async function listPrinters(system: NodeJS.Platform = process.platform): Promise<PrinterInfo[]> {
+  const patiently = { timeoutMs: PATIENT_LIMIT_MS };
   if (system === 'win32') {
-    const { output } = await runPowerShell('Get-Printer | ForEach-Object Name');
+    const { isDone, output } = await runPowerShell('Get-Printer | ForEach-Object Name', patiently);
+    if (!isDone) throw new Error(NOT_SAID);
     return lines(output).map(name => ({ name, label: name }));
   }
   const [names, details] = await Promise.all([
-    runCommand('lpstat', ['-e']),
-    runCommand('lpstat', ['-l', '-p']),
+    runCommand('lpstat', ['-e'], patiently),
+    runCommand('lpstat', ['-l', '-p'], patiently),
   ]);
+  if (names.isLate) throw new Error(NOT_SAID);
   const labels = printerDescriptions(details.output);
   return lines(names.output).map(name => ({ name, label: labels.get(name) ?? name }));
 }

@@ -1,8 +1,8 @@
 import { mkdtemp, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type KeyPlace, ownerFile } from './key-places';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { KeyDelayed, type KeyPlace, ownerFile } from './key-places';
 import { openSecrets } from './secrets';
 
 let folder: string;
@@ -46,6 +46,21 @@ test('a keyring that does not answer today loses nothing', async () => {
   isOpen = true;
   const reopened = openSecrets(places);
   expect([await reopened.decrypt(secret), await reopened.decrypt(other)]).toEqual(['first', 'second']);
+});
+
+test('a key is asked for once, whoever needs it and however long the system takes', async () => {
+  const place = ownerFile(folder);
+  const secret = await openSecrets([place]).encrypt('1000');
+  const asked = vi.fn(place.read);
+  const secrets = openSecrets([{ ...place, read: asked }]);
+  expect(await Promise.all([secrets.decrypt(secret), secrets.decrypt(secret)])).toEqual(['1000', '1000']);
+  await secrets.encrypt('2000');
+  expect(asked).toHaveBeenCalledOnce();
+
+  asked.mockRejectedValueOnce(new KeyDelayed('Windows'));
+  const late = openSecrets([{ ...place, read: asked }]);
+  await expect(late.decrypt(secret)).rejects.toThrow('Windows has not answered yet');
+  expect(await late.decrypt(secret)).toBe('1000');
 });
 
 test('a changed secret is refused', async () => {

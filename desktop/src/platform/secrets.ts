@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import type { KeyPlace } from './key-places';
+import { KeyDelayed, type KeyPlace } from './key-places';
 import type { Secrets } from './platform';
 
 interface Key {
@@ -18,7 +18,18 @@ const TAG_BYTES = 16;
  * and a key is never replaced, so a keyring that doesn't answer today loses nothing.
  */
 export function openSecrets(places: readonly KeyPlace[]): Secrets {
+  /** By their ids: asking the system again would take as long again. */
+  const asked = new Map<string, Promise<Key>>();
+  /** What is encrypted next; the first key that was needed, unless it can't be had. */
   let current: Promise<Key> | null = null;
+
+  const use = (key: Promise<Key>): Promise<Key> => {
+    current ??= key;
+    key.catch(() => {
+      if (current === key) current = null;
+    });
+    return key;
+  };
 
   const read = async (place: string, id: string): Promise<Key> => {
     const value = await places.find(({ name }) => name === place)?.read(id);
@@ -26,23 +37,25 @@ export function openSecrets(places: readonly KeyPlace[]): Secrets {
     return { place, id, value };
   };
 
+  const readOnce = (place: string, id: string): Promise<Key> => {
+    const key = asked.get(id) ?? read(place, id);
+    asked.set(id, key);
+    key.catch(() => asked.delete(id));
+    return use(key);
+  };
+
   const make = async (): Promise<Key> => {
     const id = randomBytes(8).toString('hex');
     const value = randomBytes(KEY_BYTES);
     for (const place of places) {
-      await place.store(id, value);
-      if ((await place.read(id))?.equals(value)) return { place: place.name, id, value };
+      if (await keeps(place, id, value)) return { place: place.name, id, value };
     }
     throw new Error('No place keeps the key of this secret');
   };
 
   return {
     encrypt: async text => {
-      current ??= make();
-      current.catch(() => {
-        current = null;
-      });
-      const { place, id, value } = await current;
+      const { place, id, value } = await (current ?? use(make()));
       const header = Buffer.from(`${JSON.stringify({ place, id })}\n`);
       const nonce = randomBytes(NONCE_BYTES);
       const cipher = createCipheriv(ALGORITHM, value, nonce).setAAD(header);
@@ -53,15 +66,24 @@ export function openSecrets(places: readonly KeyPlace[]): Secrets {
       const start = data.indexOf('\n') + 1;
       const header = data.subarray(0, start);
       const { place, id } = JSON.parse(header.toString());
-      const key = await read(place, id);
+      const key = await readOnce(place, id);
       const nonce = data.subarray(start, start + NONCE_BYTES);
       const tag = data.subarray(start + NONCE_BYTES, start + NONCE_BYTES + TAG_BYTES);
       const decipher = createDecipheriv(ALGORITHM, key.value, nonce, { authTagLength: TAG_BYTES });
       decipher.setAAD(header).setAuthTag(tag);
       const body = data.subarray(start + NONCE_BYTES + TAG_BYTES);
-      const text = Buffer.concat([decipher.update(body), decipher.final()]).toString('utf8');
-      current ??= Promise.resolve(key);
-      return text;
+      return Buffer.concat([decipher.update(body), decipher.final()]).toString('utf8');
     },
   };
+}
+
+/** Only a key that comes back is kept. */
+async function keeps(place: KeyPlace, id: string, value: Buffer): Promise<boolean> {
+  try {
+    await place.store(id, value);
+    return (await place.read(id))?.equals(value) === true;
+  } catch (error) {
+    if (error instanceof KeyDelayed) return false;
+    throw error;
+  }
 }

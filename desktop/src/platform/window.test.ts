@@ -83,6 +83,26 @@ test('the window takes its keys before the page, and the browser gets none of it
   expect(await one.evaluate('field.value')).toBe('x');
 });
 
+test('with a Telugu keyboard on, Ctrl goes by the place of a key', async () => {
+  const input = await open.screen.context().newCDPSession(open.screen);
+  const press = (key: string, place: string) =>
+    input.send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      modifiers: 2,
+      key,
+      code: `Key${place}`,
+      windowsVirtualKeyCode: place.charCodeAt(0),
+    });
+  const field = open.frame('one').locator('#field');
+  await field.fill('typed before');
+  await press('ో', 'A');
+  await open.screen.keyboard.type('x');
+  expect(await field.inputValue()).toBe('x');
+  const pressed = once(open.window, 'key');
+  await press('త', 'T');
+  expect(await pressed).toEqual(['new', 'one']);
+});
+
 test('each tab goes back and forward in a history of its own, also after a reload', async () => {
   for (const view of [one, two]) {
     await view.evaluate(`history.pushState({ at: 2 }, '', '/second'); history.pushState(null, '', '/third')`);

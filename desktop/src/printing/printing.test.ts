@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
+import type { PrinterInfo } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { pdfName } from './print-names';
@@ -31,15 +32,23 @@ const printers = vi.fn(async () => [
   { name: 'b', label: 'Counter' },
   { name: 'a', label: 'Office' },
 ]);
-const printing = new Printing(
-  {
-    temp: tmpdir(),
-    printers,
-    openPrintView: async () => ({ ready: async () => SHEET, pdf: async () => Buffer.from(''), print, close }),
-  },
-  { printWithDialog, saveFile: async () => null },
-);
-beforeEach(() => void vi.clearAllMocks());
+const PATIENCE_MS = 50;
+let printing: Printing;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  const openPrintView = async () => ({
+    ready: async () => SHEET,
+    pdf: async () => Buffer.from(''),
+    print,
+    close,
+  });
+  printing = new Printing(
+    { temp: tmpdir(), printers, openPrintView },
+    { printWithDialog, saveFile: async () => null },
+    PATIENCE_MS,
+  );
+});
 
 test('a named printer prints at once, none asks', async () => {
   const url = `${session.apiBaseUrl}${PRINT_VIEW}1`;
@@ -52,6 +61,34 @@ test('a named printer prints at once, none asks', async () => {
   expect(close).toHaveBeenCalledTimes(2);
   await printing.print(session, { url, output: 'printer' });
   expect(printWithDialog).toHaveBeenCalledWith('Bill', 'invoice');
+});
+
+test('the system is asked for its printers only where the one wanted is not known', async () => {
+  const request = { url: `${session.apiBaseUrl}${PRINT_VIEW}1`, output: 'printer' };
+  await printing.print(session, { ...request, printer: 'a' });
+  await printing.print(session, { ...request, printer: 'b' });
+  expect(printers).toHaveBeenCalledOnce();
+  printers.mockResolvedValueOnce([{ name: 'new', label: 'New' }]);
+  await printing.print(session, { ...request, printer: 'new' });
+  expect(print).toHaveBeenCalledTimes(3);
+});
+
+test('a system that does not say which printers it has stops no print', async () => {
+  const request = { url: `${session.apiBaseUrl}${PRINT_VIEW}1`, output: 'printer', printer: 'a' };
+  printers.mockRejectedValueOnce(new Error('No answer'));
+  await printing.print(session, request);
+  let answer = (_: PrinterInfo[]): void => undefined;
+  printers.mockReturnValueOnce(
+    new Promise(resolve => {
+      answer = resolve;
+    }),
+  );
+  await printing.print(session, request);
+  expect(print).toHaveBeenCalledTimes(2);
+
+  const shown = printing.printers();
+  answer([{ name: 'c', label: 'Counter' }]);
+  expect(await shown).toEqual([{ name: 'c', label: 'Counter' }]);
 });
 
 test.each([

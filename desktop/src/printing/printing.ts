@@ -8,6 +8,7 @@ import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { discard } from '@zarvo/service/held-files';
 import { requestBytes } from '@zarvo/service/http-client';
 import type { AppWindow, Platform, PrintKind, PrintView, Sheet } from '../platform/platform';
+import { KnownPrinters } from './known-printers';
 import { pdfName } from './print-names';
 import { secureReport } from './report-document';
 
@@ -19,19 +20,27 @@ type Fields = Record<string, unknown>;
 
 /** Brings pages onto paper and into files; they reach neither by themselves. */
 export class Printing {
-  readonly #platform: Pick<Platform, 'openPrintView' | 'printers' | 'temp'>;
+  readonly #platform: Pick<Platform, 'openPrintView' | 'temp'>;
+  readonly #printers: KnownPrinters;
   readonly #window: Pick<AppWindow, 'printWithDialog' | 'saveFile'>;
 
   constructor(
     platform: Pick<Platform, 'openPrintView' | 'printers' | 'temp'>,
     window: Pick<AppWindow, 'printWithDialog' | 'saveFile'>,
+    printerPatienceMs?: number,
   ) {
     this.#platform = platform;
+    this.#printers = new KnownPrinters(() => platform.printers(), printerPatienceMs);
     this.#window = window;
   }
 
+  /** So that the first bill needn't wait for what the system says of its printers. */
+  learnPrinters(): void {
+    this.#printers.refresh().catch(() => undefined);
+  }
+
   async printers(): Promise<PrinterInfo[]> {
-    const printers = await this.#platform.printers();
+    const printers = await this.#printers.list();
     return printers.toSorted((one, other) => one.label.localeCompare(other.label));
   }
 
@@ -46,7 +55,7 @@ export class Printing {
     });
     const isSilent = output === 'printer' && typeof printer === 'string';
     if (!isSilent) return this.#render(html, 'invoice', output, 'invoice');
-    if (!(await this.#hasPrinter(printer))) {
+    if (printer && !(await this.#mayHave(printer))) {
       throw new Error(
         `This computer has no printer named ${printer}. Choose its printer in Print Settings (8 W).`,
       );
@@ -60,10 +69,10 @@ export class Printing {
     if (!route.startsWith(PRINT_VIEWS) || !forwardable(route)) {
       throw new Error('only this ledger’s invoice print pages can be printed');
     }
-    if (!(await this.#hasPrinter(printer))) {
+    if (printer && !(await this.#mayHave(printer))) {
       throw new Error(`it has no printer named ${printer}; choose its printer in Quick Bill setup`);
     }
-    if (!printer && !(await this.#platform.printers()).length) throw new Error('it has no printer yet');
+    if (!printer && !(await this.#printers.mayHave(() => true))) throw new Error('it has no printer yet');
     const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
     const html = await loadPage(engine.baseUrl + route, headers, RELAYED_TIMEOUT_MS).catch(() => {
       throw new Error('the bill could not be loaded for printing');
@@ -91,8 +100,8 @@ export class Printing {
     return this.#withPrintView(html, 'invoice', (view, sheet) => view.print(sheet, printer));
   }
 
-  async #hasPrinter(name: string): Promise<boolean> {
-    return !name || (await this.#platform.printers()).some(printer => printer.name === name);
+  #mayHave(name: string): Promise<boolean> {
+    return this.#printers.mayHave(printer => printer.name === name);
   }
 
   async #withPrintView<Result>(
@@ -109,7 +118,8 @@ export class Printing {
       return await use(view, await view.ready());
     } finally {
       await view?.close();
-      await discard(folder);
+      // The paper has come: nobody waits for this.
+      void discard(folder);
     }
   }
 }

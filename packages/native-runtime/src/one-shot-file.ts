@@ -1,8 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { readdir } from 'node:fs/promises';
+import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { discard } from '@zarvo/service/held-files';
-import { writeFileSafely } from '@zarvo/service/safe-file';
 
 /** Hands an engine what it must know, secrets too, in a file that is gone once the work with it has ended. */
 export async function withOneShotFile<Result>(
@@ -13,7 +12,8 @@ export async function withOneShotFile<Result>(
 ): Promise<Result> {
   const file = join(folder, `${kind}-${randomBytes(8).toString('hex')}.json`);
   try {
-    await writeFileSafely(file, JSON.stringify(config));
+    // Nobody else knows its name, so it comes without the rename that a virus scanner would hold up.
+    await writeFile(file, JSON.stringify(config), { mode: 0o600 });
     return await work(file);
   } finally {
     await discard(file);

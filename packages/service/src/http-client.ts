@@ -4,6 +4,7 @@ import { messageOf } from '@zarvo/values/message-of';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { RequestFailure } from './request-failure';
+import { trustSystem } from './system-trust';
 
 interface JsonRequest {
   method?: string;
@@ -79,7 +80,9 @@ export async function exchange(
   { method = 'GET', headers = {}, body, quietMs, signal }: PlainRequest,
 ): Promise<PlainAnswer> {
   const answer = await new Promise<PlainAnswer>((resolve, reject) => {
-    const request = url.startsWith('https:') ? requestSecure : requestPlain;
+    const isSecure = url.startsWith('https:');
+    if (isSecure) trustSystem();
+    const request = isSecure ? requestSecure : requestPlain;
     const outgoing = request(url, { method, headers, signal }, incoming => {
       const chunks: Buffer[] = [];
       incoming.on('data', chunk => chunks.push(chunk));

@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { ControlAccount, HostBridge, StoreDevice } from '@zarvo/native-contract/bridge';
+import type { ControlAccount, HostBridge, HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
 import { readAuthority } from '@zarvo/native-contract/control/authority';
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
@@ -30,6 +30,11 @@ export function environmentQuery(bridge: HostBridge | null) {
     gcTime: Number.POSITIVE_INFINITY,
     retry: false,
   });
+}
+
+/** Origin of the control service, without a "/" at its end; empty until it is known. */
+export function controlBase(environment: HostEnvironment | null | undefined): string {
+  return (environment?.controlUrl ?? '').replace(/\/$/, '');
 }
 
 export function storesQuery(account: ControlAccount | null, base: string) {

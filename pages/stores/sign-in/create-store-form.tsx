@@ -60,7 +60,7 @@ export function CreateStoreForm({
         onSave={submit}
         saveLabel="Create store"
         savingLabel="Please wait…"
-        canSave={context.base !== '' && !busy}
+        canSave={!busy}
         actions={
           <Button look="link" disabled={busy !== ''} onClick={onBack} {...shortcutProps('back')}>
             {backLabel} <KeyHint job="back" />

@@ -40,7 +40,7 @@ export function PasswordForm({ context, entry, onChange, onCreate }: PasswordFor
         onSave={submit}
         saveLabel="Sign in"
         savingLabel="Please wait…"
-        canSave={ready && !busy}
+        canSave={!busy}
         actions={
           <>
             {saved.offered && (

@@ -1,32 +1,37 @@
 import type { ControlAccount, HostBridge } from '@zarvo/native-contract/bridge';
 import type { NewAccount } from '@zarvo/native-contract/control/accounts';
+import { queryClient } from '~/runtime/books/query-cache';
 import { saveControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { signInWithPassword, signUp } from '~/runtime/control/control-client';
 import { ControlServiceError } from '~/runtime/control/control-request';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { forgetYearOfPage } from '~/runtime/session/active-session';
 import { runStoreAction } from '../action-state';
+import { controlBase, environmentQuery } from '../directory/store-queries';
 import type { ActionContext } from '../open-year';
 import { rememberCreatedStore, rememberLauncherStore } from '../remembered';
 
-export function signIn({ bridge, base }: ActionContext, email: string, password: string): Promise<boolean> {
+export function signIn(context: ActionContext, email: string, password: string): Promise<boolean> {
   return runStoreAction('signin', async () => {
-    await handOverAccount(bridge, await signInWithPassword(base, email.trim(), password));
+    const base = await knownBase(context);
+    await handOverAccount(context.bridge, await signInWithPassword(base, email.trim(), password));
   });
 }
 
 /** The same key again repeats a creation safely whose answer was lost. */
 export function createStoreAndSignIn(
-  { bridge, base }: ActionContext,
+  context: ActionContext,
   request: NewAccount,
   idempotencyKey: string,
 ): Promise<boolean> {
+  const { bridge } = context;
   return runStoreAction('signup', async () => {
     const { financial_year: year, email, password } = request;
     if (year.end <= year.start) {
       const sentence = 'The financial year must end after it starts.';
       throw new ControlServiceError(400, sentence, { 'financial_year.end': sentence });
     }
+    const base = await knownBase(context);
     const { store_id, verification_status } = await signUp(base, request, idempotencyKey);
     if (verification_status !== 'verified') {
       throw new Error('The first backup is not verified yet. Try again in a moment.');
@@ -38,6 +43,11 @@ export function createStoreAndSignIn(
     await bridge?.closeLedger();
     await handOverAccount(bridge, await signInWithPassword(base, email, password));
   });
+}
+
+/** A slow computer can still be at telling what it is when somebody has typed all the rest. */
+async function knownBase({ bridge, base }: ActionContext): Promise<string> {
+  return base || controlBase(await queryClient.ensureQueryData(environmentQuery(bridge)));
 }
 
 async function handOverAccount(bridge: HostBridge | null, account: ControlAccount): Promise<void> {

@@ -47,12 +47,18 @@ function matches(key: WindowKey, event: KeyboardEvent): boolean {
     [key.shift, event.shiftKey],
     [key.alt, event.altKey],
   ];
-  return event.key.toLowerCase() === key.key && held.every(([wanted, is]) => (wanted ?? is) === is);
+  return nameOf(event) === key.key && held.every(([wanted, is]) => (wanted ?? is) === is);
+}
+
+/** A Telugu or Hindi keyboard names its own letters. With Ctrl, a key means the Latin letter or digit in its place. */
+function nameOf({ key, code, ctrlKey, metaKey }: KeyboardEvent): string {
+  const goesByPlace = (ctrlKey || metaKey) && /[^\p{ASCII}]/u.test(key);
+  return (goesByPlace ? code.replace(/^(Key|Digit)/, '') : key).toLowerCase();
 }
 
 /** Reload, find, zoom, bookmarks, menus: they mean the browser, and this window isn't one to its user. */
 function isBrowserKey(event: KeyboardEvent): boolean {
-  const key = event.key.toLowerCase();
+  const key = nameOf(event);
   if (/^f\d+$/.test(key)) return !event.altKey;
   // Held together they type the third character of a key, such as ₹.
   if (event.getModifierState('AltGraph') || (event.ctrlKey && event.altKey)) return false;
