@@ -84,7 +84,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
   const scratch = join(dataFolder, 'scratch');
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
   const lock = await lockFolder(dataFolder, options.lockPatienceMs ?? LOCK_PATIENCE_MS, 'these accounts');
-  await discard(scratch);
+  await discard(scratch, { recursive: true });
   await mkdir(scratch, { recursive: true, mode: 0o700 });
 
   const wrongPasswords = (most: number) =>
