@@ -73,7 +73,7 @@ export async function makeYear(control: ControlRecords, order: YearOrder): Promi
       renewedFrom: inUse?.takenAt ?? '',
     };
   } finally {
-    await discard(folder);
+    await discard(folder, { recursive: true });
   }
 }
 

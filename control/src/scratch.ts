@@ -13,6 +13,6 @@ export async function inScratchFolder<Result>(
   try {
     return await work(folder);
   } finally {
-    await discard(folder);
+    await discard(folder, { recursive: true });
   }
 }

@@ -58,7 +58,7 @@ function beginInstallation(building) {
     return true;
   } catch (error) {
     if (!existsSync(building)) throw error;
-    if (isLeft(building)) discardSync(building);
+    if (isLeft(building)) discardSync(building, { recursive: true });
     return false;
   }
 }
@@ -95,10 +95,10 @@ async function install(folder) {
     for (const file of FILES) copyFileSync(join(folder, file), join(building, file));
     await runNpm(building);
     await writeFile(join(building, 'node_modules', STAMP), state(folder));
-    await remove(join(folder, 'node_modules'));
+    await remove(join(folder, 'node_modules'), { recursive: true });
     await move(join(building, 'node_modules'), join(folder, 'node_modules'));
   } finally {
-    await discard(building);
+    await discard(building, { recursive: true });
   }
 }
 

@@ -166,14 +166,14 @@ export class Snapshots {
       progress.state = 'failed';
       progress.error = sentenceOf(error);
       if (started) await started.stop().catch(() => undefined);
-      else this.#wait(discard(folder));
+      else this.#wait(discard(folder, { recursive: true }));
     }
   }
 
   /** An engine that ended by itself is started again by the next request. */
   #forget(id: string, snapshot: OpenSnapshot, folder: string): void {
     if (this.#open.get(id) === snapshot && snapshot.progress.state === 'ready') this.#open.delete(id);
-    this.#wait(discard(folder));
+    this.#wait(discard(folder, { recursive: true }));
   }
 
   #end(id: string, snapshot: OpenSnapshot): void {

@@ -138,7 +138,7 @@ export class RecordsFolder {
   async #tryToOpen(retryMs: number): Promise<void> {
     try {
       if (!this.#lock) await this.lock();
-      await discard(this.scratch);
+      await discard(this.scratch, { recursive: true });
       await mkdir(this.scratch, { recursive: true, mode: 0o700 });
       const opened = await openSoundRecords(this.#options);
       const { copy, folder } = this.#options;

@@ -37,7 +37,7 @@ async function showInBrowser(binary: string, title: string, text: string): Promi
   } catch {
     return false;
   } finally {
-    await discard(profile);
+    await discard(profile, { recursive: true });
   }
 }
 

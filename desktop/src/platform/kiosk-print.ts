@@ -37,7 +37,7 @@ export async function printInKiosk(
     await session.send('Runtime.evaluate', { expression: printScript(sheet), userGesture: true });
     await browser.close();
   } finally {
-    void discard(profile);
+    void discard(profile, { recursive: true });
   }
 }
 

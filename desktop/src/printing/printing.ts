@@ -119,7 +119,7 @@ export class Printing {
     } finally {
       await view?.close();
       // The paper has come: nobody waits for this.
-      void discard(folder);
+      void discard(folder, { recursive: true });
     }
   }
 }

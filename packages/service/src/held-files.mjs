@@ -11,22 +11,27 @@ const PAUSE_MS = 20;
 /** A folder isn't empty before the last file in it that somebody held has gone. */
 const HELD = ['EPERM', 'EACCES', 'EBUSY', 'ENOTEMPTY'];
 
-/** @param {string} from @param {string} to @param {number} [patienceMs] */
-export function move(from, to, patienceMs) {
+/**
+ * `recursive` is for folders that are Zarvo's own, and takes all that is in them; without it a folder is refused.
+ * @typedef {{ recursive?: boolean, patienceMs?: number }} Removal
+ */
+
+/** @param {string} from @param {string} to @param {{ patienceMs?: number }} [options] */
+export function move(from, to, { patienceMs } = {}) {
   return onceFree(() => rename(from, to), patienceMs);
 }
 
-/** A file, or a folder with all in it; none need be there. @param {string} path @param {number} [patienceMs] */
-export function remove(path, patienceMs) {
-  return onceFree(() => rm(path, { recursive: true, force: true }), patienceMs);
+/** It need not be there. @param {string} path @param {Removal} [options] */
+export function remove(path, { recursive = false, patienceMs } = {}) {
+  return onceFree(() => rm(path, { recursive, force: true }), patienceMs);
 }
 
 /**
  * Cleans up after work, which is done or has failed whether or not this succeeds.
- * @param {string} path @param {number} [patienceMs]
+ * @param {string} path @param {Removal} [options]
  */
-export function discard(path, patienceMs) {
-  return remove(path, patienceMs).catch(error => reportLeft(path, error));
+export function discard(path, options) {
+  return remove(path, options).catch(error => reportLeft(path, error));
 }
 
 /** @param {string} from @param {string} to */
@@ -34,15 +39,15 @@ export function moveSync(from, to) {
   onceFreeSync(() => renameSync(from, to));
 }
 
-/** @param {string} path */
-export function removeSync(path) {
-  onceFreeSync(() => rmSync(path, { recursive: true, force: true }));
+/** @param {string} path @param {Removal} [options] */
+export function removeSync(path, { recursive = false, patienceMs } = {}) {
+  onceFreeSync(() => rmSync(path, { recursive, force: true }), patienceMs);
 }
 
-/** @param {string} path */
-export function discardSync(path) {
+/** @param {string} path @param {Removal} [options] */
+export function discardSync(path, options) {
   try {
-    removeSync(path);
+    removeSync(path, options);
   } catch (error) {
     reportLeft(path, error);
   }
@@ -62,8 +67,8 @@ async function onceFree(work, patienceMs = PATIENCE_MS) {
 }
 
 /** @param {() => void} work */
-function onceFreeSync(work) {
-  const giveUpAt = performance.now() + PATIENCE_MS;
+function onceFreeSync(work, patienceMs = PATIENCE_MS) {
+  const giveUpAt = performance.now() + patienceMs;
   for (;;) {
     try {
       return work();

@@ -39,7 +39,7 @@ beforeEach(async () => {
   const made = folder;
   onTestFinished(async () => {
     scanner.holdsUntil = 0;
-    await remove(made);
+    await remove(made, { recursive: true });
   });
 });
 
@@ -59,13 +59,19 @@ test('a file that a scanner holds for a moment is replaced, moved and removed a 
   expect(await readdir(folder)).toEqual([]);
 });
 
+test('a folder is removed only by whoever says so', async () => {
+  await writeFile(join(folder, 'kept'), '');
+  await expect(remove(folder)).rejects.toThrow();
+  expect(await readdir(folder)).toEqual(['kept']);
+});
+
 test('a file that stays held fails what needs it to go, but not the clean-up after work', async () => {
   const file = join(folder, 'settings');
   await writeFile(file, 'old');
   scanner.holdsUntil = Number.POSITIVE_INFINITY;
-  await expect(move(file, join(folder, 'other'), SCANNED_MS)).rejects.toThrow('EBUSY');
+  await expect(move(file, join(folder, 'other'), { patienceMs: SCANNED_MS })).rejects.toThrow('EBUSY');
   const report = vi.spyOn(console, 'error').mockReturnValue();
-  await discard(file, SCANNED_MS);
+  await discard(file, { patienceMs: SCANNED_MS });
   expect(report).toHaveBeenCalledOnce();
   expect(await readFile(file, 'utf8')).toBe('old');
 });

@@ -29,7 +29,7 @@ export class Installation {
   /** Puts a version beside the running one, whole or not at all. */
   async add(version: string, archive: string): Promise<void> {
     const unpacking = join(this.folder, UNPACKING);
-    await remove(unpacking);
+    await remove(unpacking, { recursive: true });
     await mkdir(unpacking);
     try {
       await promisify(execFile)('tar', ['-xf', archive, '--no-same-owner', '-C', UNPACKING], {
@@ -46,7 +46,7 @@ export class Installation {
       await this.#removeOlder();
       await move(program, join(this.folder, version));
     } finally {
-      await discard(unpacking);
+      await discard(unpacking, { recursive: true });
     }
   }
 
@@ -77,7 +77,7 @@ export class Installation {
   async #removeOlder(): Promise<void> {
     for (const name of await readdir(this.folder)) {
       if (!VERSION.test(name) || !isNewer(this.running, name)) continue;
-      await discard(join(this.folder, name));
+      await discard(join(this.folder, name), { recursive: true });
     }
   }
 }
