@@ -69,6 +69,41 @@ test('the pad tells what is in the till and the bank, and what cheques will stil
   await expect.element(panel).toHaveTextContent(/pending 1 · ₹1,250\.00/);
 });
 
+test('a set-off of GST is typed row after row: a proposed amount keeps nobody from the other side', async () => {
+  const names = ['Output CGST', 'Output SGST', 'Output IGST', 'Input CGST', 'Input SGST'];
+  const accounts = names.map(name => sampleAccount({ id: name.replace(' ', ''), display_name: name }));
+  const { screen } = await openApp('/transactions/accounting/new?type=journal', {
+    answer: ({ path }) => (path === '/api/zarvo/accounts' ? { body: accounts } : undefined),
+  });
+  const fieldOf = (title: string, row: number) => screen.getByLabelText(`${title}, row ${row}`);
+  const enterTo = async (title: string, row: number) => {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(fieldOf(title, row)).toHaveFocus();
+  };
+  const chooseAccount = async (name: string, row: number) => {
+    await expect.element(fieldOf('Account', row)).toHaveFocus();
+    await userEvent.keyboard(name);
+    await expect.element(screen.getByRole('option', { name })).toBeVisible();
+    await enterTo('Narration', row);
+    await enterTo('Debit', row);
+  };
+  for (const [place, amount] of ['115428.22', '115428.22', '49009.95'].entries()) {
+    await chooseAccount(names[place] ?? '', place + 1);
+    await userEvent.keyboard(amount);
+    await enterTo('Account', place + 2);
+  }
+  await chooseAccount('Input CGST', 4);
+  await enterTo('Credit', 4);
+  await userEvent.keyboard('200000');
+  await enterTo('Account', 5);
+  await chooseAccount('Input SGST', 5);
+  await enterTo('Credit', 5);
+  await enterTo('Account', 6);
+  await expect.element(fieldOf('Credit', 5)).toHaveValue('79,866.39');
+  await expect.element(screen.getByText('Balanced')).toBeVisible();
+  await expect.element(fieldOf('Debit', 2)).toHaveValue('1,15,428.22');
+});
+
 test('books that are only read lead from Transactions to what is saved', async () => {
   const { screen, path } = await openApp('/transactions', { mode: 'managed_readonly' });
   await expect.element(screen.getByRole('link', { name: 'View sales' })).toHaveFocus();

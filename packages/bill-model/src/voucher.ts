@@ -54,11 +54,15 @@ export function isBlankVoucherRow(row: JournalEntry): boolean {
   return !row.debit && !row.credit && !texts.some(Boolean);
 }
 
-/** The cells that Enter visits on a row. */
-export function editableVoucherCells(row: JournalEntry, columns: readonly { key: string }[]): string[] {
+/** The cells that Enter visits on a row. An amount that was only proposed decides nothing about its side. */
+export function editableVoucherCells(
+  row: JournalEntry,
+  columns: readonly { key: string }[],
+  isProposed = false,
+): string[] {
   const isVisited = (key: string) => {
-    if (key === 'debit') return row.debit !== 0 || row.credit === 0;
-    if (key === 'credit') return row.debit === 0;
+    if (key === 'debit') return isProposed || row.debit !== 0 || row.credit === 0;
+    if (key === 'credit') return isProposed || row.debit === 0;
     if (key === 'chequeDate') return Boolean(row.cheque_number?.trim());
     return true;
   };

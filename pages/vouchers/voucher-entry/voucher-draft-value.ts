@@ -24,6 +24,8 @@ import { workingDate } from '~/runtime/working-date';
 export interface VoucherRow {
   readonly key: string;
   readonly entry: JournalEntry;
+  /** Its amount only balances the others: nobody has typed it. */
+  readonly isProposed?: boolean;
 }
 
 /** A voucher under entry, as it is also kept in Drafts. Its rows stand beside it, not in it. */

@@ -81,10 +81,16 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
     this.patch({ ...typeFromBook(book, mode), cash_bank_account: '' });
   };
 
-  readonly updateRow = (key: string, changes: Partial<JournalEntry>): void =>
+  readonly updateRow = (key: string, changes: Partial<JournalEntry>): void => {
+    const isAmount = 'debit' in changes || 'credit' in changes;
     this.#changeRows(rows =>
-      rows.map(row => (row.key === key ? { key, entry: { ...row.entry, ...changes } } : row)),
+      rows.map(row => {
+        if (row.key !== key) return row;
+        const entry = { ...row.entry, ...changes };
+        return isAmount ? { key, entry } : { ...row, entry };
+      }),
     );
+  };
 
   /** On a new row of a journal the amount and narration follow from the other rows. */
   readonly chooseAccount = (key: string, account: string, name: string): void => {
@@ -97,15 +103,12 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
     }
     this.updateRow(key, { account, name, subaccount: '', subaccount_name: '' });
     if (kindOf(this.value().voucher) !== 'journal') return;
-    this.#changeRows(rows =>
-      rows.with(place, {
-        key,
-        entry: prefillVoucherRow(
-          rows.map(({ entry }) => entry),
-          place,
-        ),
-      }),
-    );
+    this.#changeRows(rows => {
+      const entries = rows.map(({ entry }) => entry);
+      const entry = prefillVoucherRow(entries, place);
+      const isProposed = row.isProposed || entry !== entries[place];
+      return rows.with(place, { key, entry, isProposed });
+    });
   };
 
   readonly removeRow = (key: string): void => this.#changeRows(rows => rows.filter(row => row.key !== key));

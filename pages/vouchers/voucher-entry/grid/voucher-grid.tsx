@@ -25,17 +25,17 @@ export function VoucherGrid({ entry, onActiveRow }: VoucherGridProps) {
   const columns = useMemo(() => voucherColumns(kind, hasCheques), [kind, hasCheques]);
   const layout = useGridLayout(columns, 'account');
 
-  const rowOf = (key: string) => rows.find(row => row.key === key)?.entry;
+  const rowOf = (key: string) => rows.find(row => row.key === key);
   const gridLines: GridLines = {
     ids: rows.map(({ key }) => key),
     isBlank: key => {
       const row = rowOf(key);
-      return !row || isBlankVoucherRow(row);
+      return !row || isBlankVoucherRow(row.entry);
     },
     columns: columns.map(({ key }) => key),
     enterCells: key => {
       const row = rowOf(key);
-      return row ? editableVoucherCells(row, columns) : [];
+      return row ? editableVoucherCells(row.entry, columns, row.isProposed) : [];
     },
     mainCell: 'account',
     remove: growable ? sheet.removeRow : undefined,
