@@ -173,8 +173,17 @@ CREATE TABLE portal_logins (
 ) STRICT, WITHOUT ROWID;
 `;
 
+const SEEN_TIME = `
+-- What the clock showed last, and last on an earlier day.
+CREATE TABLE seen_time (
+  number INTEGER PRIMARY KEY CHECK (number = 1),
+  latest TEXT NOT NULL,
+  confirmed TEXT NOT NULL
+) STRICT;
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS];
+const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME];
 
 export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {
   const database = openWritable(file, busyPatienceMs);

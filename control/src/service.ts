@@ -9,7 +9,6 @@ import { routeFinder } from '@zarvo/service/routes';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
-import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
 import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
@@ -30,8 +29,6 @@ export interface ControlServiceOptions {
   /** Where pages come from that may read the answers in a browser. */
   pageOrigins?: string[];
   now?: () => number;
-  /** Counts on whatever the clock is set to. */
-  steadyNow?: () => number;
   leaseMs?: number;
   lockPatienceMs?: number;
   relayWaits?: Partial<RelayWaits>;
@@ -93,7 +90,6 @@ export async function startControlService(options: ControlServiceOptions): Promi
   const control: Control = {
     database: openControlDatabase(join(dataFolder, 'control.db'), BUSY_PATIENCE_MS),
     now,
-    clockWatch: new ClockWatch(now, options.steadyNow ?? (() => performance.now())),
     leaseMs: options.leaseMs ?? 60_000,
     scratch,
     portalSettings: join(dataFolder, 'gst-portal.json'),
