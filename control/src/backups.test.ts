@@ -125,7 +125,7 @@ test('old backups are thinned out, and those that stay can still be read', async
   const kept = new Map<string, Buffer>();
   const ids: string[] = [];
   const backUpAfter = async (minutes: number) => {
-    shop.clock.pass(APRIL + minutes * 60_000 - shop.clock.now);
+    shop.clock.now = APRIL + minutes * 60_000;
     sell(shop.books, `bill after ${minutes} min`);
     const { id } = (await sendBackup(engineOf(shop.device), shop.books, shop.newBackup())).json;
     ids.push(id);
@@ -133,6 +133,9 @@ test('old backups are thinned out, and those that stay can still be read', async
   };
   for (const minutes of [0, 10, 20, 70]) await backUpAfter(minutes);
   const left = async () => {
+    await deleteOutdated(shop.control);
+    // What a day makes old goes once the next one has come.
+    shop.clock.now += 24 * 3_600_000;
     await deleteOutdated(shop.control);
     const { items } = listBackups(shop.control, shop.store, shop.ledger, { limit: 200 });
     for (const { id } of items) {
@@ -152,29 +155,32 @@ test('old backups are thinned out, and those that stay can still be read', async
   await backUpAfter(120 * day);
   const pagesBefore = countPages(shop);
   expect(await left()).toEqual([[6, 'recent'], [5, 'monthly'], seed]);
-  shop.clock.pass(2 * day * 60_000);
+  shop.clock.now += 2 * day * 60_000;
   await left();
   expect(countPages(shop)).toBeLessThan(pagesBefore);
 });
 
-test('a clock that runs ahead for a while costs no restore point and no sign-in', async () => {
+test('a clock that runs ahead for a while, also from the start on, costs no restore point and no sign-in', async () => {
   const shop = await openMainDevice();
   for (const what of ['urea', 'potash', 'zinc']) {
     sell(shop.books, what);
     await sendBackup(shop.device, shop.books, shop.newBackup());
-    shop.clock.pass(60_000);
+    shop.clock.now += 60_000;
   }
   const url = `${shop.storeUrl}/ledgers/${shop.ledger}/backups`;
   const before = (await call('GET', url, shop.owner)).json;
-  const ahead = 20 * 24 * 3_600_000;
-  shop.clock.now += ahead;
-  await signIn(shop.origin);
-  await sendBackup(engineOf(shop.device), shop.books, shop.newBackup());
-  await deleteOutdated(shop.control);
-  shop.clock.now -= ahead;
-  await deleteOutdated(shop.control);
-  await deleteOutdated(shop.control);
-  expect((await call('GET', url, shop.owner)).json.items.slice(1)).toEqual(before.items);
+  const day = 24 * 3_600_000;
+  for (const ahead of [90 * day, 30 * day]) {
+    shop.clock.now += ahead;
+    await signIn(shop.origin);
+    await sendBackup(engineOf(shop.device), shop.books, shop.newBackup());
+    await deleteOutdated(shop.control);
+    shop.clock.now += 600_000 - ahead;
+    await deleteOutdated(shop.control);
+    shop.clock.now += day;
+    await deleteOutdated(shop.control);
+  }
+  expect((await call('GET', url, shop.owner)).json.items.slice(2)).toEqual(before.items);
 });
 
 /** The engine is given the device's credential, and no account. */

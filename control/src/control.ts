@@ -1,6 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { BillReader } from './bill-reader/bill-reader';
-import type { ClockWatch } from './clock-watch';
 import type { PageFiles } from './records/page-files';
 import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';
@@ -13,7 +12,6 @@ export interface Control {
   pages: PageFiles;
   /** Milliseconds since 1970. */
   now(): number;
-  clockWatch: ClockWatch;
   leaseMs: number;
   /** For files that live as long as one call; emptied at each start. */
   scratch: string;

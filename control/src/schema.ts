@@ -174,6 +174,15 @@ CREATE TABLE portal_logins (
 ) STRICT, WITHOUT ROWID;
 `;
 
+const SEEN_TIME = `
+-- What the clock showed last, and last on an earlier day.
+CREATE TABLE seen_time (
+  number INTEGER PRIMARY KEY CHECK (number = 1),
+  latest TEXT NOT NULL,
+  confirmed TEXT NOT NULL
+) STRICT;
+`;
+
 const PAGES_APART = `
 -- The pages of each company lie in a file of their own, where "page_list" finds those of a backup.
 DROP TABLE loose_pages;
@@ -190,10 +199,10 @@ INSERT INTO records_state VALUES (lower(hex(randomblob(16))), 0);
 `;
 
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, PAGES_APART];
+export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART];
 
 /** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
-const UNCOPIED = ['backups', 'bill_reads', 'records_state'];
+const UNCOPIED = ['backups', 'bill_reads', 'seen_time', 'records_state'];
 
 /** Change all the time, and an older one does no harm. */
 const PASSING_COLUMNS = ['lease_expires_at', 'last_seen_at'];

@@ -8,7 +8,6 @@ import { routeFinder } from '@zarvo/service/routes';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
-import { ClockWatch } from './clock-watch';
 import type { Control } from './control';
 import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
@@ -31,8 +30,6 @@ export interface ControlServiceOptions {
   /** Where pages come from that may read the answers in a browser. */
   pageOrigins?: string[];
   now?: () => number;
-  /** Counts on whatever the clock is set to. */
-  steadyNow?: () => number;
   leaseMs?: number;
   lockPatienceMs?: number;
   /** How soon accounts that can't be read are tried again. */
@@ -111,7 +108,6 @@ export async function startControlService(options: ControlServiceOptions): Promi
       return folder.records.pages;
     },
     now,
-    clockWatch: new ClockWatch(now, options.steadyNow ?? (() => performance.now())),
     leaseMs,
     scratch: folder.scratch,
     portalSettings: join(dataFolder, 'gst-portal.json'),

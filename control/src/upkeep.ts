@@ -1,12 +1,15 @@
 import { forgetOldReads } from './bill-reads';
+import { confirmedTime } from './confirmed-time';
 import type { Control } from './control';
 import { thinBackups } from './thinning';
 import { forgetExpired } from './tokens';
 
-/** Deletes what has had its time, unless the clock has just been set: what looks old by a wrong one may be new. */
+/** Deletes what has had its time, by days that nobody can have set by mistake. */
 export async function deleteOutdated(control: Control): Promise<void> {
-  if (control.clockWatch.hasJumped()) return;
-  forgetExpired(control);
-  forgetOldReads(control);
-  await thinBackups(control);
+  const time = confirmedTime(control);
+  if (time === null) return;
+  const then = { ...control, now: () => time };
+  forgetExpired(then);
+  forgetOldReads(then);
+  await thinBackups(then);
 }

@@ -40,19 +40,10 @@ export async function temporaryFolder(): Promise<string> {
 
 /** A running service whose clock stands still until a test moves it. */
 export async function openService(options: Partial<ControlServiceOptions> = {}) {
-  const clock = {
-    now: APRIL,
-    steady: 0,
-    /** Time goes by, where setting `now` alone is setting the clock. */
-    pass(ms: number) {
-      clock.now += ms;
-      clock.steady += ms;
-    },
-  };
+  const clock = { now: APRIL };
   const service = await startControlService({
     dataFolder: await temporaryFolder(),
     now: () => clock.now,
-    steadyNow: () => clock.steady,
     ...options,
   });
   onTestFinished(() => service.close());

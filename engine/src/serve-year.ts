@@ -29,7 +29,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     role: config.role,
     deviceId: config.device_id,
     epoch: config.epoch,
-    now: Date.now,
+    now: () => performance.now(),
   });
   const books = new Books({
     file: isWritable ? booksFile(config) : await readableBooks(booksFile(config)),

@@ -17,9 +17,9 @@ const device = (device_id: string, label: string) => ({
   last_seen_at: '2025-06-01T05:00:00Z',
 });
 const DEVICES = [device(HERE, 'Counter PC'), device('office', 'Office'), device('phone', 'Phone')];
-const SOON = () => new Date(Date.now() + 50_000).toISOString();
+const HELD = { lease_valid: true, lease_left_ms: 50_000, lease_expires_at: '2025-06-01T05:00:00Z' };
 const keptBy = (primary_device_id: string, primary_label: string) =>
-  authorityOf({ primary_device_id, primary_label, epoch: 3, lease_expires_at: SOON() });
+  authorityOf({ primary_device_id, primary_label, epoch: 3, ...HELD });
 
 function Devices({ onOpened }: { onOpened: () => void }) {
   return <DevicesAndBackups account={useStoreDirectory()} onOpened={onOpened} />;

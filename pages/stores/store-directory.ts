@@ -24,6 +24,7 @@ import {
   refreshStores,
   removalQuery,
   storesQuery,
+  timeByAnswer,
 } from './directory/store-queries';
 import type { DecisionInput } from './open-decision';
 import { rememberedLauncherStore } from './remembered';
@@ -100,7 +101,7 @@ export function useStoreDirectory(): StoreDirectory {
     return !offline && wanted.includes(store);
   };
   const checking = (store: ControlStore) => native && (!devices || registering(store));
-  const now = Math.max(dataUpdatedAt, list.errorUpdatedAt) || Date.now();
+  const now = list.isError || offline || !dataUpdatedAt ? timeByAnswer() : dataUpdatedAt;
   const error = directoryError(environment.isError, list.error);
 
   return {

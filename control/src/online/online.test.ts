@@ -147,10 +147,10 @@ test('one reader after the other where there is room for one; an idle backup ope
     status: 503,
     json: { message: expect.stringContaining('places are taken') },
   });
-  clock.pass(3 * 60_000);
+  clock.now += 3 * 60_000;
   await expect.poll(async () => (await other()).json.state).toBe('ready');
 
-  clock.pass(3 * 60_000);
+  clock.now += 3 * 60_000;
   const read = () => call('GET', `${online}/app/${backup}/api/zarvo/places`, headers);
   await expect.poll(async () => (await read()).status).toBe(200);
 });

@@ -96,6 +96,9 @@ test('a save without an id of its own gets one', async () => {
 type Counter = Awaited<ReturnType<typeof openCounter>>;
 const PLACES = '/api/zarvo/places';
 
+const endLease = ({ shop }: Counter) => {
+  shop.clock.now += 61_000;
+};
 const startMove = async ({ shop, office }: Counter) => {
   await call('POST', `${shop.storeUrl}/handoff/start`, shop.owner, { target_device_id: office.id, epoch: 1 });
 };
@@ -108,7 +111,7 @@ test.each<
     path?: string,
   ]
 >([
-  ['the lease is over', [503, 'PRIMARY_OFFLINE'], ({ shop }) => shop.clock.pass(61_000)],
+  ['the lease is over', [503, 'PRIMARY_OFFLINE'], endLease],
   ['nobody fetches it', [503, 'PRIMARY_NOT_DELIVERED'], () => undefined],
   ['the books are moving', [403, 'EDITING_PAUSED'], startMove],
   ['it steers the engine', [403], () => undefined, '/api/zarvo/%72untime/shutdown'],

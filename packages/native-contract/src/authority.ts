@@ -8,7 +8,10 @@ export interface Authority {
   status: AuthorityStatus;
   /** Empty only while the store never had a main device. */
   lease_expires_at: string;
+  /** The service's own word. Nobody compares the time above with another clock. */
   lease_valid: boolean;
+  /** How long the lease still holds, below zero since when it has ended; older services don't tell. */
+  lease_left_ms?: number;
   last_verified_backup_id: string;
   ledgers: { ledger_id: string }[];
   /** Years whose backups the service has lost, or that never had one. Older services don't say it. */

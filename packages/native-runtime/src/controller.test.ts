@@ -1,3 +1,4 @@
+import type { Authority } from '@zarvo/native-contract/authority';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { expect, test, vi } from 'vitest';
 import { AUTHORITY, BACKUP, FakeHost } from '../testing/fake-host';
@@ -97,11 +98,24 @@ test('the main device opens its books soon where the service neither answers nor
   expect(await controller.openLedger(LOCAL)).toMatchObject({ mode: 'managed_primary' });
 });
 
-test('the main device is there for a computer whose clock runs ahead', async () => {
-  const { controller } = controllerOn({ authority: { ...ELSEWHERE, lease_valid: true } });
-  expect(await controller.openLedger({ ...YEAR, mode: 'connected' })).toMatchObject({
+test('whether the main device is there says the service, whatever this computer’s clock makes of it', async () => {
+  const open = (lease: Pick<Authority, 'lease_valid' | 'lease_expires_at'>) =>
+    controllerOn({ authority: { ...ELSEWHERE, ...lease } }).controller.openLedger({
+      ...YEAR,
+      mode: 'connected',
+    });
+  const [past, future] = ['2020-01-01T00:00:00.000Z', '2999-01-01T00:00:00.000Z'] as const;
+  expect(await open({ lease_valid: true, lease_expires_at: past })).toMatchObject({
     mode: 'connected_primary',
   });
+  await expect(open({ lease_valid: false, lease_expires_at: future })).rejects.toThrow('not available');
+});
+
+test('a take-over needs no clock: the old lease is over once the service says so', async () => {
+  const authority = { ...FROZEN, lease_expires_at: '2999-01-01T00:00:00.000Z' };
+  const { host, controller } = controllerOn({ authority });
+  await controller.deviceAction({ storeId: 'store', action: 'handoff-ack', body: ACK });
+  expect(host.done.at(-1)).toBe('handoff/ack');
 });
 
 test('a lost answer of an activation is found again, not asked for twice', async () => {
@@ -145,7 +159,6 @@ test.each<[action: string, authority: Partial<FakeHost>, body: Record<string, un
     'This transfer is no longer assigned to this device',
   ],
   ['handoff-ack', { authority: { ...FROZEN, lease_valid: true } }, ACK, WAIT],
-  ['handoff-ack', { authority: { ...FROZEN, lease_expires_at: '2999-01-01T00:00:00.000Z' } }, ACK, WAIT],
   [
     'recovery-activate',
     { authority: ELSEWHERE },

@@ -203,10 +203,8 @@ export class Controller {
   }
 
   async #connect(year: Year, authority: Authority): Promise<LedgerSession> {
-    // This device's clock may run ahead; the service's own word counts first.
-    const holdsLease = authority.lease_valid || !(Date.parse(authority.lease_expires_at) <= Date.now());
-    const isAvailable = authority.primary_device_id !== '' && authority.status === 'active' && holdsLease;
-    if (!isAvailable) {
+    const { primary_device_id, status, lease_valid } = authority;
+    if (!primary_device_id || status !== 'active' || !lease_valid) {
       throw new Error('The primary device is not available. Open a read-only copy instead.');
     }
     const { api_base_url: apiBaseUrl, headers = {} } = await this.#host.connection(year);

@@ -115,7 +115,7 @@ async function readAcknowledged(
 }
 
 function isLeaseOver({ lease_valid, lease_expires_at }: Authority): boolean {
-  return !lease_valid && lease_expires_at !== '' && !(Date.parse(lease_expires_at) > Date.now());
+  return !lease_valid && lease_expires_at !== '';
 }
 
 export function registerDevice(

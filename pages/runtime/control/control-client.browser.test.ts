@@ -45,15 +45,26 @@ test('a move told in the older form reads like any other', async () => {
   expect(service.mock.calls[0]?.[0].headers.get('Authorization')).toBe('Bearer token');
 });
 
-test('a main device that the service hears is online, also where the clock runs ahead', async () => {
-  const lease_expires_at = '2020-01-01T00:00:00.000Z';
-  const stores = [true, false].map(lease_valid => ({ authority: { lease_expires_at, lease_valid } }));
-  service.mockReturnValue(json(200, { items: stores }));
-  const ends = (await fetchStores(ORIGIN, 'token')).map(store =>
-    Date.parse(store.authority.lease_expires_at),
-  );
-  expect(ends.map(end => end > Date.now())).toEqual([true, false]);
-});
+test.each(['2020-01-01T00:00:00.000Z', '2999-01-01T00:00:00.000Z'])(
+  'a lease ends when the service says, also where the clock makes %s of it',
+  async lease_expires_at => {
+    const told = [
+      { lease_valid: true, lease_left_ms: 45_000 },
+      { lease_valid: false, lease_left_ms: -300_000 },
+      { lease_valid: true },
+      { lease_valid: false },
+    ];
+    const items = told.map(lease => ({ authority: { lease_expires_at, ...lease } }));
+    service.mockReturnValue(json(200, { items }));
+    const [held, over, oldHeld, oldOver] = (await fetchStores(ORIGIN, 'token')).map(
+      ({ authority }) => (Date.parse(authority.lease_expires_at) - Date.now()) / 1000,
+    );
+    expect(held).toBeCloseTo(45, 0);
+    expect(over).toBeCloseTo(-300, 0);
+    expect(oldHeld).toBeGreaterThan(0);
+    expect(oldOver).toBeLessThanOrEqual(0);
+  },
+);
 
 test('ids are safe in addresses', async () => {
   service.mockReturnValue(json(200, {}));

@@ -54,11 +54,16 @@ export async function fetchStores(origin: string, token: string): Promise<Contro
 
 const LEASE_MS = 60_000;
 
-/** On a computer whose clock runs a minute ahead, the main device would otherwise never be online. */
+/**
+ * Puts the end of a lease on this computer's clock, which may be hours off: the main device would otherwise never be
+ * online, or never be gone.
+ */
 function leaseByThisClock(authority: Authority): Authority {
+  const { lease_expires_at, lease_valid, lease_left_ms } = authority;
+  if (!lease_expires_at) return authority;
   const now = Date.now();
-  if (!authority.lease_valid || Date.parse(authority.lease_expires_at) > now) return authority;
-  return { ...authority, lease_expires_at: new Date(now + LEASE_MS).toISOString() };
+  const left = lease_left_ms ?? (lease_valid ? LEASE_MS : Math.min(0, Date.parse(lease_expires_at) - now));
+  return { ...authority, lease_expires_at: new Date(now + left).toISOString() };
 }
 
 /** Older answers spread a move's fields over the authority itself. */

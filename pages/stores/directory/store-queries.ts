@@ -16,6 +16,14 @@ const STORES_EVERY_MS = 15_000;
 /** Nobody can edit while the books move to another device, and its user watches every step. */
 const MOVING_EVERY_MS = 3_000;
 
+/** When the service last answered, by this computer's clock and by one that nobody sets. */
+let answered = { at: Date.now(), steadyMs: performance.now() };
+
+/** The present, by which a lease ends although no new answer comes. */
+export function timeByAnswer(): number {
+  return answered.at + performance.now() - answered.steadyMs;
+}
+
 interface StoreList {
   stores: ControlStore[];
   /** The service could not be reached: this is the list of the last time. */
@@ -103,6 +111,7 @@ export function refreshStores(): Promise<void> {
 async function readStores(base: string, { token, userId }: ControlAccount): Promise<StoreList> {
   try {
     const stores = await fetchStores(base, token);
+    answered = { at: Date.now(), steadyMs: performance.now() };
     saveStoreList(userId, stores);
     return { stores, offline: false };
   } catch (error) {
