@@ -65,7 +65,7 @@ function refusal(from, to) {
   if (room === PACKAGES && otherRoom !== PACKAGES)
     return 'packages serve the processes and need none of them';
   if (PROCESSES.includes(room) && otherRoom !== room && otherRoom !== PACKAGES) {
-    const makesBooks = room === 'control' && /^engine\/src\/(new-books|next-year)$/.test(to);
+    const makesBooks = room === 'control' && /^engine\/src\/(new-books|next-year|found-books)$/.test(to);
     return makesBooks ? null : 'processes share packages and nothing else';
   }
   if (room !== 'pages') return null;

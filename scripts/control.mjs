@@ -12,7 +12,7 @@ if (process.env.ZARVO_ONLINE_PORT) {
   await buildProcesses();
 }
 process.setSourceMapsEnabled(true);
-const script =
-  ['companies', 'password', 'next-year', 'credit'].find(name => name === process.argv[2]) ?? 'main';
+const COMMANDS = ['companies', 'password', 'next-year', 'credit', 'take-books'];
+const script = COMMANDS.find(name => name === process.argv[2]) ?? 'main';
 // A computed address: the built file isn't there yet when types are checked.
 await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);

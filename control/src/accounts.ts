@@ -67,7 +67,7 @@ export function changePassword(control: ControlRecords, email: string, passwordH
   );
 }
 
-function findByEmail(control: ControlRecords, email: string) {
+export function findByEmail(control: ControlRecords, email: string) {
   return row<Account & { password_hash: string }>(
     control.database,
     'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',

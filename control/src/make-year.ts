@@ -2,15 +2,14 @@ import { mkdtemp, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type CountedStock, makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
-import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { row, rows } from '@zarvo/service/database';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { readBackup, readBackupPageList } from './backups';
 import { type ControlRecords, inOneStep } from './control';
-import { keepPages, putTogether } from './pages';
-import { addYear, keepBooks } from './years';
+import { putTogether } from './pages';
+import { addYear, keepBooks, keepPagesInParts } from './years';
 
 export interface YearOrder {
   store: string;
@@ -34,8 +33,6 @@ interface Ledger {
 
 /** A year made by mistake can't be taken away again. */
 const LONGEST_AHEAD_MS = 92 * 86_400_000;
-/** Other calls of a running service get their turn in between. */
-const PAGES_AT_ONCE = 1024;
 
 /** Makes a company's next year from the newest backup of its last one, beside a service that may be running. */
 export async function makeYear(control: ControlRecords, order: YearOrder): Promise<MadeYear> {
@@ -55,9 +52,7 @@ export async function makeYear(control: ControlRecords, order: YearOrder): Promi
     const file = join(folder, 'next.db');
     const made = makeNextYear(from.file, file, { closingStock, ...(inUse && { renew: inUse.file }) });
     const books = await readFile(file);
-    for (let start = 0; start < books.length; start += PAGES_AT_ONCE * BACKUP_PAGE_BYTES) {
-      keepPages(control, store, books.subarray(start, start + PAGES_AT_ONCE * BACKUP_PAGE_BYTES));
-    }
+    keepPagesInParts(control, store, books);
     inOneStep(control, () => {
       refuseDuringMove(control, store);
       // Making the books takes a while, in which somebody may have run the command, too, or saved on.

@@ -4,7 +4,7 @@ import { run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../testing/client';
-import { NEW_COMPANY, openShop, PASSWORD } from '../testing/shop';
+import { NEW_COMPANY, openService, openShop, PASSWORD, temporaryFolder } from '../testing/shop';
 import { startControlService } from './service';
 
 const newCompany = { ...NEW_COMPANY, email: 'ravi@other.example' };
@@ -46,6 +46,12 @@ test('a full disk and a locked database are told as what they are', async () => 
   });
   other.exec('COMMIT');
   expect((await signIn()).status).toBe(200);
+});
+
+test('a lock that the disk has damaged keeps nobody out', async () => {
+  const dataFolder = await temporaryFolder();
+  await writeFile(join(dataFolder, 'process.lock'), 'unreadable '.repeat(1000));
+  expect((await signUpAt((await openService({ dataFolder })).origin)).status).toBe(200);
 });
 
 test('a second service on the same folder does not start, and leaves the work of the first alone', async () => {

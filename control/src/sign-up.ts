@@ -4,7 +4,7 @@ import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
 import { type Account, accountByPassword, addAccount, hasAccount } from './accounts';
-import { type Control, inOneStep, timeText } from './control';
+import { type Control, type ControlRecords, inOneStep, timeText } from './control';
 import { settlePortalLogins } from './gst-portal';
 import { newId } from './secrets';
 import { addYear } from './years';
@@ -75,8 +75,12 @@ function makeFirstBooks({ store, financial_year }: NewAccount): Buffer {
   });
 }
 
-function addStore(control: Control, owner: Account, store: NewAccount['store']): string {
-  const id = newId();
+export function addStore(
+  control: ControlRecords,
+  owner: Account,
+  store: NewAccount['store'],
+  id = newId(),
+): string {
   run(
     control.database,
     `INSERT INTO stores (id, owner, trade_name, legal_name, place, gstin, created_at)

@@ -1,4 +1,4 @@
-import type { BackupKind } from '@zarvo/native-contract/backup-record';
+import { BACKUP_PAGE_BYTES, type BackupKind } from '@zarvo/native-contract/backup-record';
 import { run } from '@zarvo/service/database';
 import { recordBackup } from './backups';
 import { type ControlRecords, timeText } from './control';
@@ -23,6 +23,16 @@ export function addYear(
   );
   keepBooks(control, { store, ledger, kind: 'seed' }, books);
   return ledger;
+}
+
+/** Other calls of a running service get their turn in between. */
+const PAGES_AT_ONCE = 1024;
+
+/** Sends the pages of large books ahead of their backup. */
+export function keepPagesInParts(control: ControlRecords, store: string, books: Buffer): void {
+  for (let start = 0; start < books.length; start += PAGES_AT_ONCE * BACKUP_PAGE_BYTES) {
+    keepPages(control, store, books.subarray(start, start + PAGES_AT_ONCE * BACKUP_PAGE_BYTES));
+  }
 }
 
 /** Keeps books that the service has made itself as a backup of their year. */

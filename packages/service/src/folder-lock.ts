@@ -1,9 +1,11 @@
+import { truncateSync } from 'node:fs';
 import { access, constants } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { type BooksDatabase, SqliteError } from './database';
 import { Refusal } from './refusal';
+import { storageTrouble } from './storage-refusal';
 
 const LOCK_FILE = 'process.lock';
 const PAUSE_MS = 50;
@@ -41,6 +43,9 @@ function takes(lock: BooksDatabase): boolean {
     return true;
   } catch (error) {
     if (error instanceof SqliteError && error.code === 'SQLITE_BUSY') return false;
-    throw error;
+    if (storageTrouble(error) !== 'damaged') throw error;
+    // It never has any content, and nobody holds it, or it would have been busy.
+    truncateSync(lock.name);
+    return false;
   }
 }

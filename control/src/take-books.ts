@@ -1,0 +1,24 @@
+import { resolve } from 'node:path';
+import { Refusal } from '@zarvo/service/refusal';
+import { formatDate } from '@zarvo/values/format';
+import { runCommand } from './command';
+import { type FoundCompany, makeCompany } from './make-company';
+
+// `npm run control -- take-books <e-mail> <folder>`: the way back for books whose service is lost with all it knew.
+
+await runCommand('take-books', readOrder, async (control, order) => {
+  const { name, years } = await makeCompany(control, order);
+  return [
+    `${name} is a company of ${order.email} now, with the books of`,
+    ...years.map(({ start, end }) => `- ${formatDate(start)} to ${formatDate(end)}`),
+    'Sign in, then make the computer that is to keep them its main device.',
+  ];
+});
+
+function readOrder([email = '', folder = '', ...more]: string[]): FoundCompany {
+  if (email && folder && more.length === 0) return { email, folder: resolve(folder) };
+  throw new Refusal(
+    400,
+    'Name the account and the folder of the books: take-books asha@shop.example /srv/books',
+  );
+}
