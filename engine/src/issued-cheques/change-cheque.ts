@@ -31,6 +31,10 @@ export function clearCheque(change: Change, id: string, clearance: ChequeClearan
   const { cleared_date, post_payment, document_series } = clearance;
   const cheque = chequeThatIs(change.database, id, 'pending');
   refuseBeforeIssue(cheque, cleared_date);
+  const { cheque_number, cheque_date } = cheque;
+  if (cleared_date < cheque_date) {
+    throw new Refusal(400, `Cheque ${cheque_number} is dated ${formatDate(cheque_date)}, after this date.`);
+  }
   const payment_voucher = post_payment ? postPayment(change, cheque, cleared_date, document_series) : null;
   change.update('issued_cheques', id, { cleared_date, payment_voucher });
 }

@@ -111,6 +111,8 @@ test('a cheque only goes the ways that are open to it', async () => {
     message: 'Cheque 000123 is not cleared.',
   });
   await expect(act('clear', { ...cleared, cleared_date: '2025-08-31' })).rejects.toThrow('01-09-2025');
+  // No bank pays a cheque before the day that stands on it.
+  await expect(act('clear', { ...cleared, cleared_date: '2025-09-01' })).rejects.toThrow('02-09-2025');
   await act('clear', cleared);
   await expect(edit({ amount: 8 })).rejects.toMatchObject({ status: 409 });
   await expect(act('cancel', { cancelled_date: '2025-09-06' })).rejects.toThrow('is cleared already');

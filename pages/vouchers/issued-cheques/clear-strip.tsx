@@ -40,6 +40,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
   const [only, other] = series;
   const document_series = chosen ?? (only && !other ? only.id : '');
   const clears = kind === 'clear';
+  const { issued_date, cheque_date } = cheque;
   const save = () => {
     const parameters = { id: cheque.id };
     if (!clears) return cancel.mutateAsync({ parameters, body: { cancelled_date: date } });
@@ -70,7 +71,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
       >
         <DateInput
           required
-          min={cheque.issued_date}
+          min={clears && cheque_date > issued_date ? cheque_date : issued_date}
           value={date}
           onChange={({ target }) => setDate(target.value)}
         />

@@ -10,6 +10,8 @@ export interface JsonLine {
   /** Ids; empty without an item or an account. */
   item: string;
   party: string;
+  /** As the bill has it. */
+  place: string;
   /** What the caller chooses or sorts by. */
   key: string;
   text: string;
@@ -36,8 +38,8 @@ export function jsonLines(
   return billLines<JsonLine>(
     database,
     choice,
-    `date, coalesce(product_id, '') AS item, coalesce(party_account, '') AS party, ${key} AS key,
-     ${jsonObject(columns)} AS text`,
+    `date, coalesce(product_id, '') AS item, coalesce(party_account, '') AS party,
+     coalesce(party_place, '') AS place, ${key} AS key, ${jsonObject(columns)} AS text`,
     tail,
     values,
   );

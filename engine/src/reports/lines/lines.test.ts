@@ -82,12 +82,19 @@ test('a batch that was sold in the period comes with all its sales, stock withou
   const setBatch = database.prepare('UPDATE invoice_items SET batch_number = ? WHERE invoice = ?');
   for (const bill of bills) setBatch.run('', bill);
   for (const bill of [early, late]) setBatch.run('B1', bill);
+  // At the counter, where only the bill tells of the buyer.
+  database.prepare('UPDATE invoice_master SET party_account = NULL WHERE id = ?').run(late);
+  database.prepare("UPDATE invoice_party_details SET place = 'Ongole'").run();
   const { data } = await books.read(
     `stock-reports/extended?variant=batch_sales&item=${masters.items[0]?.id}&${JUNE}`,
   );
-  expect(data.rows.map((row: Record<string, unknown>) => [row.batch_number, row.quantity])).toEqual([
-    ['B1', 1],
-    ['B1', 3],
-    ['', 4],
+  const found = data.rows.map(({ batch_number, quantity, area }: Record<string, unknown>) => [
+    ...[batch_number, quantity, area],
+  ]);
+  const area = found[0][2];
+  expect(found).toEqual([
+    ['B1', 1, area],
+    ['B1', 3, 'ONGOLE'],
+    ['', 4, area],
   ]);
 });

@@ -1,5 +1,6 @@
 import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { areaLabel } from '@zarvo/values/area-label';
 import { type BillLineChoice, BY_BILL, billTable, writtenBillLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { JsonPart } from '../../figures/written-json';
@@ -168,12 +169,15 @@ function named(database: BooksDatabase, lines: readonly JsonLine[], order?: 'ite
       return [id, { place, texts }];
     }),
   );
-  const areas = new Map(
-    [...partyDetails(database)].map(([id, { area }]) => [id, area && `"area":${JSON.stringify(area)},`]),
-  );
+  const parties = partyDetails(database);
+  // Whoever pays at the counter has no account: the bill alone tells where he lives.
+  const areaOf = ({ party, place }: JsonLine) =>
+    parties.get(party)?.area ?? areaLabel({ area: '', city: place });
   const placed = lines.map(line => ({ line, item: items.get(line.item) ?? NO_ITEM }));
   if (order) placed.sort((a, b) => a.item.place - b.item.place);
-  return placed.map(({ line, item }) => `{${item.texts},${areas.get(line.party) ?? ''}${line.text.slice(1)}`);
+  return placed.map(
+    ({ line, item }) => `{${item.texts},"area":${JSON.stringify(areaOf(line))},${line.text.slice(1)}`,
+  );
 }
 
 const NO_ITEM = { place: -1, texts: '"item_name":"","company_name":""' };

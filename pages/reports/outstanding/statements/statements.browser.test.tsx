@@ -68,3 +68,17 @@ test('Enter passes a field that the number before it switches off', async () => 
   await expect.element(screen.getByLabelText('Balance <=')).toBeDisabled();
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
 });
+
+test('two parties of one trade name are told apart where no area stands above them', async () => {
+  const balaji = (city: string) => ({
+    ...{ account_id: city, account_name: `Balaji Traders, ${city}`, trade_name: 'Balaji Traders', phone: '' },
+    ...{ account_type: 'Customer', account_group: '', group_name: city, opening: 0, closing: 5 },
+  });
+  const rows = [balaji('Guntur'), balaji('Vuyyuru')];
+  const { screen, router } = await openApp('/reports/special-reports/outstanding-account-group', {
+    answer: ({ path }) => (path.endsWith('/extended') ? { body: { data: { rows } } } : undefined),
+  });
+  await expect.element(screen.getByText('Balaji Traders, Guntur')).toBeVisible();
+  await router.navigate({ to: '/reports/special-reports/outstanding-category' });
+  await expect.element(screen.getByText('Balaji Traders', { exact: true }).first()).toBeVisible();
+});
