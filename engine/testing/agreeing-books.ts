@@ -1,6 +1,5 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
@@ -9,7 +8,6 @@ import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
 import { godownBalances } from '../src/figures/godown-balances';
-import { gstLines } from '../src/figures/gst-lines';
 import { poolPeriod } from '../src/figures/pool-period';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
@@ -22,8 +20,6 @@ import { extraDiscounts } from '../src/reports/analytics/extra-discounts';
 import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/financial/final-accounts';
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
-import { returnRegister } from '../src/reports/gst/return-register';
-import { taxSummary } from '../src/reports/gst/tax-summary';
 import { accountLedger } from '../src/reports/ledgers/account-ledger';
 import { multiLedger } from '../src/reports/ledgers/multi-ledger';
 import { salesLedger } from '../src/reports/ledgers/sales-ledger';
@@ -36,6 +32,7 @@ import { expectLineReportsToAgree } from './agreeing-lines';
 import { expectMoneyBooksToAgree } from './agreeing-money-books';
 import { expectOutstandingToAgree } from './agreeing-outstanding';
 import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
+import { expectReturnsToAgree } from './agreeing-returns';
 import { expectStockReportsToAgree } from './agreeing-stock';
 import { expectKeptSumsToAgree } from './agreeing-sums';
 import { readTrialBalance } from './read-written';
@@ -52,7 +49,6 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectStockToAgree(database, year, day);
   expectPlacesToAgree(database, { start: day, end: year.end });
   expectLinesToAgree(database, year);
-  expectTaxesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
   expectOutstandingToAgree(database, { start: day, end: year.end });
   expectInterestToAgree(database, { start: day, end: year.end });
@@ -60,6 +56,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectFinalAccountsToAgree(database, day, 'exclusive');
   expectStockReportsToAgree(database, split(year, day), itemsOf(database));
   expectReturnsToAgree(database, { start: day, end: year.end });
+  expectReturnsToAgree(database, year);
   expectLineReportsToAgree(database, year);
   expectAnalysesToAgree(database, { start: day, end: year.end });
   expectPartyAnalysesToAgree(database, year);
@@ -372,60 +369,6 @@ function expectLinesToAgree(database: BooksDatabase, year: Period): void {
       expect(units + Number(unbilled.pluck().get(item, kind))).toBe(moved.get(item)?.[kind]);
     }
   }
-}
-
-/** What the returns tell of the year's taxes is what documents posted to the tax accounts. */
-function expectTaxesToAgree(database: BooksDatabase, period: Period): void {
-  const choice = { period, purchaseDate: 'posting' } as const;
-  const taxes = new Map<string, number>();
-  for (const tax of ['cgst', 'sgst', 'igst']) {
-    const found = gstLines<{ account: string; paise: number }>(
-      database,
-      choice,
-      `${tax}_account AS account, sum(iif(direction = 'output', -sign, sign) * ${tax}_amount) AS paise`,
-      `AND ${tax}_account IS NOT NULL GROUP BY ${tax}_account`,
-    );
-    for (const { account, paise } of found) taxes.set(account, (taxes.get(account) ?? 0) + paise);
-  }
-  const posted = rows<{ account: string; paise: number }>(
-    database,
-    `SELECT ledger.account, sum(debit - credit) AS paise FROM ledger
-     JOIN journal_master voucher ON voucher.entry = ledger.entry
-     WHERE voucher.invoice IS NOT NULL AND ledger.account IN (SELECT account FROM gst_accounts)
-     GROUP BY ledger.account`,
-  );
-  expect(taxes).toEqual(new Map(posted.map(({ account, paise }) => [account, paise])));
-}
-
-/** A sum of the returns is the same by section, by HSN code, by document, by month and by rate. */
-function expectReturnsToAgree(database: BooksDatabase, period: Period): void {
-  const purchaseDate = 'posting' as const;
-  const summary: GstTaxSummary = JSON.parse(
-    taxSummary(database, { period, purchaseDate }, { withBills: true }),
-  );
-  const sum = (rows: readonly { taxable: number }[]) =>
-    rows.reduce((total, { taxable }) => total + paise(taxable), 0);
-  for (const side of ['output', 'input'] as const) {
-    const due = sum(summary.rows.filter(row => row.side === side));
-    const { details, ...register } = returnRegister(database, {
-      ...{ period, purchaseDate, direction: side, hsn_grouping: 'hsn', order_by: 'date' },
-      ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: true },
-    });
-    const linesOf = (figure: string, condition: string) =>
-      gstLines<{ taxable: number }>(
-        database,
-        { period, purchaseDate, direction: side },
-        `coalesce(sum(sign * (${figure})), 0) / 100.0 AS taxable`,
-        condition,
-      );
-    // The returns show tax that no supplier charged as it was billed, apart from the price.
-    const billed = due - sum(linesOf('net_amount - taxable_amount', 'AND NOT is_charged'));
-    const tables = [register.summary, details, register.parties, register.detail_lines];
-    expect(tables.map(sum)).toEqual(tables.map(() => billed));
-    expect(sum([...register.hsn, ...linesOf('taxable_amount', "AND hsn_code = ''")])).toBe(billed);
-    expect(sum(summary.months.map(month => month[side]))).toBe(due);
-  }
-  expect(sum(summary.details)).toBe(sum(summary.rows));
 }
 
 /** The year up to a day, and from the next one on. */

@@ -27,6 +27,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
   '/api/zarvo/reports/gst-return-register': { query: `return_type=gstr1&${YEAR}` },
   '/api/zarvo/reports/gstr-1': { query: 'month=07&year=2025' },
+  '/api/zarvo/reports/gstr-1/remarks': { query: 'month=07&year=2025' },
   '/api/zarvo/reports/gst-transaction-details': { query: `invoice_type=SR&${YEAR}` },
   '/api/zarvo/reports/tds-tcs': { query: `direction=S&${YEAR}` },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },

@@ -6,6 +6,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 export interface LineMaster {
   entry_type: LineType;
   category: string;
+  hsn: string;
   /** Where a charge is posted to; none for the book's own account. */
   posting_account: string | null;
   batches: StockBatch[];
@@ -15,7 +16,8 @@ export function lineMasters(database: BooksDatabase, products: readonly string[]
   const ids = JSON.stringify(products);
   const found = rows<Omit<LineMaster, 'batches'> & { id: string }>(
     database,
-    `SELECT item.id, item.entry_type, coalesce(product.category, '') AS category, item.posting_account
+    `SELECT item.id, item.entry_type, coalesce(product.category, '') AS category,
+       coalesce(product.hsn, item.hsn) AS hsn, item.posting_account
      FROM stock item LEFT JOIN stock_groups product ON product.id = item."group"
      WHERE item.id IN (SELECT value FROM json_each(?))`,
     ids,

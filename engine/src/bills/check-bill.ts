@@ -7,6 +7,7 @@ import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { isHsnCode } from '@zarvo/values/hsn';
 import { isBlankParty } from '../documents/party-details';
 import { type BillItem, computeBill } from '../figures/compute-bill';
 import { type LineMaster, lineMasters } from './bill-masters';
@@ -50,11 +51,14 @@ export function checkedLines(
     if (line.product_id && !fits(line, master)) {
       throw new Refusal(400, `Line ${index + 1} (${line.name}) is not in the books. Choose it again.`);
     }
-    if (!master || !isItemLine(line)) return { ...line, posting_account: master?.posting_account ?? null };
+    if (!master) return { ...line, posting_account: null };
+    // A bill that is saved again takes the code that was corrected since.
+    const hsn = isHsnCode(master.hsn) ? master.hsn : line.hsn;
+    if (!isItemLine(line)) return { ...line, hsn, posting_account: master.posting_account };
     const ref_invoices = originals.filter(({ product_id }) => product_id === line.product_id);
     const { batches, category } = master;
     return {
-      ...matchTypedOriginal({ ...line, batches, ref_invoices, category_id: category }),
+      ...matchTypedOriginal({ ...line, hsn, batches, ref_invoices, category_id: category }),
       posting_account: null,
     };
   });

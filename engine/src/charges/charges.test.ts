@@ -41,6 +41,7 @@ test.each([
   [{ gst_rate: 18 }, 'Only a charge that is added with GST'],
   [{ kind: 'ADDG', gst_rate: 100.5 }, 'at most 100%'],
   [{ hsn: '123456789' }, 'up to 8 digits'],
+  [{ hsn: '99651' }, '4, 6 or 8 digits'],
 ])('refuses a charge with %o', async (fields, sentence) => {
   const { books } = sampleShop();
   await expect(books.write('POST', 'charges', { ...CHARGE, ...fields })).rejects.toThrow(sentence);

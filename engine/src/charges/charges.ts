@@ -1,6 +1,7 @@
 import type { Charge, ChargeFields } from '@zarvo/native-contract/books/charges/charges';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { isHsnCode } from '@zarvo/values/hsn';
 import type { Change } from '../change';
 
 const CHARGES = `
@@ -15,12 +16,14 @@ export function listCharges(database: BooksDatabase): Charge[] {
 }
 
 export function createCharge(change: Change, fields: ChargeFields): string {
+  refuseUnfiledCode(fields);
   return change.insert('stock', chargeRow(fields));
 }
 
 /** Saved bills keep the name, amount and account that they were saved with. */
 export function updateCharge(change: Change, id: string, fields: ChargeFields): void {
-  findCharge(change.database, id);
+  const { hsn } = findCharge(change.database, id);
+  if (fields.hsn !== hsn) refuseUnfiledCode(fields);
   change.update('stock', id, chargeRow(fields));
 }
 
@@ -31,6 +34,10 @@ export function removeCharge(change: Change, id: string): void {
     throw new Refusal(400, `${name} is on ${count} bill lines and cannot be deleted.`);
   }
   change.delete('stock', id);
+}
+
+function refuseUnfiledCode({ hsn }: ChargeFields): void {
+  if (hsn && !isHsnCode(hsn)) throw new Refusal(400, 'An HSN or SAC code is 4, 6 or 8 digits.');
 }
 
 function chargeRow({ kind, posting_account, ...fields }: ChargeFields) {

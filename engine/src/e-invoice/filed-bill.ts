@@ -2,6 +2,7 @@ import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-in
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { billLines } from '../figures/bill-lines';
+import { HSN_CODE } from '../figures/gst-lines';
 import type { Period } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import type { InvoiceType } from '../schema/invoice-type';
@@ -41,10 +42,13 @@ export interface FiledParty {
 
 /** A line with GST, or at its rate 0. */
 export interface FiledLine {
+  id: string;
   invoice: string;
   position: number;
   name: string;
   hsn: string;
+  /** As it stands on the bill, where it may be missing. */
+  billed_hsn: string;
   /** Thousandths of a unit, also where the line's amount was typed; 0 on charges. */
   units: number;
   gross_amount: number;
@@ -64,7 +68,7 @@ export interface FiledLine {
 }
 
 const LINE = `
-  invoice, position, name, iif(hsn = '', present_hsn, hsn) AS hsn, iif(line_type = 'ITEM', quantity, 0) AS units,
+  id, invoice, position, name, ${HSN_CODE} AS hsn, hsn AS billed_hsn, iif(line_type = 'ITEM', quantity, 0) AS units,
   gross_amount, taxable_amount, tax_rate, cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount,
   net_amount, batch_number, expiry, original_invoice_number, original_invoice_date`;
 const TAXED = "AND line_type IN ('ITEM', 'ADDG')";

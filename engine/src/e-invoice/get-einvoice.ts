@@ -45,11 +45,19 @@ export async function getEinvoice(context: ErrandContext, id: string, details?: 
   }
   return change => {
     keepIrnDetails(change, id, einvoiceDetails(einvoice));
+    keepCodes(change, bill);
     // The e-invoice stays, whatever became of its e-way bill.
     if (ewayBill instanceof Refusal) return new Reply(refusalAnswer(ewayBill));
     if (ewayBill) keepIrnDetails(change, id, ewayBillDetails(bill.irn, ewayBill, document.EwbDtls));
     return undefined;
   };
+}
+
+/** The return has to tell what the portal has of the bill, whatever becomes of its products' codes. */
+function keepCodes(change: Change, { lines }: FiledBill): void {
+  for (const { id, hsn, billed_hsn } of lines) {
+    if (hsn !== billed_hsn) change.update('invoice_items', id, { hsn });
+  }
 }
 
 function refuseUnowed(bill: FiledBill): void {

@@ -10,6 +10,8 @@ export interface GstLineChoice {
   direction?: 'output' | 'input';
   /** Suppliers' bills and notes count on the day they came, or on their own. */
   purchaseDate: 'posting' | 'invoice';
+  /** Ids of documents that are left out. */
+  without?: readonly string[];
 }
 
 /** The day on which a document of `invoice_master` counts in the returns. */
@@ -25,8 +27,33 @@ export const GST_DATE = `
 export const DOCUMENT_NUMBER = "iif(invoice_type = 'SR', series || series_number, invoice_number)";
 
 /**
+ * A supplier without a GSTIN charges no tax: what stands on his bill was only worked out of the price. Its whole price
+ * stands at the rate 0, as the books post it.
+ */
+export const IS_CHARGED = "(invoice_type NOT IN ('PIN', 'PR') OR party_has_gstin)";
+const ifCharged = (column: string) => `iif(${IS_CHARGED}, ${column}, 0)`;
+
+/** What a line of `billLines` was charged with, by the names that `gstLines` gives to it. */
+export const CHARGED = {
+  charged_taxable: `iif(${IS_CHARGED}, taxable_amount, net_amount)`,
+  charged_rate: ifCharged('tax_rate'),
+  charged_cgst: ifCharged('cgst_amount'),
+  charged_sgst: ifCharged('sgst_amount'),
+  charged_igst: ifCharged('igst_amount'),
+  charged_cgst_rate: ifCharged('cgst_rate'),
+  charged_sgst_rate: ifCharged('sgst_rate'),
+  charged_igst_rate: ifCharged('igst_rate'),
+};
+
+/** As `isHsnCode` has it. */
+const isFiled = (code: string) => `(length(${code}) IN (4, 6, 8) AND ${code} NOT GLOB '*[^0-9]*')`;
+
+/** A line's code; one that is missing on the bill, or can't be filed, is mended in the product or the charge. */
+export const HSN_CODE = `iif(${isFiled('hsn')}, hsn, iif(${isFiled('present_hsn')}, present_hsn, ''))`;
+
+/**
  * Every line with GST, or at its rate 0, as the returns see it, beside all that `billLines` tells of it. What lowers a
- * direction's tax has the sign -1: `sum(sign * taxable_amount)` is a return's figure.
+ * direction's tax has the sign -1: `sum(sign * charged_taxable)` is a return's figure.
  */
 const GST_LINES = `
   SELECT *,
@@ -34,17 +61,15 @@ const GST_LINES = `
     iif(invoice_type IN (${typeList(type => hasOutputTax(type) === partyIsDebited(type))}), 1, -1) AS sign,
     ${GST_DATE} AS gst_date,
     ${DOCUMENT_NUMBER} AS document_number,
-    -- A code that was missing on the bill is mended in the product.
-    iif(hsn = '', present_hsn, hsn) AS hsn_code,
+    ${HSN_CODE} AS hsn_code,
     iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
       (SELECT value FROM company_info WHERE key = 'state_code')) AS place_of_supply,
-    -- A supplier without a GSTIN charges no tax: what stands on his bill was only worked out of the price.
-    invoice_type NOT IN ('PIN', 'PR') OR party_has_gstin AS is_charged
+    ${Object.entries(CHARGED).map(([name, sql]) => `${sql} AS ${name}`)}
   FROM (${LINES}) WHERE line_type IN ('ITEM', 'ADDG')`;
 
 /**
- * Asks for columns of these lines, as `billLines` does: `gstLines(database, choice, 'tax_rate, sum(sign *
- * taxable_amount) AS taxable', 'GROUP BY tax_rate')`. The texts are SQL and come from code alone.
+ * Asks for columns of these lines, as `billLines` does: `gstLines(database, choice, 'charged_rate, sum(sign *
+ * charged_taxable) AS taxable', 'GROUP BY charged_rate')`. The texts are SQL and come from code alone.
  */
 export function gstLines<Row>(
   database: BooksDatabase,
@@ -60,17 +85,21 @@ export function gstLines<Row>(
 /** The query of `gstLines`, for a larger one around it. */
 export function gstLineQuery(
   database: BooksDatabase,
-  { period, direction, purchaseDate }: GstLineChoice,
+  { period, direction, purchaseDate, without = [] }: GstLineChoice,
   columns: string,
   tail: string,
 ): { sql: string; parameters: Record<string, string> } {
-  const isAsked = direction ? 'AND direction = @direction' : '';
+  const isAsked = [
+    direction && 'AND direction = @direction',
+    without.length && 'AND invoice NOT IN (SELECT value FROM json_each(@without))',
+  ];
   // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   return {
-    sql: `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked} ${tail}`,
+    sql: `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked.filter(Boolean).join(' ')} ${tail}`,
     parameters: {
       ...period,
       ...(direction && { direction }),
+      ...(without.length && { without: JSON.stringify(without) }),
       purchaseDate,
       yearStart: yearBounds(database).start,
     },

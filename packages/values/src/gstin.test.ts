@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { gstinFormatProblem, gstinStateCode } from './gstin';
+import { gstinFormatProblem, gstinStateCode, isPossibleGstin } from './gstin';
 
 test.each([
   ['29ABCDE1234F1Z5', '29', ''],
@@ -10,4 +10,14 @@ test.each([
 ])('GSTIN "%s" lies in state "%s"; problem: "%s"', (gstin, state, problem) => {
   expect(gstinStateCode(gstin)).toBe(state);
   expect(gstinFormatProblem(gstin)).toBe(problem);
+});
+
+test.each([
+  [' 27aapfu0939f1zv ', true],
+  ['27AAPFU0939F1Z1', false],
+  ['27AAPFU0938F1ZV', false],
+  ['27AAPFU0939F1Z', false],
+  ['', false],
+])('GSTIN "%s" can exist: %s', (gstin, canExist) => {
+  expect(isPossibleGstin(gstin)).toBe(canExist);
 });

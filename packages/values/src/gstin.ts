@@ -32,6 +32,12 @@ export function gstinCheckCharacter(gstin: string): string {
   return DIGITS_AND_LETTERS.charAt((36 - (sum % 36)) % 36);
 }
 
+/** Whether a GSTIN can exist at all: a mistyped one almost never can. */
+export function isPossibleGstin(text: string): boolean {
+  const gstin = cleanGstin(text);
+  return GSTIN_PATTERN.test(gstin) && gstin.endsWith(gstinCheckCharacter(gstin));
+}
+
 /** The permanent account number within a GSTIN, which its owner has in every state; empty for another length. */
 export function panOfGstin(text: string): string {
   const gstin = cleanGstin(text);

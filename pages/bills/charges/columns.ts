@@ -1,5 +1,6 @@
 import { CHARGE_TYPE_LABELS } from '@zarvo/bill-model/document-types';
 import { CHARGE_KINDS, type Charge } from '@zarvo/native-contract/books/charges/charges';
+import { isHsnCode } from '@zarvo/values/hsn';
 import type { EditGridColumn, EditOption, EditRefusal } from '~/kit/edit-grid/column';
 import { blankZero, formatCount } from '~/kit/figures/formats';
 import styles from './screen.module.css';
@@ -61,10 +62,11 @@ export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColu
       edit: 'text',
       maxLength: 8,
       value: ({ hsn }) => hsn,
-      set: (row, text) =>
-        /^\d{0,8}$/.test(text.trim())
-          ? { ...row, hsn: text.trim() }
-          : { error: 'An HSN or SAC code is up to 8 digits.' },
+      set: (row, text) => {
+        const hsn = text.trim();
+        const fits = hsn === '' || isHsnCode(hsn);
+        return fits ? { ...row, hsn } : { error: 'An HSN or SAC code is 4, 6 or 8 digits.' };
+      },
     },
     {
       key: 'posting_account',

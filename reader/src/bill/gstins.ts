@@ -1,4 +1,4 @@
-import { GSTIN_PATTERN, gstinCheckCharacter } from '@zarvo/values/gstin';
+import { GSTIN_PATTERN, isPossibleGstin } from '@zarvo/values/gstin';
 import { STATES } from '@zarvo/values/states';
 import type { TextLine } from '../page/text-lines';
 
@@ -59,20 +59,16 @@ function gstinOf(read: string): string {
   const shaped = [...read].map((character, index) => shapeLike(FORM[index] ?? '', character)).join('');
   const changes = [...read].filter((character, index) => character !== shaped[index]).length;
   if (changes > MOST_MENDED || !GSTIN_PATTERN.test(shaped) || !STATES[shaped.slice(0, 2)]) return '';
-  if (isSound(shaped)) return shaped;
+  if (isPossibleGstin(shaped)) return shaped;
   const mended = new Set<string>();
   for (const [index, character] of [...shaped].entries()) {
     for (const other of ALIKE.filter(group => group.includes(character)).join('')) {
       const tried = shaped.slice(0, index) + other + shaped.slice(index + 1);
-      if (GSTIN_PATTERN.test(tried) && isSound(tried)) mended.add(tried);
+      if (isPossibleGstin(tried)) mended.add(tried);
     }
   }
   const [only] = mended;
   return mended.size === 1 && only ? only : shaped;
-}
-
-function isSound(gstin: string): boolean {
-  return GSTIN_PATTERN.test(gstin) && gstinCheckCharacter(gstin) === gstin.at(-1);
 }
 
 function shapeLike(form: string, character: string): string {

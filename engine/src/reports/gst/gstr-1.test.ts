@@ -1,7 +1,8 @@
+import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
 import { rows, run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
-import * as z from 'zod/mini';
+import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
 import { twoYears } from '../../../testing/two-years';
 import { Change } from '../../change';
@@ -111,118 +112,61 @@ test('a note against a large bill is named with all its rates, also when the bil
   expect(sections()).toEqual(['cdnur']);
 });
 
-test('numbers of other months end a range, and those that no document bears are cancelled', async () => {
+/** Such as "1-6: 5, 1 cancelled"; the series screen has to tell the same. */
+async function rangesOf({ database, books }: SampleShop): Promise<string[]> {
+  const { data } = await books.read(
+    'financial-reports/invoice-series-status?start_date=2025-07-01&end_date=2025-07-31',
+  );
+  const told = (data.entries as InvoiceSeriesEntry[]).map(
+    entry =>
+      `${entry.min_series_number}-${entry.max_series_number}: ${entry.used_count}, ${entry.missing_count} cancelled`,
+  );
+  const filed = issuedRanges(database, JULY).map(
+    ({ first, last, total, cancelled }) => `${first}-${last}: ${total - cancelled}, ${cancelled} cancelled`,
+  );
+  expect(told).toEqual(filed);
+  return filed;
+}
+
+test('only deleted documents are cancelled: other numbers end a range', async () => {
   const shop = sampleShop();
   const bills: string[] = [];
   for (const day of ['2025-07-01', '2025-07-02', '2025-08-02', '2025-07-03', '2025-07-04', '2025-07-05']) {
     bills.push(await sale(shop, day));
   }
   await shop.books.write('DELETE', `invoice/${bills[4]}`);
-  const [first, second, ...others] = issuedRanges(shop.database, JULY);
-  expect(
-    [first, second].map(range => [
-      range?.from.slice(-1),
-      range?.to.slice(-1),
-      range?.total,
-      range?.cancelled,
-    ]),
-  ).toEqual([
-    ['1', '2', 2, 0],
-    ['4', '6', 3, 1],
-  ]);
-  expect(others).toEqual([]);
-  const { data } = await shop.books.read(
-    'financial-reports/invoice-series-status?start_date=2025-07-01&end_date=2025-07-31',
-  );
-  expect(data.entries).toMatchObject([
-    { min_series_number: 1, max_series_number: 6, span: 6, missing_count: 1, used_count: 4 },
-  ]);
-  // Also the last ones of a month were issued in it.
+  expect(await rangesOf(shop)).toEqual(['1-2: 2, 0 cancelled', '4-6: 2, 1 cancelled']);
+  // Also the first and last ones of a month were issued in it.
+  await shop.books.write('DELETE', `invoice/${bills[0]}`);
   await shop.books.write('DELETE', `invoice/${bills[5]}`);
-  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 2 });
+  expect(await rangesOf(shop)).toEqual(['1-2: 1, 1 cancelled', '4-6: 1, 2 cancelled']);
   // Somebody may set the series back and give the last one again.
   run(shop.database, 'UPDATE document_series SET current_number = 6 WHERE current_number = 7');
   await sale(shop, '2025-07-06');
-  expect(issuedRanges(shop.database, JULY)[1]).toMatchObject({ total: 3, cancelled: 1 });
+  expect(await rangesOf(shop)).toEqual(['1-2: 1, 1 cancelled', '4-6: 2, 1 cancelled']);
+  // Or go on from an old bill book: nobody cancelled the numbers between.
+  run(shop.database, 'UPDATE document_series SET current_number = 1001 WHERE current_number = 7');
+  await sale(shop, '2025-07-07');
+  await sale(shop, '2025-07-07');
+  expect(await rangesOf(shop)).toEqual([
+    '1-2: 1, 1 cancelled',
+    '4-6: 2, 1 cancelled',
+    '1001-1002: 2, 0 cancelled',
+  ]);
 
   run(
     shop.database,
     "UPDATE invoice_master SET invoice_type = 'OSL', invoice_number = 'MY/7' WHERE id = ?",
-    bills[0],
+    bills[1],
   );
   expect(
     issuedRanges(shop.database, JULY).map(range => [range.from.slice(-1), range.to, range.total]),
   ).toEqual([
-    ['2', expect.stringMatching(/2$/), 1],
+    ['1', expect.stringMatching(/1$/), 1],
     ['4', expect.stringMatching(/6$/), 3],
+    ['1', expect.stringMatching(/1002$/), 2],
     ['7', 'MY/7', 1],
   ]);
-});
-
-const amount = z
-  .number()
-  .check(z.refine(value => Number.isInteger(Math.round(value * 1e6) / 1e4), 'two decimals'));
-const above = z.union([z.literal(0), amount.check(z.gte(0))]);
-const day = z.string().check(z.regex(/^\d{2}-\d{2}-\d{4}$/));
-const state = z.string().check(z.regex(/^\d{2}$/));
-const number = z.string().check(z.regex(/^[A-Za-z0-9/-]{1,16}$/));
-const inside = { camt: amount, samt: amount };
-const taxed = { rt: z.number(), txval: amount, csamt: z.literal(0) };
-const tax = z.union([z.strictObject({ ...taxed, iamt: amount }), z.strictObject({ ...taxed, ...inside })]);
-const itms = z.array(z.strictObject({ num: z.number(), itm_det: tax }));
-const regular = { rchrg: z.literal('N'), inv_typ: z.literal('R') };
-const bill = { inum: number, idt: day, val: above, itms };
-const note = { ntty: z.enum(['C', 'D']), nt_num: number, nt_dt: day, pos: state, val: above, itms };
-const supply = { sply_ty: z.enum(['INTRA', 'INTER']), typ: z.literal('OE'), pos: state };
-const hsnRow = z.strictObject({
-  ...{ num: z.number(), hsn_sc: z.string().check(z.regex(/^(\d{4}|\d{6}|\d{8})$/)) },
-  ...{
-    desc: z.string().check(z.maxLength(30)),
-    user_desc: z.string(),
-    uqc: z.enum(['NOS', 'NA']),
-    qty: z.number(),
-  },
-  ...{ rt: z.number(), txval: amount, iamt: amount, camt: amount, samt: amount, csamt: z.literal(0) },
-});
-const range = { num: z.number(), from: number, to: number };
-const counts = { totnum: z.number(), cancel: z.number(), net_issue: z.number() };
-
-/** The portal's layout; it refuses a member that it doesn't know. */
-const portalFile = z.strictObject({
-  ...{
-    gstin: z.string().check(z.length(15)),
-    fp: z.literal('072025'),
-    version: z.string(),
-    hash: z.literal('hash'),
-  },
-  b2b: z.array(
-    z.strictObject({ ctin: z.string(), inv: z.array(z.strictObject({ ...bill, ...regular, pos: state })) }),
-  ),
-  b2cl: z.optional(z.array(z.strictObject({ pos: state, inv: z.array(z.strictObject(bill)) }))),
-  b2cs: z.array(
-    z.union([
-      z.strictObject({ ...supply, ...taxed, iamt: amount }),
-      z.strictObject({ ...supply, ...taxed, ...inside }),
-    ]),
-  ),
-  cdnr: z.array(z.strictObject({ ctin: z.string(), nt: z.array(z.strictObject({ ...note, ...regular })) })),
-  cdnur: z.optional(z.array(z.strictObject({ ...note, typ: z.literal('B2CL') }))),
-  nil: z.optional(
-    z.strictObject({
-      inv: z.array(
-        z.strictObject({
-          sply_ty: z.enum(['INTRB2B', 'INTRB2C', 'INTRAB2B', 'INTRAB2C']),
-          ...{ expt_amt: amount, nil_amt: z.literal(0), ngsup_amt: z.literal(0) },
-        }),
-      ),
-    }),
-  ),
-  hsn: z.strictObject({ hsn_b2b: z.array(hsnRow), hsn_b2c: z.array(hsnRow) }),
-  doc_issue: z.strictObject({
-    doc_det: z.array(
-      z.strictObject({ doc_num: z.number(), docs: z.array(z.strictObject({ ...range, ...counts })) }),
-    ),
-  }),
 });
 
 test('a month is filed once every product has its HSN code', async () => {
@@ -247,8 +191,6 @@ test('a month is filed once every product has its HSN code', async () => {
   const sheets = gstr1Sheets(gstr1(database, '2025-08')).map(({ sheet }) => sheet);
   expect(sheets).toEqual(expect.arrayContaining(['b2b,sez,de', 'hsn(b2b)', 'hsn(b2c)', 'docs']));
 
-  run(database, "UPDATE invoice_master SET invoice_number = 'JULY 1' WHERE invoice_type = 'SIN'");
-  await expect(file()).rejects.toThrow('JULY 1');
   run(database, "DELETE FROM company_info WHERE key = 'gstin'");
   await expect(file()).rejects.toThrow('GSTIN');
 });

@@ -1,6 +1,7 @@
 import { type BooksDatabase, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { daysInMonth } from '@zarvo/values/calendar-date';
+import { isPortalNumber } from '@zarvo/values/document-number';
 import { companyValue } from '../../company-value';
 import { paise } from '../../figures/amounts';
 import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
@@ -25,19 +26,27 @@ export interface Gstr1 {
   month: string;
   /** Bills and notes that are named one by one, each with its rates. */
   documents: ReturnDocument[];
+  /** All others: of them the return tells sums. */
+  summed: ReturnDocument[];
   smallSales: SmallSales[];
   exempt: ExemptSupplies[];
   hsn: HsnSummaryRow[];
   issued: IssuedRange[];
+  /** What the portal refuses for its number alone, and therefore stands in no table: whole documents, each with its rates. */
+  leftOut: ReturnDocument[];
+  /** Of documents that count in a sum, but whose numbers the portal refuses. */
+  untold: IssuedRange[];
 }
 
 /** From this month on, the portal takes sales to registered buyers apart from all others. */
 export const HSN_SPLIT_SINCE = '2025-05';
 
-const NUMBER_OF_THE_PORTAL = /^[A-Z0-9/-]{1,16}$/i;
 const MOST_NAMES = 10;
 
-/** Refuses a return that the portal would refuse, or take wrongly, and names the documents to correct. */
+/**
+ * Refuses a return that the portal would refuse, or take wrongly, and names the documents to correct. A number can't be
+ * corrected any more: what has a wrong one is left out, and told beside the file.
+ */
 export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   const gstin = companyValue(database, 'gstin');
   if (!gstin) throw new Refusal(400, "The company has no GSTIN yet. Type it in the company's particulars.");
@@ -45,33 +54,48 @@ export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   const period = { start: `${month}-01`, end: `${month}-${daysInMonth(year, number)}` };
   // It would be filed as a month without any sale.
   dateInYear(yearBounds(database), period.end);
-  const choice: GstLineChoice = { period, direction: 'output', purchaseDate: 'posting' };
-  const documents = returnDocuments(database, choice);
-  const issued = issuedRanges(database, period);
+  const asked: GstLineChoice = { period, direction: 'output', purchaseDate: 'posting' };
+  const found = returnDocuments(database, asked);
+  const refused = found.filter(document => isNamed(document) && !isPortalNumber(document.invoice_number));
+  const without = new Set(refused.map(({ invoice_id }) => invoice_id));
+  const choice = { ...asked, without: [...without] };
+  const [documents, leftOut] = split(found, ({ invoice_id }) => !without.has(invoice_id));
+  const [issued, untold] = split(issuedRanges(database, period), ({ to }) => isPortalNumber(to));
   refuseUnusableHsn(database, choice);
-  refuseDocuments(documents, issued);
-  const named = documents.filter(({ section }) => section !== 'b2cs' && section !== 'exempt');
+  refuseDocuments(documents);
+  const [named, summed] = split(documents, isNamed);
   refuseNamed(database, named);
 
   const made = {
     gstin,
     month,
     documents: named,
-    smallSales: smallSales(documents),
-    exempt: exemptSupplies(documents),
+    summed,
+    smallSales: smallSales(summed),
+    exempt: exemptSupplies(summed),
     hsn: hsnSummary(database, choice, month < HSN_SPLIT_SINCE ? 'hsn' : 'registration'),
     issued,
+    leftOut,
+    untold,
   };
   refuseDisagreement(made);
   return made;
+}
+
+function isNamed({ section }: ReturnDocument): boolean {
+  return section !== 'b2cs' && section !== 'exempt';
+}
+
+function split<Row>(rows: readonly Row[], isFirst: (row: Row) => boolean): [Row[], Row[]] {
+  return [rows.filter(isFirst), rows.filter(row => !isFirst(row))];
 }
 
 function refuseUnusableHsn(database: BooksDatabase, choice: GstLineChoice): void {
   const lines = gstLines<{ name: string; number: string; hsn: string }>(
     database,
     choice,
-    'name, document_number AS number, hsn_code AS hsn',
-    `AND (length(hsn_code) NOT IN (4, 6, 8) OR hsn_code GLOB '*[^0-9]*') ORDER BY invoice_date, entry, position`,
+    "name, document_number AS number, coalesce(nullif(present_hsn, ''), hsn) AS hsn",
+    "AND hsn_code = '' ORDER BY invoice_date, entry, position",
   );
   const unusable = groupRows(lines, ({ name }) => name).map(group => {
     const [{ name, hsn }] = group;
@@ -84,12 +108,7 @@ function refuseUnusableHsn(database: BooksDatabase, choice: GstLineChoice): void
   );
 }
 
-function refuseDocuments(documents: readonly ReturnDocument[], issued: readonly IssuedRange[]): void {
-  const named = [...numbersOf(documents), ...issued.flatMap(({ from, to }) => [from, to])];
-  refuseThese(
-    named.filter(number => !NUMBER_OF_THE_PORTAL.test(number)),
-    numbers => `The GST portal takes numbers of at most 16 letters, digits, / and -. It refuses ${numbers}.`,
-  );
+function refuseDocuments(documents: readonly ReturnDocument[]): void {
   const misplaced = documents.filter(({ is_interstate, cgst, sgst, igst }) =>
     is_interstate ? cgst !== 0 || sgst !== 0 : igst !== 0,
   );
@@ -141,7 +160,7 @@ function refuseThese(numbers: readonly string[], sentence: (numbers: string) => 
 }
 
 /** Both come from the same lines: what differs would be a fault that nobody may file. */
-function refuseDisagreement({ documents, smallSales, exempt, hsn }: Omit<Gstr1, 'issued'>): void {
+function refuseDisagreement({ documents, smallSales, exempt, hsn }: Gstr1): void {
   const others = [...smallSales, ...exempt].reduce((sum, { taxable }) => sum + taxable, 0);
   const tables = sumOf(documents, 'taxable') + others;
   const summary = hsn.reduce((sum, { taxable }) => sum + paise(taxable), 0);
@@ -153,7 +172,7 @@ function refuseDisagreement({ documents, smallSales, exempt, hsn }: Omit<Gstr1, 
   }
 }
 
-function listed(names: readonly string[]): string {
+export function listed(names: readonly string[]): string {
   const more = names.length - MOST_NAMES;
   return names.slice(0, MOST_NAMES).join(', ') + (more > 0 ? ` and ${more} more` : '');
 }

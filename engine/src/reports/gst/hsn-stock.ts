@@ -2,6 +2,7 @@ import type { HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-s
 import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
+import { HSN_CODE } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { categoryNames } from './hsn-summary';
@@ -18,17 +19,15 @@ interface SoldItem {
   igst: number;
 }
 
-const HSN = "coalesce(nullif(hsn, ''), present_hsn)";
-
 /** What was sold of each item under each HSN code, by the items' names; returns are not taken off. */
 export function hsnStock(database: BooksDatabase, period: Period): HsnStockRow[] {
   const sold = billLines<SoldItem>(
     database,
     { types: ['SIN'], period },
-    `coalesce(product_id, '') AS item, name, ${HSN} AS hsn, item_category AS category, sum(units) AS quantity,
+    `coalesce(product_id, '') AS item, name, ${HSN_CODE} AS hsn, item_category AS category, sum(units) AS quantity,
      sum(taxable_amount) AS taxable, sum(cgst_amount) AS cgst, sum(sgst_amount) AS sgst,
      sum(igst_amount) AS igst`,
-    `AND line_type = 'ITEM' GROUP BY product_id, ${HSN} ORDER BY ${HSN}`,
+    `AND line_type = 'ITEM' GROUP BY product_id, ${HSN_CODE} ORDER BY ${HSN_CODE}`,
   );
   const categories = categoryNames(database);
   const items = new Map(itemsByName(database).map((item, place) => [item.id, { name: item.name, place }]));

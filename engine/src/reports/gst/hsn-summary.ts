@@ -24,13 +24,13 @@ export interface HsnSummaryRow extends HsnRow {
   is_registered: boolean;
 }
 
-const GOODS = 'coalesce(item_category, name)';
+/** What was sold names a code; a charge or a note's line does only where nothing was. */
 const COLUMNS = `
-  hsn_code AS hsn, min(${GOODS}) AS goods, party_gstin <> '' AS is_registered, tax_rate AS rate,
-  sum(sign * units) AS quantity, sum(sign * taxable_amount) AS taxable, sum(sign * cgst_amount) AS cgst,
-  sum(sign * sgst_amount) AS sgst, sum(sign * igst_amount) AS igst`;
+  hsn_code AS hsn, coalesce(min(item_category), min(name)) AS goods, party_gstin <> '' AS is_registered,
+  charged_rate AS rate, sum(sign * units) AS quantity, sum(sign * charged_taxable) AS taxable,
+  sum(sign * charged_cgst) AS cgst, sum(sign * charged_sgst) AS sgst, sum(sign * charged_igst) AS igst`;
 const APART: Record<HsnGrouping, string> = {
-  description: `, ${GOODS}`,
+  description: ', coalesce(item_category, name)',
   hsn: '',
   registration: ", party_gstin <> ''",
 };
@@ -45,7 +45,7 @@ export function hsnSummary(
     database,
     choice,
     COLUMNS,
-    `AND hsn_code <> '' GROUP BY hsn_code, tax_rate${APART[grouping]} ORDER BY hsn_code, goods, tax_rate`,
+    `AND hsn_code <> '' GROUP BY hsn_code, charged_rate${APART[grouping]} ORDER BY hsn_code, goods, charged_rate`,
   );
   const categories = categoryNames(database);
   return groups.map(({ hsn, goods, is_registered, rate, quantity, taxable, cgst, sgst, igst }) => {

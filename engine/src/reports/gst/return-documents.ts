@@ -61,8 +61,8 @@ const COLUMNS = `
   party_place AS city, document_number AS invoice_number, invoice_date AS date, date AS posting_date,
   place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
   original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
-  tax_rate AS rate, sign * sum(taxable_amount) AS taxable, sign * sum(cgst_amount) AS cgst,
-  sign * sum(sgst_amount) AS sgst, sign * sum(igst_amount) AS igst`;
+  charged_rate AS rate, sign * sum(charged_taxable) AS taxable, sign * sum(charged_cgst) AS cgst,
+  sign * sum(charged_sgst) AS sgst, sign * sum(charged_igst) AS igst`;
 
 const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN']);
 
@@ -73,7 +73,7 @@ export function returnDocuments(database: BooksDatabase, choice: GstLineChoice):
     database,
     choice,
     COLUMNS,
-    'GROUP BY entry, tax_rate ORDER BY invoice_date, series, series_number, tax_rate',
+    'GROUP BY entry, charged_rate ORDER BY invoice_date, series, series_number, charged_rate',
     { state },
   );
   const corrections = ofLargeBills(database, state, found);

@@ -128,8 +128,10 @@ function returnLines(database: BooksDatabase, choice: GstLineChoice): ReturnLine
     choice,
     `invoice AS invoice_id, invoice_type, party_gstin AS gstin, line_type, invoice_date AS date,
      document_number AS invoice_number, party_name AS party, party_place AS city,
-     sign * taxable_amount / 100.0 AS taxable, cgst_rate, sign * cgst_amount / 100.0 AS cgst, sgst_rate,
-     sign * sgst_amount / 100.0 AS sgst, igst_rate, sign * igst_amount / 100.0 AS igst,
+     sign * charged_taxable / 100.0 AS taxable,
+     charged_cgst_rate AS cgst_rate, sign * charged_cgst / 100.0 AS cgst,
+     charged_sgst_rate AS sgst_rate, sign * charged_sgst / 100.0 AS sgst,
+     charged_igst_rate AS igst_rate, sign * charged_igst / 100.0 AS igst,
      sign * net_amount / 100.0 AS value`,
     'ORDER BY invoice_date, entry, position',
   );

@@ -1,7 +1,11 @@
 import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { getGstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
-import { downloadGstr1, downloadGstr1Workbook } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import {
+  downloadGstr1,
+  downloadGstr1Workbook,
+  getFilingRemarks,
+} from '@zarvo/native-contract/books/reports/gst/gstr-1';
 import { getHsnStock } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
 import { getInvoiceSeriesStatus } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
 import { getTdsTcs } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
@@ -11,6 +15,7 @@ import writeExcelFile from 'write-excel-file/universal';
 import { neverKept, type ReadContext } from '../../area';
 import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
+import { filingRemarks } from './filing-remarks';
 import { gstr1 } from './gstr-1';
 import { gstr1Json, gstr1Sheets } from './gstr-1-layout';
 import { hsnStock } from './hsn-stock';
@@ -35,17 +40,22 @@ export const reads: Route<ReadContext>[] = [
   // the register above, which is asked for all day, may tell it from the next save on.
   neverKept(
     route(downloadGstr1, ({ context, query: { month, year } }) => {
-      const file = gstr1Json(gstr1(context.database, `${year}-${month}`));
-      return fileReply(jsonAnswer(200, file), `GSTR-1 ${year}-${month}.json`);
+      const made = gstr1(context.database, `${year}-${month}`);
+      return fileReply(jsonAnswer(200, gstr1Json(made)), `${made.gstin} GSTR-1 ${made.month}.json`);
     }),
   ),
   neverKept(
     route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
-      const sheets = gstr1Sheets(gstr1(context.database, `${year}-${month}`));
-      const workbook = await writeExcelFile(sheets).toBlob();
+      const made = gstr1(context.database, `${year}-${month}`);
+      const workbook = await writeExcelFile(gstr1Sheets(made)).toBlob();
       const bytes = new Uint8Array(await workbook.arrayBuffer());
-      return fileReply(bytesAnswer(bytes, WORKBOOK), `GSTR-1 ${year}-${month}.xlsx`);
+      return fileReply(bytesAnswer(bytes, WORKBOOK), `${made.gstin} GSTR-1 ${made.month}.xlsx`);
     }),
+  ),
+  neverKept(
+    route(getFilingRemarks, ({ context: { database }, query: { month, year } }) => ({
+      data: filingRemarks(database, gstr1(database, `${year}-${month}`)),
+    })),
   ),
   route(getGstTaxSummary, ({ context, query }) => {
     const choice = { period: askedPeriod(query), purchaseDate: query.purchase_date_basis };

@@ -26,14 +26,10 @@ const TYPE_ORDER: readonly InvoiceType[] = [
   ...(['SIN', 'OSL', 'DNI', 'SR', 'CNI'] as const),
 ];
 
-/**
- * Tax that a supplier didn't charge can't be claimed: the whole price stands at the rate 0, as the books post it. All
- * lines of a group are of one document.
- */
-const amount = (tax: string) => `sign * is_charged * sum(${tax}_amount)`;
-const rate = (tax: string) => `is_charged * ${tax}_rate`;
+const amount = (tax: string) => `sign * sum(charged_${tax})`;
+const rate = (tax: string) => `charged_${tax}_rate`;
 const RATES = TAXES.map(rate).join(', ');
-const TAXABLE = 'sign * iif(is_charged, sum(taxable_amount), sum(net_amount))';
+const TAXABLE = 'sign * sum(charged_taxable)';
 const ACCOUNT_NAME = '(SELECT display_name FROM accounts_master WHERE id = account)';
 
 const RATE_NAMES = TAXES.map(tax => `${tax}_rate`).join(', ');

@@ -1,6 +1,7 @@
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { linesByOwnDate } from '../../figures/bill-lines';
+import { CHARGED, IS_CHARGED } from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 
@@ -11,9 +12,13 @@ interface DetailChoice {
   registration?: 'registered' | 'unregistered' | undefined;
 }
 
-/** A discount off the total with GST took its share of the tax as well. */
+/** A discount is off the total with GST or off the price before it; what a line was charged is one of these. */
 const DISCOUNT = `
-  iif(discount_tax_basis = 'inclusive', round(discount_amount * 100.0 / (100 + tax_rate)), discount_amount)`;
+  CASE
+    WHEN ${IS_CHARGED} = (discount_tax_basis <> 'inclusive') THEN discount_amount
+    WHEN ${IS_CHARGED} THEN round(discount_amount * 100.0 / (100 + tax_rate))
+    ELSE round(discount_amount * (100 + tax_rate) / 100.0)
+  END`;
 
 const FIELDS: Record<keyof GstTransactionLine, string> = {
   line_id: 'id',
@@ -25,13 +30,13 @@ const FIELDS: Record<keyof GstTransactionLine, string> = {
   category: "coalesce((SELECT name FROM item_categories WHERE id = item_category), '')",
   gstin: 'party_gstin',
   quantity: 'units / 1000.0',
-  price: 'excluded_unit_price',
-  gross: `(taxable_amount + ${DISCOUNT}) / 100.0`,
+  price: `iif(${IS_CHARGED}, excluded_unit_price, included_unit_price)`,
+  gross: `(${CHARGED.charged_taxable} + ${DISCOUNT}) / 100.0`,
   discount: `${DISCOUNT} / 100.0`,
-  taxable: 'taxable_amount / 100.0',
-  cgst: 'cgst_amount / 100.0',
-  sgst: 'sgst_amount / 100.0',
-  igst: 'igst_amount / 100.0',
+  taxable: `${CHARGED.charged_taxable} / 100.0`,
+  cgst: `${CHARGED.charged_cgst} / 100.0`,
+  sgst: `${CHARGED.charged_sgst} / 100.0`,
+  igst: `${CHARGED.charged_igst} / 100.0`,
 };
 
 /** Every line of goods of the documents that are dated in the period, whenever they came: `ColumnsByDay` of them. */

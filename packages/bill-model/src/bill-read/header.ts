@@ -1,5 +1,5 @@
 import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
-import { cleanGstin, GSTIN_PATTERN, gstinCheckCharacter, panOfGstin } from '@zarvo/values/gstin';
+import { cleanGstin, GSTIN_PATTERN, isPossibleGstin, panOfGstin } from '@zarvo/values/gstin';
 import { compareText } from '@zarvo/values/text-order';
 import { readDate } from './read-date';
 import type { BillReadHeader, EinvoiceQr } from './read-entries';
@@ -42,8 +42,7 @@ export function gstinProblem(text: string): string {
   if (!GSTIN_PATTERN.test(gstin)) return `${gstin} is not in the form of a GSTIN.`;
   const state = gstin.slice(0, 2);
   if (!isStateCode(state)) return `${gstin} starts with ${state}, which is no state's code.`;
-  const isSound = gstin.endsWith(gstinCheckCharacter(gstin));
-  return isSound ? '' : `${gstin} fails the GSTIN check: a character was misread.`;
+  return isPossibleGstin(gstin) ? '' : `${gstin} fails the GSTIN check: a character was misread.`;
 }
 
 /** An account, with one of its addresses, that a bill can be from. */

@@ -1,11 +1,19 @@
-import { downloadGstr1, downloadGstr1Workbook } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import {
+  downloadGstr1,
+  downloadGstr1Workbook,
+  type FilingRemark,
+  getFilingRemarks,
+} from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { Period } from '~/kit/report/period';
 import { downloadFile, saveBlob } from '~/kit/report/save-file';
 import { useOnceShown } from '~/kit/report/shown-answer';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
+import { callBooks } from '~/runtime/books/call-books';
 import { wholeMonthOf } from '../gst-period';
+import { FilingRemarks } from './filing-remarks';
 import { gstReturnCsv } from './return-column';
 import type { GstReturnType, GstReturnView } from './route';
 import type { GstReturnSection } from './section';
@@ -19,6 +27,7 @@ interface FilingToolsProps {
 
 /** The files for the GST portal: one table as it is shown, and a whole month of GSTR-1. */
 export function FilingTools({ type, view, period: { start, end }, section }: FilingToolsProps) {
+  const [remarks, setRemarks] = useState<FilingRemark[]>([]);
   const month = type === 'gstr1' ? wholeMonthOf(start, end) : null;
   const saveTable = async () => {
     if (!section.lines.length) return;
@@ -30,7 +39,9 @@ export function FilingTools({ type, view, period: { start, end }, section }: Fil
     if (!month) return;
     const choice = { ...month, exclude_irn_generated_invoices: 'false' };
     const query = extension === 'json' ? { ...choice, download: 'true' } : choice;
+    const { data } = await callBooks(getFilingRemarks, { query: month });
     await downloadFile(path, query, `GSTR-1 ${month.year}-${month.month}.${extension}`);
+    setRemarks(data);
   };
   return (
     <>
@@ -39,6 +50,7 @@ export function FilingTools({ type, view, period: { start, end }, section }: Fil
         <>
           <FileButton label="Filing JSON" save={file(downloadGstr1.path, 'json')} />
           <FileButton label="Filing Excel" save={file(downloadGstr1Workbook.path, 'xlsx')} />
+          <FilingRemarks remarks={remarks} onClose={() => setRemarks([])} />
         </>
       )}
     </>

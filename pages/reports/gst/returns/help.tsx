@@ -23,7 +23,7 @@ export function GstReturnHelp({ type }: { type: GstReturnType }) {
         F12 exports the table as it prints; Portal CSV writes it in the portal's layout, with its fixed
         columns.{' '}
         {isSales &&
-          'For a whole month, Filing JSON and Filing Excel hold all tables, with exempted sales only in their own table and hamali included. They are refused, with what to correct, when the tables and the HSN summary disagree. '}
+          'For a whole month, Filing JSON and Filing Excel hold all tables, with exempted sales only in their own table and hamali included. They are refused, with what to correct, when the tables and the HSN summary disagree. What the portal would refuse for its number alone is left out, and named with all else to look at once the file is saved. '}
         Changing From moves To one month on. Enter opens the bill; F2 marks lines, and F10 then prints only
         them.
       </p>

@@ -64,3 +64,31 @@ test('a file of the portal waits for the month that was just typed', async () =>
   expect(file?.name).toBe('gstr1-b2b-2026-09-01-2026-09-30.csv');
   expect(atob(String(file?.data))).toContain('"09/1","2026-09-10"');
 });
+
+test('what to know of a month that was saved stands beside it, with its bills', async () => {
+  const bill = {
+    ...{ invoice_id: 'b1', number: 'PEST/2026-27/1000', date: '2026-07-10', party: 'Ravi Agros' },
+    ...{ gstin: '37AAAPL1111A1ZP', value: 118_000, taxable: 100_000, tax: 18_000 },
+  };
+  const { screen, path } = await openApp(
+    '/reports/gst-reports/gstr-1?start_date=2026-07-01&end_date=2026-07-31',
+    {
+      answer: ({ path }) =>
+        ({
+          '/api/zarvo/reports/gst-return-register': { body: { data: NO_REGISTER } },
+          '/api/zarvo/reports/gstr-1/remarks': {
+            body: { data: [{ text: 'Not in the file.', documents: [bill] }] },
+          },
+        })[path] ?? {},
+    },
+  );
+  const saveFile = vi.fn(async () => undefined);
+  Object.assign(window.zarvo ?? {}, { saveFile });
+  await userEvent.click(screen.getByRole('button', { name: 'Filing JSON' }));
+  const dialog = screen.getByRole('dialog', { name: 'Before you file this month' });
+  await expect.element(dialog.getByText('Not in the file.')).toBeVisible();
+  expect(saveFile).toHaveBeenCalledOnce();
+  await expect.element(dialog.getByRole('cell', { name: '18,000.00', exact: true })).toBeVisible();
+  await dialog.getByRole('button', { name: bill.number }).click();
+  await expect.poll(path).toBe('/transactions/invoices/b1');
+});

@@ -14,7 +14,7 @@ export function buildInvoiceSeriesRows(
   const lines = entries.map(
     (entry): ReportLine => ({
       kind: 'line',
-      id: entry.document_series_id,
+      id: `${entry.document_series_id}|${entry.min_series_number}`,
       item: '',
       name: entry.series,
       text: { series: entry.series, description: entry.description },

@@ -53,7 +53,8 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} series · {formatCount(issued)} documents
+            {formatCount(new Set(view.lines.map(({ name }) => name)).size)} series · {formatCount(issued)}{' '}
+            documents
           </span>
           <span className={missing > 0 ? styles.alert : undefined}>
             {formatCount(missing)} numbers missing
@@ -70,8 +71,9 @@ const HELP = (
   <>
     <p>
       GSTR-1 asks for the numbers of the documents issued in the period. For each series of sales, sales
-      returns and credit notes for goods: its first and last number, how many numbers lie between them, how
-      many of these no document bears (mostly deleted bills), and how many documents were issued.
+      returns and credit notes for goods: its first and last number, how many documents they make, how many of
+      these were deleted since, and how many are left. A number that no document ever bore ends a line, and
+      the next line begins behind it, as in the return's own file.
     </p>
     <p>A click on a column's title sorts. F2 marks series, and F10 then prints only them.</p>
   </>

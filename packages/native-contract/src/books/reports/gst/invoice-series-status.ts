@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
 
-/** The numbers that a series gave to documents of a period. */
+/** Numbers one after the other that a series gave to documents of a period; it may have several such ranges. */
 export interface InvoiceSeriesEntry {
   document_series_id: string;
   series: string;
@@ -10,11 +10,10 @@ export interface InvoiceSeriesEntry {
   description: string;
   min_series_number: number;
   max_series_number: number;
-  /** All numbers from the first to the last. */
   span: number;
-  /** Those of them that no document bears, of whichever period. */
+  /** Of them those whose documents were deleted. */
   missing_count: number;
-  /** The documents of the period. */
+  /** The documents that are left. */
   used_count: number;
 }
 

@@ -1,0 +1,88 @@
+import { blankBillLine } from '@zarvo/bill-model/bill-line';
+import { lineForItem } from '@zarvo/bill-model/item-line';
+import { setChargeAmount } from '@zarvo/bill-model/line-changes';
+import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { run, value } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
+import { portalFile } from '../../../testing/portal-file';
+import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
+
+const MONTH = 'month=07&year=2025';
+
+async function sale({ page }: SampleShop, gstin: string): Promise<string> {
+  const typed = await page.plainBill('SIN', '2025-07-10', 2);
+  const party = { ...typed.draft.party, gstin, state_code: '37' };
+  return page.save({ ...typed, draft: { ...typed.draft, party } });
+}
+
+test('a month with every fault is filed after the corrections that are named, without deleting a bill', async () => {
+  const shop = sampleShop();
+  const { database, masters, page, books } = shop;
+  const [item] = masters.items;
+  const { freight } = masters.charges;
+  const { series } = masters.book('SIN', item?.category ?? '');
+  const number = (name: string, next: number) =>
+    run(
+      database,
+      'UPDATE document_series SET series = ?, current_number = ? WHERE id = ?',
+      name,
+      next,
+      series,
+    );
+  const file = () => books.read(`reports/gstr-1?${MONTH}&download=true`);
+
+  // A series that grows out of what the portal takes, with a number that no bill ever had.
+  number('PEST/2025-26/', 997);
+  await sale(shop, '37AAAPL1111A1ZP');
+  number('PEST/2025-26/', 999);
+  const mistyped = await sale(shop, '37AAAPL1111A1Z1');
+  const tooLong = await sale(shop, '37AAAPL1111A1ZP');
+  await sale(shop, '');
+  await books.write('DELETE', `invoice/${await sale(shop, '')}`);
+
+  // A service's code that nobody can file, in the charge and on its bill, and a product without any.
+  number('P-', 2000);
+  run(database, "UPDATE stock SET hsn = '99651' WHERE id = ?", freight.id);
+  run(database, "UPDATE stock_groups SET hsn = ''");
+  const typed = await page.plainBill('SIN', '2025-07-12', 2);
+  const charge = lineForItem(blankBillLine('2'), { ...freight, hsn: '99651' }, 'SIN', typed.tax, []);
+  await page.save({ ...typed, lines: [...typed.lines, setChargeAmount(charge, 40, typed.tax)] });
+  run(database, "UPDATE invoice_items SET hsn = '' WHERE hsn <> '99651'");
+
+  await expect(file()).rejects.toThrow('Freight with 99651 (P-2000)');
+  const fields = { name: 'Freight', kind: 'ADDG', gst_rate: 18, posting_account: freight.posting_account };
+  await books.write('PUT', `charges/${freight.id}`, { ...fields, hsn: '996511' });
+  await expect(file()).rejects.toThrow(item?.name);
+  run(database, "UPDATE stock_groups SET hsn = '3808'");
+
+  const filed = await file();
+  expect(portalFile.safeParse(filed).error).toBeUndefined();
+  const { data: remarks } = await books.read(`reports/gstr-1/remarks?${MONTH}`);
+  expect(remarks).toMatchObject(
+    [
+      { text: /^Not in the file/, documents: [{ invoice_id: tooLong, number: 'PEST/2025-26/1000' }] },
+      { text: /cannot exist/, documents: [{ invoice_id: mistyped, number: 'PEST/2025-26/999' }] },
+      { text: /PEST\/2025-26\/1000 to PEST\/2025-26\/1002 \(3 documents\)/, documents: [] },
+    ].map(({ text, documents }) => ({ text: expect.stringMatching(text), documents })),
+  );
+  expect(filed.doc_issue.doc_det[0].docs).toEqual(
+    [
+      { from: 'PEST/2025-26/997', to: 'PEST/2025-26/997' },
+      { from: 'PEST/2025-26/999', to: 'PEST/2025-26/999' },
+      { from: 'P-2000', to: 'P-2000' },
+    ].map((range, index) => ({ num: index + 1, ...range, totnum: 1, cancel: 0, net_issue: 1 })),
+  );
+
+  // Only that one bill is missing, in the summary by code as well.
+  const taxable = (rows: { txval: number }[]) => rows.reduce((sum, { txval }) => sum + txval, 0);
+  const { hsn_b2b, hsn_b2c } = filed.hsn;
+  const [
+    {
+      documents: [leftOut],
+    },
+  ] = remarks as [FilingRemark];
+  const billed = Number(value(database, 'SELECT sum(taxable_amount) / 100.0 FROM invoice_master'));
+  expect(taxable([...hsn_b2b, ...hsn_b2c]) + (leftOut?.taxable ?? 0)).toBeCloseTo(billed);
+  expectReturnsToAgree(database, { start: '2025-07-01', end: '2025-07-31' });
+});

@@ -1,0 +1,69 @@
+import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { type BooksDatabase, values } from '@zarvo/service/database';
+import { counted } from '@zarvo/values/format';
+import { isPossibleGstin } from '@zarvo/values/gstin';
+import { IRN_STATUS } from '../../documents/portal-status';
+import { paise, rupees } from '../../figures/amounts';
+import { gstLines } from '../../figures/gst-lines';
+import { yearBounds } from '../../figures/year-bounds';
+import { groupRows } from './group-rows';
+import { type Gstr1, listed } from './gstr-1';
+import { type ReturnDocument, sumOf } from './return-documents';
+
+/** Above it the tax office wants longer HSN codes. */
+const LARGE_TURNOVER = paise(5_00_00_000);
+
+/** What the user has to know who files this return: nothing of it can keep the file from him. */
+export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRemark[] {
+  const { documents, summed, leftOut, untold } = gstr1;
+  const cancelled = new Set(
+    values<string>(database, `SELECT invoice FROM irn_details irn WHERE ${IRN_STATUS} = 'cancelled'`),
+  );
+  const remarks = [
+    about(
+      leftOut,
+      'Not in the file, since the GST portal refuses their numbers: it takes 16 letters, digits, "-" and "/" at most. Enter each on the portal under a number that fits.',
+    ),
+    about(
+      documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
+      'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one, correct the account, and open and save each of these.',
+    ),
+    about(
+      [...documents, ...summed].filter(({ invoice_id }) => cancelled.has(invoice_id)),
+      'In the file though their e-invoices are cancelled. Delete each that was entered anew, or it counts twice.',
+    ),
+    ...untold.map(({ from, to, total }) => ({
+      text: `The table of issued documents lacks ${from === to ? from : `${from} to ${to}`} (${counted(total, 'document')}): the GST portal refuses these numbers.`,
+      documents: [],
+    })),
+    { text: shortCodes(database, gstr1), documents: [] },
+  ];
+  return remarks.filter(({ text }) => text !== '');
+}
+
+function about(rates: readonly ReturnDocument[], text: string): FilingRemark {
+  const documents = groupRows(rates, ({ invoice_id }) => invoice_id).map(group => {
+    const [{ invoice_id, invoice_number, date, party, gstin, sign, value }] = group;
+    const tax = sumOf(group, 'cgst') + sumOf(group, 'sgst') + sumOf(group, 'igst');
+    return {
+      ...{ invoice_id, date, party, gstin, number: invoice_number },
+      value: rupees(sign * value),
+      taxable: rupees(sign * sumOf(group, 'taxable')),
+      tax: rupees(sign * tax),
+    };
+  });
+  return { text: documents.length ? text : '', documents };
+}
+
+/** Last year's turnover decides, which these books don't know; this year's tells as much. */
+function shortCodes(database: BooksDatabase, { hsn }: Gstr1): string {
+  const codes = [...new Set(hsn.map(row => row.hsn))].filter(code => code.length === 4);
+  if (!codes.length) return '';
+  const [year] = gstLines<{ taxable: number | null }>(
+    database,
+    { period: yearBounds(database), direction: 'output', purchaseDate: 'posting' },
+    'sum(sign * charged_taxable) AS taxable',
+  );
+  if ((year?.taxable ?? 0) <= LARGE_TURNOVER) return '';
+  return `This year's sales are above ₹5 crore. A shop of that size needs HSN codes of 6 digits, and these have 4: ${listed(codes)}.`;
+}

@@ -1,0 +1,97 @@
+import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { type BooksDatabase, value } from '@zarvo/service/database';
+import { expect } from 'vitest';
+import { gstLines } from '../src/figures/gst-lines';
+import type { Period } from '../src/figures/year-bounds';
+import { returnRegister } from '../src/reports/gst/return-register';
+import { taxSummary } from '../src/reports/gst/tax-summary';
+import { transactionDetails } from '../src/reports/gst/transaction-details';
+import { readWritten } from './read-written';
+
+type Figure = (typeof FIGURES)[number];
+type Figures = Readonly<Record<Figure, number>>;
+
+const FIGURES = ['taxable', 'cgst', 'sgst', 'igst'] as const;
+const CHARGED = FIGURES.map(
+  figure => `coalesce(sum(sign * charged_${figure}), 0) / 100.0 AS ${figure}`,
+).join();
+
+/**
+ * GSTR-1, GSTR-2 and GSTR-3B, the HSN summaries, the GST details and the ledger's tax accounts tell the same of a
+ * period: by section, by code, by document, by month and by rate.
+ */
+export function expectReturnsToAgree(database: BooksDatabase, period: Period): void {
+  const purchaseDate = 'posting' as const;
+  const summary: GstTaxSummary = JSON.parse(
+    taxSummary(database, { period, purchaseDate }, { withBills: true }),
+  );
+  for (const side of ['output', 'input'] as const) {
+    const due = totals(summary.rows.filter(row => row.side === side));
+    const register = returnRegister(database, {
+      ...{ period, purchaseDate, direction: side, hsn_grouping: 'hsn', order_by: 'date' },
+      ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: true },
+    });
+    const tables = [register.summary, register.details, register.parties];
+    expect(tables.map(rows => sum(rows, 'taxable'))).toEqual(tables.map(() => due.taxable));
+    expect(totals(register.detail_lines)).toEqual(due);
+    const uncoded = gstLines<Figures>(
+      database,
+      { period, purchaseDate, direction: side },
+      CHARGED,
+      "AND hsn_code = ''",
+    );
+    expect(totals([...register.hsn, ...uncoded])).toEqual(due);
+    expect(totals(summary.months.map(month => month[side]))).toEqual(due);
+  }
+  expect(totals(summary.details)).toEqual(totals(summary.rows));
+  expectDetailsToAgree(database, period);
+  expectLedgerToAgree(database, summary);
+}
+
+/** They list goods alone, by the day on the paper. */
+function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
+  for (const invoice_type of ['SIN', 'PIN', 'SR', 'PR'] as const) {
+    const listed = readWritten<ColumnsByDay<GstTransactionLine>>(
+      transactionDetails(database, period, { invoice_type }),
+    );
+    const lines = recordsOfDays(listed);
+    const told = gstLines<Figures>(
+      database,
+      { period, purchaseDate: 'invoice' },
+      CHARGED.replaceAll('sign * ', ''),
+      `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM' AND invoice_date BETWEEN @start AND @end`,
+    );
+    expect(totals(lines)).toEqual(totals(told));
+    for (const { gross, discount, taxable } of lines) expect(gross - discount).toBeCloseTo(taxable, 2);
+  }
+}
+
+/** What the documents of the period posted to the tax accounts. */
+function expectLedgerToAgree(database: BooksDatabase, summary: GstTaxSummary): void {
+  const documents = new Set(summary.details.map(({ invoice_id }) => invoice_id));
+  for (const side of ['output', 'input'] as const) {
+    const due = totals(summary.rows.filter(row => row.side === side));
+    for (const tax of ['cgst', 'sgst', 'igst'] as const) {
+      const posted = value<number>(
+        database,
+        `SELECT total(debit - credit) FROM ledger JOIN journal_master voucher ON voucher.entry = ledger.entry
+         WHERE ledger.account = (SELECT account FROM gst_accounts WHERE direction = @side AND tax = @tax)
+           AND voucher.invoice IN (SELECT value FROM json_each(@documents))`,
+        { side, tax, documents: JSON.stringify([...documents]) },
+      );
+      expect(side === 'input' ? posted : -Number(posted)).toBeCloseTo(due[tax]);
+    }
+  }
+}
+
+/** In paise. */
+function totals(rows: readonly Figures[]): Figures {
+  const [taxable = 0, cgst = 0, sgst = 0, igst = 0] = FIGURES.map(figure => sum(rows, figure));
+  return { taxable, cgst, sgst, igst };
+}
+
+function sum<Key extends Figure>(rows: readonly Readonly<Record<Key, number>>[], figure: Key): number {
+  return rows.reduce((total, row) => total + Math.round(row[figure] * 100), 0);
+}

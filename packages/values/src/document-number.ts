@@ -1,0 +1,30 @@
+/** What the GST portal takes as the number of a bill or note: letters, digits, "-" and "/". */
+const LONGEST = 16;
+const TAKEN_SIGNS = /^[A-Z\d/-]*$/i;
+/** A year's bills of a busy counter. */
+const DIGITS_OF_A_SERIES = 5;
+
+export function isPortalNumber(number: string): boolean {
+  return number !== '' && number.length <= LONGEST && TAKEN_SIGNS.test(number);
+}
+
+/** Why documents that the shop numbers itself can't have a series; empty where they can. */
+export function seriesProblem(series: string): string {
+  if (!TAKEN_SIGNS.test(series)) {
+    return `The GST portal takes only letters, digits, "-" and "/" in a number, not those of "${series}".`;
+  }
+  const most = LONGEST - DIGITS_OF_A_SERIES;
+  if (series.length <= most) return '';
+  return `The GST portal takes numbers of ${LONGEST} signs. With room for ${DIGITS_OF_A_SERIES} digits a series has at most ${most}, and "${series}" has ${series.length}.`;
+}
+
+/** What to tell of the number that a series gives next: that the portal refuses it, or will soon; empty as a rule. */
+export function nextNumberWarning(series: string, next: number): string {
+  const number = `${series}${next}`;
+  if (!isPortalNumber(number)) {
+    return `The GST portal refuses the number ${number}: it takes 16 letters, digits, "-" and "/" at most. Give the book a shorter series in Bill Books & Series.`;
+  }
+  const last = 10 ** (LONGEST - series.length) - 1;
+  if (next <= last * 0.9) return '';
+  return `The GST portal takes numbers of this series up to ${series}${last}. Give the book a shorter series before that, in Bill Books & Series.`;
+}
