@@ -71,7 +71,7 @@ export async function buildProcesses() {
 async function buildDesktop() {
   const { metafile } = await build({
     ...PROCESS,
-    entryPoints: [join(root, 'desktop', 'src', 'main.ts')],
+    entryPoints: ['main', 'service-command'].map(name => join(root, 'desktop', 'src', `${name}.ts`)),
     outdir: DESKTOP,
     splitting: true,
     chunkNames: '[name]-[hash]',

@@ -1,11 +1,22 @@
 import { createPrivateKey, createPublicKey } from 'node:crypto';
-import { copyFileSync, cpSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { basename, join, sep } from 'node:path';
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { installReader } from '../control/src/bill-reader/packages.mjs';
-import { CURRENT_FILE, START_FILE, SYSTEM, signRelease } from '../desktop/src/platform/updates/release.mjs';
+import { PACKAGE_FOLDER, SYSTEM, signRelease } from '../desktop/src/platform/updates/release.mjs';
 import { buildAll } from './build.mjs';
 import { makeBackend } from './make-backend.mjs';
+import { addApplication, addStarters } from './package-starters.mjs';
 import { giveUp, root, runs, setUpPackages } from './setup.mjs';
 
 // Makes one archive of the built program for this system. It brings its own Node.js and needs nothing but a browser.
@@ -21,18 +32,8 @@ const PACKAGES = [
   'file-uri-to-path',
 ];
 
-const START_SCRIPT =
-  process.platform === 'win32'
-    ? `@echo off
-set /p version=<"%~dp0${CURRENT_FILE}"
-"%~dp0%version%\\node.exe" --enable-source-maps "%~dp0%version%\\desktop\\main.js"
-`
-    : `#!/bin/sh
-folder=$(dirname "$(readlink -f "$0")")
-read -r version < "$folder/${CURRENT_FILE}"
-export APPIMAGE="$folder/${START_FILE}"
-exec "$folder/$version/node" --enable-source-maps "$folder/$version/desktop/main.js"
-`;
+/** Without these the reader can't start. Most Windows computers have them from some other program. */
+const WINDOWS_RUNTIME = ['msvcp140', 'msvcp140_atomic_wait', 'vcruntime140', 'vcruntime140_1'];
 
 /**
  * Lays the built program out as a package: a folder for its version, what names that version, and what starts it.
@@ -57,8 +58,7 @@ export function layOutPackage(folder, { version, updates }) {
     join(program, 'package.json'),
     JSON.stringify({ name: 'zarvo', version, type: 'module', updates }, null, 2),
   );
-  writeFileSync(join(folder, CURRENT_FILE), `${version}\n`);
-  writeFileSync(join(folder, START_FILE), START_SCRIPT, { mode: 0o755 });
+  addStarters(folder, version);
 }
 
 /**
@@ -68,7 +68,8 @@ export function layOutPackage(folder, { version, updates }) {
 async function addReaderPackages(program) {
   await installReader(READER);
   const programs = join('onnxruntime-node', 'bin');
-  cpSync(join(READER, 'node_modules'), join(program, 'reader', 'node_modules'), {
+  const packages = join(program, 'reader', 'node_modules');
+  cpSync(join(READER, 'node_modules'), packages, {
     recursive: true,
     filter: path => {
       const [, , system = process.platform, processor = process.arch] =
@@ -76,9 +77,38 @@ async function addReaderPackages(program) {
       return system === process.platform && processor === process.arch;
     },
   });
+  if (process.platform === 'win32') addWindowsRuntime(join(packages, programs));
+}
+
+/** Windows looks for them beside the program that needs them. @param {string} programs */
+function addWindowsRuntime(programs) {
+  const library = readdirSync(programs, { recursive: true }).map(String).find(isReaderLibrary);
+  const system = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32');
+  const files = WINDOWS_RUNTIME.map(name => `${name}.dll`);
+  if (!library || !files.every(name => existsSync(join(system, name)))) {
+    giveUp('Install Microsoft’s Visual C++ runtime on this computer: the package brings it along.');
+  }
+  for (const name of files) copyFileSync(join(system, name), join(programs, dirname(library), name));
+}
+
+/** @param {string} path */
+function isReaderLibrary(path) {
+  return basename(path) === 'onnxruntime.dll';
+}
+
+/** Other computers lack what a Node.js from a package manager shares with other programs. */
+function requireOwnNode() {
+  const { node } = process.versions;
+  const isShared = Object.entries(process.config.variables).some(
+    ([name, value]) => name.startsWith('node_shared') && String(value) === 'true',
+  );
+  if (isShared || Number.parseInt(node, 10) < 22) {
+    giveUp(`The package brings this Node.js (${node}) along: make it with one from nodejs.org, 22 or later.`);
+  }
 }
 
 async function makePackage() {
+  requireOwnNode();
   setUpPackages();
   await buildAll();
   const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
@@ -88,15 +118,21 @@ async function makePackage() {
 
   const output = join('dist', 'package');
   rmSync(join(root, output), { recursive: true, force: true });
-  const folder = join(root, output, 'zarvo');
+  const folder = join(root, output, PACKAGE_FOLDER);
   mkdirSync(folder, { recursive: true });
   layOutPackage(folder, { version, ...(publicKey && { updates: { feed, publicKey } }) });
   await addReaderPackages(join(folder, version));
+  if (process.platform === 'darwin') addApplication(dirname(folder));
 
-  const file = `zarvo-${version}-${SYSTEM}.tar.gz`;
+  const [whole = ''] = PACKAGE_FOLDER.split('/');
+  // Each system opens its own by a double click. Windows' own tar makes both.
+  const isZip = process.platform === 'win32';
+  const file = `zarvo-${version}-${SYSTEM}.${isZip ? 'zip' : 'tar.gz'}`;
   const archive = join(output, file);
-  if (!runs('tar', ['-czf', archive, '-C', output, 'zarvo'])) giveUp('The package could not be written.');
-  rmSync(folder, { recursive: true });
+  if (!runs('tar', [isZip ? '-acf' : '-czf', archive, '-C', output, whole])) {
+    giveUp('The package could not be written.');
+  }
+  rmSync(join(root, output, whole), { recursive: true });
   if (key) {
     const release = signRelease({ version, file, archive: readFileSync(join(root, archive)) }, key);
     writeFileSync(join(root, output, `${SYSTEM}.json`), JSON.stringify(release, null, 2));

@@ -57,7 +57,18 @@ export function runs(command, parameters, environment = process.env) {
   );
 }
 
+/** From these on, the database comes ready-made for Windows and macOS, where hardly anybody could compile it. */
+const OLDEST_NODE = process.platform === 'linux' ? 20 : 22;
+
+function requireNode() {
+  if (Number.parseInt(process.versions.node, 10) >= OLDEST_NODE) return;
+  giveUp(
+    `Zarvo needs Node.js ${OLDEST_NODE} or later here, and this is ${process.versions.node}. Install a newer one from nodejs.org, then start again.`,
+  );
+}
+
 function installPackages() {
+  requireNode();
   once('.zarvo-installed', () => {
     console.log('Installing the packages…');
     const parameters = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
@@ -72,6 +83,9 @@ function prepareDatabase() {
     if (databaseOpens()) return;
     console.log('Getting the database ready (this can take a minute)…');
     if (rebuildDatabase()) return;
+    if (process.platform !== 'linux') {
+      giveUp('The database could not be fetched. Check the network, then start again.');
+    }
     const tools = ['python3', 'make', 'g++'];
     if (!installFromSystem(tools) || !rebuildDatabase()) {
       giveUp(`The database could not be built. Install ${tools.join(', ')}, then start again.`);

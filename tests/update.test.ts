@@ -32,7 +32,7 @@ const tabsOf = async (zarvo: ZarvoWindow): Promise<string[]> => {
 };
 
 test.runIf(process.platform === 'linux')(
-  'a package offers a newer version and restarts into it with the same tabs',
+  'a package offers a newer version, restarts into it with the same tabs, and has the commands of the service',
   async () => {
     const feed = await UpdateFeed.open();
     const disk = await newComputer();
@@ -66,5 +66,10 @@ test.runIf(process.platform === 'linux')(
     await expect.poll(log, PATIENCE).toContain('Zarvo 0.2.0 is the newest version');
     await after.screen.close({ runBeforeUnload: true });
     await expect.poll(() => existsSync(join(disk, 'data', 'instance.sock')), PATIENCE).toBe(false);
+
+    const command = execFileSync(join(installed, 'zarvo'), ['next-year'], {
+      env: { ...process.env, ZARVO_USER_DATA_DIR: join(disk, 'data') },
+    });
+    expect(String(command)).toBe('There is no company yet.\n');
   },
 );

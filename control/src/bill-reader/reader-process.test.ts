@@ -13,7 +13,7 @@ const READER = `process.on('message', ({ photos: [photo] }) => {
 });
 process.on('disconnect', () => process.exit());`;
 
-async function openReader(options: { idleMs?: number; patienceMs?: number } = {}) {
+async function openReader(options: { idleMs?: number; patienceMs?: number; system?: string } = {}) {
   const folder = await temporaryFolder();
   const files = { 'main.js': READER, 'package.json': '{}', 'package-lock.json': '{}' };
   for (const [name, content] of Object.entries(files)) await writeFile(join(folder, name), content);
@@ -82,6 +82,16 @@ test.runIf(process.platform !== 'win32')('a read that takes too long is given up
   const { reader, read } = await openReader({ patienceMs: 300 });
   await reader.install();
   await expect(read('hang')).rejects.toThrow('this read was not charged');
+});
+
+test.runIf(process.platform !== 'win32')('what a computer lacks for reading photos is said', async () => {
+  await useNpm('mkdir node_modules');
+  const windows = await openReader({ system: 'win32 x64' });
+  await windows.reader.install();
+  await expect(windows.read('die')).rejects.toThrow('Visual C++ runtime');
+  const mac = await openReader({ system: 'darwin x64' });
+  await mac.reader.install();
+  await expect(async () => mac.read()).rejects.toThrow('Intel processor');
 });
 
 function isRunning(id: number): boolean {

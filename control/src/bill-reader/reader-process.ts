@@ -12,6 +12,8 @@ interface ReaderProcessOptions {
   folder: string;
   idleMs?: number;
   patienceMs?: number;
+  /** Such as "win32 x64". */
+  system?: string;
 }
 
 const IDLE_MS = 60_000;
@@ -21,6 +23,14 @@ const PATIENCE_MS = 120_000;
 const MOST_WAITING = 5;
 
 const FAILED = 'The photos could not be read. Try again in a moment; this read was not charged.';
+
+/** What finds text on photos isn't made for it. */
+const UNFIT_SYSTEM = 'darwin x64';
+const UNFIT = 'Photos can’t be read on a Mac with an Intel processor. Type this bill in.';
+
+/** Windows comes without it, and the reader then ends before it has read anything. */
+const NO_RUNTIME =
+  'Reading photos needs Microsoft’s Visual C++ runtime: install it from https://aka.ms/vs/17/release/vc_redist.x64.exe, then read the bill again. This read was not charged.';
 
 /** Reads photos in a process of its own, one bill at a time. */
 export class ReaderProcess {
@@ -32,7 +42,8 @@ export class ReaderProcess {
   #installing: Promise<void> | null = null;
 
   constructor(options: ReaderProcessOptions) {
-    this.#options = { idleMs: IDLE_MS, patienceMs: PATIENCE_MS, ...options };
+    const system = `${process.platform} ${process.arch}`;
+    this.#options = { idleMs: IDLE_MS, patienceMs: PATIENCE_MS, system, ...options };
   }
 
   /** Installs the packages unless they are there; tells on the console how it goes. */
@@ -56,8 +67,8 @@ export class ReaderProcess {
   }
 
   async #install(): Promise<void> {
-    const { folder } = this.#options;
-    if (readerIsInstalled(folder)) return;
+    const { folder, system } = this.#options;
+    if (system === UNFIT_SYSTEM || readerIsInstalled(folder)) return;
     console.error('Installing what reads bills from photos (330 MB)…');
     try {
       await installReader(folder);
@@ -71,7 +82,8 @@ export class ReaderProcess {
   }
 
   #refuseUnlessReady(): void {
-    const { folder } = this.#options;
+    const { folder, system } = this.#options;
+    if (system === UNFIT_SYSTEM) throw new Refusal(503, UNFIT);
     if (!readerIsInstalled(folder)) {
       const percent = Math.round(installedPart(folder) * 100);
       void this.install();
@@ -91,15 +103,17 @@ export class ReaderProcess {
     const patience = new AbortController();
     const late = setTimeout(() => child.kill('SIGKILL'), this.#options.patienceMs);
     try {
-      const ended = once(child, 'exit', { signal: patience.signal }).then(() => ({
+      const ended = once(child, 'exit', { signal: patience.signal }).then(([code]) => ({
         failure: 'The process ended.',
+        couldNotLoad: code === 1,
       }));
       const answered = once(child, 'message', { signal: patience.signal }).then(([answer]) => answer);
       child.send(request);
       const answer = await Promise.race([answered, ended]);
       if ('bill' in answer) return answer.bill;
       console.error('Reading a bill failed:', answer.failure);
-      throw new Refusal(503, FAILED);
+      const lacksRuntime = answer.couldNotLoad && this.#options.system.startsWith('win32');
+      throw new Refusal(503, lacksRuntime ? NO_RUNTIME : FAILED);
     } finally {
       clearTimeout(late);
       patience.abort();

@@ -1,4 +1,5 @@
 import { execFile, type SpawnOptions, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
 import { type NativeBuild, parseBuildInfo } from '@zarvo/native-contract/build-record';
@@ -28,9 +29,11 @@ export class EngineProgram {
     this.trace = trace;
     this.traceFile = traceFile;
     const { ZARVO_BACKEND_BIN: named } = environment;
-    // Windows runs no scripts by themselves, so there this process's own Node.js runs the engine's.
+    // Windows runs no scripts by themselves, so there the package's Node.js runs the engine's, or this process's own.
     const isScript = system === 'win32' && !named;
-    this.#file = named || (isScript ? process.execPath : join(resources, 'backend', 'zarvo-backend'));
+    const packaged = join(resources, 'node.exe');
+    const node = existsSync(packaged) ? packaged : process.execPath;
+    this.#file = named || (isScript ? node : join(resources, 'backend', 'zarvo-backend'));
     this.#leadingArguments = isScript ? [join(resources, 'engine', 'main.js')] : [];
     this.#environment = environment;
     if (!isAbsolute(this.#file)) throw new Error('Backend executable must be an absolute path');

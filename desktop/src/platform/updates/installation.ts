@@ -2,11 +2,12 @@ import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { mkdir, open, readdir, readFile, writeFile } from 'node:fs/promises';
+import { EOL } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { discard, move, remove } from '@zarvo/service/held-files';
-import { CURRENT_FILE, START_FILE } from './release.mjs';
+import { CURRENT_FILE, PACKAGE_FOLDER, START_FILE } from './release.mjs';
 
 const UNPACK_TIMEOUT_MS = 10 * 60_000;
 const UNPACKING = 'unpacking';
@@ -37,7 +38,7 @@ export class Installation {
         timeout: UNPACK_TIMEOUT_MS,
         windowsHide: true,
       });
-      const program = join(unpacking, 'zarvo', version);
+      const program = join(unpacking, PACKAGE_FOLDER, version);
       // Whoever is switched to a program that this computer can't run has no way back.
       if (!(await new EngineProgram(program, {}).build())) {
         throw new Error(`Zarvo ${version} does not run on this computer`);
@@ -55,20 +56,13 @@ export class Installation {
     const file = join(this.folder, CURRENT_FILE);
     if (!isNewer(version, (await readFile(file, 'utf8')).trim())) return;
     const temporary = `${file}.tmp`;
-    await writeFile(temporary, `${version}\n`, { flush: true });
+    await writeFile(temporary, version + EOL, { flush: true });
     await move(temporary, file);
   }
 
   /** Starts the application beside this process, which is about to end. */
   async open(): Promise<void> {
-    const file = join(this.folder, START_FILE);
-    const isScript = process.platform === 'win32';
-    const application = spawn(isScript ? `"${file}"` : file, {
-      shell: isScript,
-      detached: true,
-      stdio: 'ignore',
-      windowsHide: true,
-    });
+    const application = spawn(join(this.folder, START_FILE), { detached: true, stdio: 'ignore' });
     await once(application, 'spawn');
     application.unref();
   }

@@ -5,8 +5,11 @@ import { createHash, sign, verify } from 'node:crypto';
 /** Each system has packages of its own, and a record in the feed that tells of the newest. */
 export const SYSTEM = `${process.platform}-${process.arch}`;
 
+/** Where a package lies in its archive: on macOS in an application, which is a folder with these two in it. */
+export const PACKAGE_FOLDER = process.platform === 'darwin' ? 'Zarvo.app/Contents/MacOS' : 'zarvo';
+
 /** The file that a package is started by; it stays where it is while versions come and go beside it. */
-export const START_FILE = process.platform === 'win32' ? 'zarvo.cmd' : 'zarvo';
+export const START_FILE = process.platform === 'win32' ? 'Start Zarvo.exe' : 'zarvo';
 
 /** In the package's folder: the version that the next start takes. */
 export const CURRENT_FILE = 'current';
