@@ -72,6 +72,8 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   summed?: boolean | 'groups' | 'totals' | undefined;
   /** What they say in place of its sum, made of the sums of all columns: an average. */
   ofSums?(sums: Readonly<Figures>): number;
+  /** Groups and totals with these sums say nothing, not even 0. */
+  isBlankSum?(sums: Readonly<Figures>): boolean;
   /** The total's own format, where a total of zero isn't blank. */
   formatTotal?(figure: number): string;
   bold?: boolean | undefined;
@@ -279,7 +281,7 @@ function rowText<Line extends ListLine>(
   const { figure, format, summed = true } = column;
   return row => {
     if (!isGroupRow(row)) return column.isBlank?.(row, key) ? '' : format(figure(row, key));
-    if (!summed || summed === 'totals') return '';
+    if (!summed || summed === 'totals' || column.isBlankSum?.(row.figures)) return '';
     return format(column.ofSums?.(row.figures) ?? row.figures[key] ?? 0);
   };
 }
@@ -304,6 +306,8 @@ function longestFigure<Line extends ListLine>(
   let isWhole = true;
   for (const row of rows) {
     const value = isGroupRow(row) ? (ofSums?.(row.figures) ?? row.figures[key] ?? 0) : figure(row, key);
+    // Nobody knows it, so nothing is written.
+    if (Number.isNaN(value)) continue;
     least = Math.min(least, value);
     most = Math.max(most, value);
     isWhole &&= Number.isInteger(value);
@@ -354,6 +358,6 @@ function totalText<Line extends ListLine>(
   if ('text' in column) return column.total ?? '';
   if ('serial' in column) return '';
   const total = column.ofSums ? column.ofSums(totals) : totals[key];
-  if (total === undefined || !hasTotal(column)) return '';
+  if (total === undefined || !hasTotal(column) || column.isBlankSum?.(totals)) return '';
   return (column.formatTotal ?? column.format)(total);
 }

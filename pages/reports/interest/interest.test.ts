@@ -29,14 +29,16 @@ test.each([
   expect(parseInterestReportSearch(search)).toMatchObject(read);
 });
 
-test('each method asks for what it is about, and nothing without an account', () => {
+test('each method asks for what it is about, and nothing before any is chosen', () => {
   const ask = (search: Record<string, unknown>) =>
     interestReportQuery(parseInterestReportSearch(search), '2026-04-01', '2026-04-30');
   expect(ask({})).toBeNull();
   expect(ask({ account: 'a' })).not.toHaveProperty('credit_days');
   expect(ask({ account: 'a', mode: 'bill-wise' })).toMatchObject({ account: 'a', credit_days: '0' });
   expect(ask({ mode: 'multiple', accounts: ['a', 'b'] })).toMatchObject({ accounts: '["a","b"]' });
-  expect(ask({ mode: 'multiple' })).not.toHaveProperty('account');
+  expect(ask({ mode: 'multiple' })).toBeNull();
+  expect(ask({ mode: 'multiple', type: 'farmers' })).toMatchObject({ account_type: 'farmers' });
+  expect(ask({ mode: 'multiple', type: 'all' })).toMatchObject({ account_type: '' });
 });
 
 test('a year of 5,000 days counts over companies, and credit days only bill by bill', () => {

@@ -8,7 +8,7 @@ import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { AccountPicker, type useAccountOptions } from '~/masters/account-picker';
 import { RateFields } from '../rate-fields';
-import { type InterestReportSearch, interestReportModes, interestSideOptions } from './route';
+import { EVERY_TYPE, type InterestReportSearch, interestReportModes, interestSideOptions } from './route';
 
 interface InterestFieldsProps {
   search: InterestReportSearch;
@@ -95,7 +95,11 @@ function ManyAccounts({ search: { type, accounts }, patch, known, types }: ManyA
         label="A/c Type"
         fieldWidth="15rem"
         value={type}
-        options={[{ value: '', label: '* All' }, ...optionsOf(byName)]}
+        options={[
+          ...(type ? [] : [{ value: '', label: 'Choose…' }]),
+          { value: EVERY_TYPE, label: '* All' },
+          ...optionsOf(byName),
+        ]}
         onValueChange={chosen => void patch({ type: chosen, accounts: [], at: '' })}
       />
       <ReportMultiSelect
@@ -103,7 +107,7 @@ function ManyAccounts({ search: { type, accounts }, patch, known, types }: ManyA
         label="Accounts"
         allLabel="* All"
         value={accounts}
-        options={known.options.filter(({ typeId }) => !type || typeId === type)}
+        options={known.options.filter(({ typeId }) => !type || type === EVERY_TYPE || typeId === type)}
         loading={known.loading}
         onChange={chosen => void patch({ accounts: chosen, at: '' })}
       />

@@ -1,11 +1,12 @@
-import type { InterestReportSearch } from './route';
+import { EVERY_TYPE, type InterestReportSearch } from './route';
 
 type Choices = Omit<InterestReportSearch, 'q' | 'sort' | 'hide' | 'sel' | 'at'>;
 
-/** What the engine is asked; nothing as long as the account or a date is missing. */
+/** What the engine is asked; nothing as long as the account, the choice of many or a date is missing. */
 export function interestReportQuery(search: Choices, start: string, end: string) {
   const { mode, account, type, accounts, side, credit_days } = search;
-  if (!start || !end || (mode !== 'multiple' && !account)) return null;
+  const isChosen = mode === 'multiple' ? type || accounts.length : account;
+  if (!start || !end || !isChosen) return null;
   const common = {
     start_date: start,
     end_date: end,
@@ -16,7 +17,7 @@ export function interestReportQuery(search: Choices, start: string, end: string)
   if (mode === 'multiple') {
     return accounts.length
       ? { ...common, accounts: JSON.stringify(accounts) }
-      : { ...common, account_type: type };
+      : { ...common, account_type: type === EVERY_TYPE ? '' : type };
   }
   const one = {
     ...common,

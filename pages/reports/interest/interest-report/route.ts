@@ -18,9 +18,12 @@ export const interestSideOptions = [
   { value: 'both', label: 'Both Dr and Cr' },
 ] as const;
 
+/** Every account at once is much to charge and to read: that, too, is chosen. */
+export const EVERY_TYPE = 'all';
+
 export interface InterestReportSearch extends LedgerSearch {
   mode: (typeof interestReportModes)[number]['value'];
-  /** The one account; of many, their type, or those chosen one by one. */
+  /** The one account; of many, their type or `EVERY_TYPE`, or those chosen one by one. */
   account: string;
   type: string;
   accounts: string[];

@@ -139,8 +139,12 @@ function rateLines(search: InterestReportSearch) {
   ];
 }
 
-function emptyText({ mode, account }: InterestReportSearch): string {
-  if (mode === 'multiple') return 'No postings or openings for these accounts in the period.';
+function emptyText({ mode, account, type, accounts }: InterestReportSearch): string {
+  if (mode === 'multiple') {
+    return type || accounts.length
+      ? 'No postings or openings for these accounts in the period.'
+      : 'Choose the account type or the accounts above.';
+  }
   return account
     ? 'No postings for this account in the period.'
     : 'Type the account above to see its interest.';

@@ -69,17 +69,14 @@ export function billLineColumns(
       shown: shown && title !== '' && !isMovement,
       ofSums: sums => billLineAverageRate(sums, which),
     });
-  const money = (
-    known: 'amountKnown' | 'valueKnown',
-    title = '',
-    shown = true,
-  ): FigureColumn<BillStatementLine> => ({
+  const money = (which: 'amount' | 'value', title = '', shown = true): FigureColumn<BillStatementLine> => ({
     title,
     width: '7.5rem',
     shown: shown && title !== '' && !isMovement,
     format: formatBillLineMoney,
     figure: (line, key) => line.figures[key] ?? 0,
-    isBlank: line => !line[known],
+    isBlank: line => !line[`${which}Known`],
+    isBlankSum: sums => !sums[which] && !sums[`${which}Qty`],
   });
   const hasSale = match !== '' && !summary;
   const hasAllOfSale = hasSale && !hidesSale;
@@ -147,8 +144,8 @@ export function billLineColumns(
     qty: { ...quantity('Units', !isMovement), phone: 'main' },
     rate: average('rate', kind.rateTitle),
     price: average('price', kind.priceTitle, hasPrices),
-    amount: money('amountKnown', kind.amountTitle),
-    value: money('valueKnown', kind.valueTitle, hasPrices),
+    amount: money('amount', kind.amountTitle),
+    value: money('value', kind.valueTitle, hasPrices),
     sale: {
       ...saleText('Sale bill', 'Sale Inv.No', hasSale, line => line.sale?.bill),
       chooserTitle: 'Original sale',

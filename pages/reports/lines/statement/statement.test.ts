@@ -1,5 +1,6 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { expect, test } from 'vitest';
+import { paperColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow } from '~/kit/report/report-view';
 import { billLineColumns } from './columns';
@@ -99,6 +100,16 @@ test('an average is taken over the lines whose amount is known', () => {
   ]);
   const unpriced = statement({}, salesStatementKind, [{ kind: 'sales', line: line('1', 2, null) }]);
   expect(billLineAverageRate(unpriced.totals, 'price')).toBeNaN();
+});
+
+test('a group is as silent as its lines about a value that nobody knows', () => {
+  const lines = [line('1', 2, 100, { price: null, value: null }), line('2', 1, 50, { item_id: 'zinc' })];
+  const purchases = mergeBillLineKinds([['purchases', lines]]);
+  const view = statement({ group: 'item' }, purchaseStatementKind, purchases);
+  const choices = { group: 'item', summary: false, unit: 'units', match: '', hidesSale: false } as const;
+  const table = billLineColumns(purchaseStatementKind, view, choices);
+  const value = paperColumns(table, { hide: [] }, view.rows).find(({ key }) => key === 'value');
+  expect(view.rows.filter(isGroupRow).map(row => value?.value(row))).toEqual(['', '50.00']);
 });
 
 test('what has no size weighs nothing, and its prices for a tonne are unknown', () => {
