@@ -6,6 +6,7 @@ import { lockFolder } from '@zarvo/service/folder-lock';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
+import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
@@ -63,9 +64,12 @@ const LOCK_PATIENCE_MS = 10_000;
 /** Everybody waits meanwhile, and callers repeat by themselves what is refused for this. */
 const BUSY_PATIENCE_MS = 200;
 
-/** What the shop's engines say of damaged books doesn't help here. */
-export const DAMAGED =
-  'The accounts and backups of this service are damaged. Put back a copy of its data folder, then start it again.';
+/** What the shop's engines say of their books doesn't help here. */
+export const ABOUT_ACCOUNTS: StorageSentences = {
+  ...sentencesAbout('the accounts and backups'),
+  damaged:
+    'The accounts and backups of this service are damaged. Put back a copy of its data folder, then start it again.',
+};
 
 /** Built, this process lies in a folder beside the engine's and the pages'. */
 const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
@@ -119,7 +123,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
         answer: hungUp => route.answer(request, parameters, { ...control, hungUp }),
       };
     },
-    damaged: DAMAGED,
+    storage: ABOUT_ACCOUNTS,
     failed: reportRequest,
   });
   const origin = originOf(host, server.port);
@@ -166,7 +170,7 @@ async function openOnline(
     host,
     port,
     pages: join(resources, 'ui'),
-    damaged: DAMAGED,
+    storage: ABOUT_ACCOUNTS,
     failed: reportRequest,
   });
   context.origin ||= originOf(host, server.port);
