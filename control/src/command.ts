@@ -4,7 +4,7 @@ import { messageOf } from '@zarvo/values/message-of';
 import type { ControlRecords } from './control';
 import { fileAt, recordsFile } from './records/file-place';
 import { openRecords } from './records/open-records';
-import { DAMAGED } from './service';
+import { ABOUT_ACCOUNTS } from './service';
 import { readSettings } from './settings';
 
 /** A running service writes at the same time. */
@@ -30,7 +30,7 @@ export async function runCommand<Order>(
       records.database.close();
     }
   } catch (error) {
-    const refusal = refusalOf(error, DAMAGED);
+    const refusal = refusalOf(error, ABOUT_ACCOUNTS);
     console.error(refusal?.message ?? messageOf(error));
     process.exitCode = 1;
   }

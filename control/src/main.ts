@@ -1,7 +1,7 @@
 import { watchParent } from '@zarvo/service/parent-watch';
 import { refusalOf } from '@zarvo/service/storage-refusal';
 import { messageOf } from '@zarvo/values/message-of';
-import { DAMAGED, startControlService } from './service';
+import { ABOUT_ACCOUNTS, startControlService } from './service';
 import { readSettings } from './settings';
 
 // Standard output gets one line, the address as JSON, for the process that has started this one.
@@ -30,7 +30,7 @@ try {
   console.log(JSON.stringify({ origin: service.origin }));
   setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();
 } catch (error) {
-  const refusal = refusalOf(error, DAMAGED);
+  const refusal = refusalOf(error, ABOUT_ACCOUNTS);
   console.error(refusal?.message ?? messageOf(error));
   process.exitCode = 1;
 }

@@ -31,7 +31,7 @@ test('a full disk and a locked database are told as what they are', async () => 
   const signIn = () => call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
   expect(await signIn()).toMatchObject({
     status: 507,
-    json: { message: expect.stringContaining('The disk is full.') },
+    json: { message: expect.stringContaining('The disk with the accounts and backups is full') },
   });
   control.database.pragma('max_page_count = 1000000');
 

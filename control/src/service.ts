@@ -5,6 +5,7 @@ import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
+import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
@@ -66,13 +67,15 @@ const LOCK_PATIENCE_MS = 10_000;
 /** Everybody waits meanwhile, and callers repeat by themselves what is refused for this. */
 const BUSY_PATIENCE_MS = 200;
 
-/** What the shop's engines say of damaged books doesn't help here. */
-export const DAMAGED =
-  'The accounts of this service are damaged. Start the service: it goes on from their copy.';
-
 /** Callers wait no longer for the first answer: large backups of an older version take their time. */
 const OPENING_PATIENCE_MS = 3_000;
 const RETRY_MS = 5_000;
+
+/** What the shop's engines say of their books doesn't help here. */
+export const ABOUT_ACCOUNTS: StorageSentences = {
+  ...sentencesAbout('the accounts and backups'),
+  damaged: 'The accounts of this service are damaged. Start the service: it goes on from their copy.',
+};
 
 /** Built, this process lies in a folder beside the engine's and the pages'. */
 const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
@@ -139,6 +142,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
         answer: hungUp => folder.answer(() => route.answer(request, parameters, { ...control, hungUp })),
       };
     },
+    storage: ABOUT_ACCOUNTS,
     failed: reportRequest,
   });
   const origin = originOf(host, server.port);
@@ -188,7 +192,7 @@ async function openOnline(
     host,
     port,
     pages: join(resources, 'ui'),
-    damaged: DAMAGED,
+    storage: ABOUT_ACCOUNTS,
     failed: reportRequest,
   });
   context.origin ||= originOf(host, server.port);

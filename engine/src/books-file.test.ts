@@ -1,10 +1,16 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { openReadOnly, value } from '@zarvo/service/database';
+import { hasRoom } from '@zarvo/service/disk-room';
 import Database from 'better-sqlite3';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newYear } from '../testing/test-engine';
 import { openBooks, readableBooks } from './books-file';
+
+vi.mock('@zarvo/service/disk-room', async original => ({
+  ...(await original<typeof import('@zarvo/service/disk-room')>()),
+  hasRoom: vi.fn(() => true),
+}));
 
 /** The books' file and whatever the database put beside it. */
 function filesOf(file: string) {
@@ -27,6 +33,14 @@ test('a copy that reading would leave traces beside is read from another one', (
     database.close();
     expect(filesOf(file)).toEqual(before);
   }
+});
+
+test('books are not opened for writing where the disk has hardly any room', () => {
+  const file = join(newYear(), 'data.db');
+  const before = filesOf(file);
+  vi.mocked(hasRoom).mockReturnValueOnce(false);
+  expect(() => openBooks(file)).toThrow('less than 8 MB left');
+  expect(filesOf(file)).toEqual(before);
 });
 
 test('books of a newer version are refused and left as they are', () => {

@@ -1,13 +1,24 @@
 import { closeSync, copyFileSync, openSync, readdirSync, readSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { type BooksDatabase, openWritable, SqliteError } from '@zarvo/service/database';
+import { hasRoom } from '@zarvo/service/disk-room';
 import { removeSync } from '@zarvo/service/held-files';
+import { Refusal } from '@zarvo/service/refusal';
 import { migrateBooks, requireKnownSchema } from './schema/migrate';
 import { SCHEMA_VERSION } from './schema/steps';
+
+/** Whoever opens them wants to enter bills, and to have each of them saved. */
+const LEAST_MEGABYTES = 8;
 
 /** Opens the books for the one connection that writes, lifted to this engine's schema. */
 export function openBooks(file: string): BooksDatabase {
   requireKnownSchema(readHeader(file).schema);
+  if (!hasRoom(dirname(file), LEAST_MEGABYTES * 1024 * 1024)) {
+    throw new Refusal(
+      507,
+      `The disk with these books has less than ${LEAST_MEGABYTES} MB left: make room on it, then open them again.`,
+    );
+  }
   const database = openWritable(file);
   migrateBooks(database);
   return database;

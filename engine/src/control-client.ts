@@ -21,17 +21,23 @@ export interface DeviceAccess {
   deviceSecret: string;
 }
 
-/** Long enough for 8 MiB over a slow line. */
-const TIMEOUT_MS = 300_000;
-/** Somebody may be waiting to close the application. */
-const QUESTION_TIMEOUT_MS = 5_000;
+const WAITS = {
+  /** Long enough for 8 MiB over a slow line. */
+  timeoutMs: 300_000,
+  /** A slow line brings something all the time, a dead one nothing. */
+  quietMs: 20_000,
+  /** The first thing asked. Somebody may be waiting to close the application. */
+  questionMs: 10_000,
+};
 
 /** The backups of one year at the control service, asked for with this device's own credential. */
 export class ControlClient {
   readonly #access: DeviceAccess;
+  readonly #waits: typeof WAITS;
 
-  constructor(access: DeviceAccess) {
+  constructor(access: DeviceAccess, waits = WAITS) {
     this.#access = access;
+    this.#waits = waits;
   }
 
   latestBackup(): Promise<BackupRecord | null> {
@@ -43,16 +49,17 @@ export class ControlClient {
    * stay without their latest backup. A service that doesn't answer is taken to have it.
    */
   stillHolds({ id }: BackupRecord): Promise<boolean> {
-    return this.#findBackup(id, QUESTION_TIMEOUT_MS).then(
+    return this.#findBackup(id).then(
       found => found !== null,
       () => true,
     );
   }
 
-  async #findBackup(backup: string, timeoutMs?: number): Promise<BackupRecord | null> {
+  async #findBackup(backup: string): Promise<BackupRecord | null> {
     try {
       const query = { ledger_id: this.#access.ledgerId };
-      return readRecord(await this.#call(readBackup, { parameters: { backup }, query, timeoutMs }));
+      const waits = { timeoutMs: this.#waits.questionMs };
+      return readRecord(await this.#call(readBackup, { parameters: { backup }, query, waits }));
     } catch (error) {
       if (error instanceof RequestFailure && error.status === 404) return null;
       throw error;
@@ -68,7 +75,9 @@ export class ControlClient {
   }
 
   async registerBackup(backup: NewBackup, pageList: Uint8Array): Promise<BackupRecord> {
-    return readRecord(await this.#call(registerBackup, { query: { ...backup }, body: pageList }));
+    // The service puts the whole file together before it answers.
+    const waits = { timeoutMs: this.#waits.timeoutMs };
+    return readRecord(await this.#call(registerBackup, { query: { ...backup }, body: pageList, waits }));
   }
 
   pageList(backupId: string): Promise<Uint8Array> {
@@ -86,22 +95,30 @@ export class ControlClient {
       parameters?: Record<string, string>;
       query?: Query;
       body?: Uint8Array;
-      timeoutMs?: number | undefined;
+      waits?: { timeoutMs: number; quietMs?: number };
     },
   ): Promise<Uint8Array> {
     const address = controlAddress(this.#access, path, call.parameters);
+    const { timeoutMs, quietMs } = this.#waits;
     try {
       return await requestBytes(withQuery(address, call.query), {
         method,
         headers: deviceHeaders(this.#access),
         ...(call.body && { body: call.body }),
-        timeoutMs: call.timeoutMs ?? TIMEOUT_MS,
+        ...(call.waits ?? { timeoutMs, quietMs }),
       });
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.status !== 0) throw error;
-      throw new RequestFailure('The backup service cannot be reached. Check the network.', 0);
+      throw new RequestFailure(unreachable(this.#access), 0);
     }
   }
+}
+
+/** A shop without a server has the service on this very computer, where no network stands in between. */
+export function unreachable({ controlUrl }: Pick<DeviceAccess, 'controlUrl'>): string {
+  return ['127.0.0.1', '[::1]', 'localhost'].includes(new URL(controlUrl).hostname)
+    ? 'The backup service on this computer does not answer. If it stays so, start Zarvo again.'
+    : 'The backup service cannot be reached. Check the network.';
 }
 
 export function controlAddress(

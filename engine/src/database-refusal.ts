@@ -1,6 +1,6 @@
 import { SqliteError } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { refusalOf } from '@zarvo/service/storage-refusal';
+import { ABOUT_SAVES, refusalOf } from '@zarvo/service/storage-refusal';
 
 /** What the database refused, as a sentence; whatever else went wrong stays as it is. */
 export function asRefusal(error: unknown, method: string): unknown {
@@ -16,6 +16,6 @@ export function asRefusal(error: unknown, method: string): unknown {
           : 'Something that is named here is not in the books any more.',
       );
     default:
-      return refusalOf(error) ?? error;
+      return refusalOf(error, ABOUT_SAVES) ?? error;
   }
 }

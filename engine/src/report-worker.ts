@@ -1,5 +1,7 @@
+import { dirname } from 'node:path';
 import { workerData } from 'node:worker_threads';
 import { followTables, openReadOnly } from '@zarvo/service/database';
+import { noteDataFolder } from '@zarvo/service/disk-room';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { online } from './online';
@@ -9,6 +11,7 @@ import { Unlocks } from './unlocks';
 
 serveThread(() => {
   const { file, access }: ThreadBooks = workerData;
+  noteDataFolder(dirname(file));
   const database = openReadOnly(file);
   const use = followTables(database);
   const find = routeFinder(AREAS.flatMap(area => area.reads ?? []));

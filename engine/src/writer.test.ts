@@ -108,7 +108,7 @@ test('a full disk is a sentence, and the books go on once there is room', async 
   const long = 'Guntur '.repeat(5000);
   await expect(writer.write(save('places', long))).rejects.toMatchObject({
     status: 507,
-    message: expect.stringContaining('The disk is full.'),
+    message: expect.stringContaining('The disk with these books is full. Nothing was saved'),
   });
   database.pragma('max_page_count = 1000000');
   await writer.write(save('places', 'Guntur'));

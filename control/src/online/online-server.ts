@@ -3,6 +3,7 @@ import { type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from '@zarvo/se
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { serveUI } from '@zarvo/service/serve-ui';
+import type { StorageSentences } from '@zarvo/service/storage-refusal';
 import { compressed } from './compressed';
 import { type Descriptor, fileAnswer, pageWith } from './online-pages';
 import { type OnlineContext, onlineRoutes } from './online-routes';
@@ -15,14 +16,14 @@ interface OnlineServerOptions {
   port: number;
   /** The built pages. */
   pages: string;
-  damaged: string;
+  storage: StorageSentences;
   failed(error: unknown, request: HttpRequest): void;
 }
 
 /** Serves the pages in any browser, with the books as they were at a backup. */
 export function startOnlineServer(
   context: OnlineContext,
-  { host, port, pages, damaged, failed }: OnlineServerOptions,
+  { host, port, pages, storage, failed }: OnlineServerOptions,
 ): Promise<HttpService> {
   const findRoute = routeFinder(onlineRoutes);
   const serve = serveUI(pages);
@@ -61,7 +62,7 @@ export function startOnlineServer(
     host,
     port,
     origins: [],
-    damaged,
+    storage,
     failed,
     admit: request => {
       if (pathSegments(request.url)[1] !== 'api') {

@@ -1,4 +1,4 @@
-import { refusalOf } from '@zarvo/service/storage-refusal';
+import { refusalOf, sentencesAbout } from '@zarvo/service/storage-refusal';
 import { STRIP_VIEW } from '../platform/platform';
 import type { DesktopTabs } from '../window/desktop-tabs';
 import { fieldsOf } from '../window/saved-tab';
@@ -55,6 +55,8 @@ interface BridgeOptions {
   ready(): Promise<void>;
 }
 
+const ABOUT_FILES = sentencesAbout('the file to be written');
+
 /** Answers the pages, each by the view that it stands in. */
 export class Bridge {
   readonly #options: BridgeOptions;
@@ -68,7 +70,7 @@ export class Bridge {
     try {
       return await this.#answer(viewId, channel, args);
     } catch (error) {
-      throw refusalOf(error) ?? error;
+      throw refusalOf(error, ABOUT_FILES) ?? error;
     }
   }
 

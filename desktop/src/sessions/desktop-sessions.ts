@@ -46,6 +46,7 @@ export interface FailedBackup extends Year {
 }
 
 const AUTO_BACKUP_TIMEOUT_MS = 120_000;
+const SLOW_BACKUP = 'The backup takes longer than two minutes. The line to the backup service may be slow.';
 
 /**
  * Keeps the years that the window's tabs have open. Whatever opens, closes or replaces books, or moves the main
@@ -199,6 +200,7 @@ export class DesktopSessions {
   /** Backs years up at once and answers those that failed. One that isn't edited here any more needs none. */
   async backUp(years: Year[]): Promise<FailedBackup[]> {
     const { method, path } = backUpBooks;
+    const begunAt = performance.now();
     const outcomes = await Promise.all(
       years.map(async ({ storeId, ledgerId }) => {
         const entry = this.#years.find(keyFor({ storeId, ledgerId, mode: 'local' }));
@@ -211,7 +213,8 @@ export class DesktopSessions {
           });
           return [];
         } catch (error) {
-          return [{ storeId, ledgerId, error: messageOf(error) }];
+          const isLate = performance.now() - begunAt >= AUTO_BACKUP_TIMEOUT_MS;
+          return [{ storeId, ledgerId, error: isLate ? SLOW_BACKUP : messageOf(error) }];
         }
       }),
     );

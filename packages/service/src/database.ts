@@ -1,4 +1,6 @@
+import { dirname } from 'node:path';
 import Database from 'better-sqlite3';
+import { hasRoom, noteDataFolder } from './disk-room';
 import { type OpenedTables, openedTables, TableUse } from './table-use';
 
 export type BooksDatabase = Database.Database;
@@ -11,6 +13,9 @@ export const SqliteError = Database.SqliteError;
  * write-ahead log would be synced only at checkpoints, and the last bills before a power cut would be gone.
  */
 export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase {
+  const folder = dirname(file);
+  noteDataFolder(folder);
+  if (!hasRoom(folder)) throw new SqliteError('The disk has too little room left.', 'SQLITE_FULL');
   const database = new Database(file);
   database.pragma('journal_mode = WAL');
   database.pragma('synchronous = FULL');

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { type BooksDatabase, SqliteError } from './database';
+import { noteDataFolder } from './disk-room';
 import { Refusal } from './refusal';
 import { storageTrouble } from './storage-refusal';
 
@@ -23,6 +24,7 @@ export async function lockFolder(
   patienceMs: number,
   content = 'these books',
 ): Promise<FolderLock> {
+  noteDataFolder(folder);
   // The database would only say that it can't open its file, which sounds like a broken disk.
   await access(folder, constants.R_OK | constants.W_OK | constants.X_OK);
   const lock = new Database(join(folder, LOCK_FILE), { timeout: 0 });

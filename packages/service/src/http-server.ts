@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { emptyAnswer, type HttpAnswer, type HttpRequest } from './http-message';
 import { Refusal } from './refusal';
 import { refusalAnswer } from './routes';
+import type { StorageSentences } from './storage-refusal';
 
 interface HttpServerOptions {
   host: string;
@@ -12,8 +13,8 @@ interface HttpServerOptions {
   origins: string[];
   /** Looks at a request before its body is read: refuses whoever may not send it, and says how much may come. */
   admit(request: HttpRequest): Admitted;
-  /** What to say of a damaged database; the books' own sentence where nothing is given. */
-  damaged?: string;
+  /** What to say of its disk; the books' own sentences where nothing is given. */
+  storage?: StorageSentences;
   failed(error: unknown, request: HttpRequest): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
@@ -93,7 +94,7 @@ async function produceAnswer(
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
     if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
-    return refusalAnswer(error, options.damaged);
+    return refusalAnswer(error, options.storage);
   }
 }
 

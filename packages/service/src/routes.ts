@@ -2,7 +2,7 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type * as z from 'zod/mini';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
 import { Refusal } from './refusal';
-import { refusalOf } from './storage-refusal';
+import { refusalOf, type StorageSentences } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
   parameters: Parameters;
@@ -98,8 +98,8 @@ export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 
   };
 }
 
-export function refusalAnswer(error: unknown, damaged?: string): HttpAnswer {
-  const refusal = refusalOf(error, damaged);
+export function refusalAnswer(error: unknown, sentences?: StorageSentences): HttpAnswer {
+  const refusal = refusalOf(error, sentences);
   if (refusal) {
     const { status, message, code, data } = refusal;
     return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });

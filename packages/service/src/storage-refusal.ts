@@ -1,3 +1,4 @@
+import { isDataDiskFull } from './disk-room';
 import { Refusal } from './refusal';
 
 /** What went wrong with the disk or the database on it. */
@@ -13,42 +14,45 @@ const TROUBLES: [codes: RegExp, trouble: StorageTrouble][] = [
   [/^(EACCES|EPERM)/, 'forbidden'],
 ];
 
-const REFUSALS: Record<StorageTrouble, [status: number, sentence: string]> = {
-  full: [507, 'The disk is full. Nothing was saved: make room on it, then try again.'],
-  busy: [503, 'Another program is using these books. Nothing was saved: try again in a moment.'],
-  damaged: [
-    500,
-    'These books are damaged on this disk. A backup brings them back: restore one in Devices and backups.',
-  ],
-  failing: [
-    500,
-    'The disk with these books does not answer as it should. Restart the computer; if this comes again, the disk needs replacing.',
-  ],
-  protected: [
-    500,
-    'The disk with these books takes no changes. Nothing was saved: remove its write protection.',
-  ],
-  forbidden: [
-    500,
-    'This user of the computer may not work with the files in that folder. Its owner can allow it.',
-  ],
+const STATUS: Partial<Record<StorageTrouble, number>> = { full: 507, busy: 503 };
+
+export type StorageSentences = Record<StorageTrouble, string>;
+
+/** What lies on the disk tells which one it is: the service's needn't be that of the shop. */
+export function sentencesAbout(content: string, outcome = ''): StorageSentences {
+  return {
+    full: `The disk with ${content} is full${outcome}: make room on it, then try again.`,
+    busy: `Another program is using ${content}${outcome}: try again in a moment.`,
+    damaged: `The disk does not give back ${content} as they were.`,
+    failing: `The disk with ${content} does not answer as it should. Restart the computer; if this comes again, the disk needs replacing.`,
+    protected: `The disk with ${content} takes no changes${outcome}: remove its write protection.`,
+    forbidden:
+      'This user of the computer may not work with the files in that folder. Its owner can allow it.',
+  };
+}
+
+const DAMAGED_BOOKS =
+  'These books are damaged on this disk. A backup brings them back: restore one in Devices and backups.';
+const ABOUT_BOOKS: StorageSentences = { ...sentencesAbout('these books'), damaged: DAMAGED_BOOKS };
+
+/** For what the user has just entered, and for nothing else. */
+export const ABOUT_SAVES: StorageSentences = {
+  ...sentencesAbout('these books', '. Nothing was saved'),
+  damaged: DAMAGED_BOOKS,
 };
 
 /** Null for whatever the disk and the database have no part in. */
 export function storageTrouble(error: unknown): StorageTrouble | null {
   if (!(error instanceof Error) || !('code' in error)) return null;
   const code = String(error.code);
-  return TROUBLES.find(([codes]) => codes.test(code))?.[1] ?? null;
+  const trouble = TROUBLES.find(([codes]) => codes.test(code))?.[1] ?? null;
+  // SQLite says so too where a full disk has no room for what it keeps beside the database.
+  return trouble === 'failing' && isDataDiskFull() ? 'full' : trouble;
 }
 
-/**
- * The sentence that an error has for the user: its own, or what to do about the disk; null where there is none.
- * `damaged` replaces the one about damaged books.
- */
-export function refusalOf(error: unknown, damaged?: string): Refusal | null {
+/** The sentence that an error has for the user: its own, or what to do about the disk; null where there is none. */
+export function refusalOf(error: unknown, sentences = ABOUT_BOOKS): Refusal | null {
   if (error instanceof Refusal) return error;
   const trouble = storageTrouble(error);
-  if (!trouble) return null;
-  const [status, sentence] = REFUSALS[trouble];
-  return new Refusal(status, trouble === 'damaged' && damaged ? damaged : sentence);
+  return trouble && new Refusal(STATUS[trouble] ?? 500, sentences[trouble]);
 }
