@@ -1,5 +1,10 @@
 import { queryOptions } from '@tanstack/react-query';
-import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
+import {
+  type BookSeries,
+  FILED_KINDS,
+  listDocumentBooks,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { nextNumberWarning } from '@zarvo/values/document-number';
 import { booksQuery } from '~/runtime/books/call-books';
 
 /** The books of bills and vouchers with their series. */
@@ -7,3 +12,12 @@ export const documentBooksQuery = queryOptions({
   ...booksQuery(listDocumentBooks),
   select: ({ data }) => data,
 });
+
+/** What to tell of the numbers that books of a kind give next, before anybody saves a document under them. */
+export function numberNotices(
+  kind: string | undefined,
+  books: readonly Pick<BookSeries, 'series' | 'current_number'>[],
+): string[] {
+  if (!FILED_KINDS.some(filed => filed === kind)) return [];
+  return books.map(({ series, current_number }) => nextNumberWarning(series, current_number)).filter(Boolean);
+}

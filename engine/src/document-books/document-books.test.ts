@@ -3,6 +3,7 @@ import type {
   DocumentBook,
   DocumentBooks,
 } from '@zarvo/native-contract/books/document-books/document-books';
+import { type BooksDatabase, run } from '@zarvo/service/database';
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { Change } from '../change';
@@ -10,13 +11,15 @@ import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import * as documentBooks from './routes';
 
+let database: BooksDatabase;
 let books: AnsweringBooks;
 let usedSeries: string;
 let sales: string;
 let cash: string;
 
 beforeEach(() => {
-  const { database, masters, random } = openSample();
+  const { masters, random, ...sample } = openSample();
+  database = sample.database;
   books = answeringBooks(database, [documentBooks]);
   const [item] = masters.items;
   const [party] = masters.customers;
@@ -114,6 +117,8 @@ test.each([
   [{ cash_account: 'nobody' }, 'Choose an account of the type Cash or Bank'],
   [{ item_categories: ['none'] }, 'no longer there'],
   [{ start_number: 0 }, 'from 1'],
+  [{ series: 'P&S-' }, 'The GST portal takes only'],
+  [{ series: 'PEST/2025-26/' }, 'at most 11'],
 ])('refuses a book with %o', async (changes, sentence) => {
   await expect(books.write('POST', 'document-books', newBook(changes))).rejects.toThrow(sentence);
 });
@@ -132,4 +137,16 @@ test('voucher series have no key, and receipts and payments may share a text', a
   await add(payments?.id);
   await expect(add(receipts?.id)).rejects.toThrow('already has the series');
   await expect(add('')).rejects.toThrow('Choose the book');
+});
+
+test('a series that the GST portal refuses stays as it is, and suppliers’ papers are numbered by any text', async () => {
+  const { series } = await used();
+  const old = { ...series, series: 'PEST & SEED/25-26/' };
+  run(database, 'UPDATE document_series SET series = ? WHERE id = ?', old.series, series.id);
+  const change = (changes: object) =>
+    books.write('PUT', `document-series/${series.id}`, { ...old, ...changes });
+  await change({ current_number: 10 });
+  await expect(change({ series: 'PEST & SEED/26-27/' })).rejects.toThrow('The GST portal takes only');
+  const purchases = { invoice_type: 'PIN', account: '', series: 'PURCHASES & MORE ' };
+  await books.write('POST', 'document-books', newBook(purchases));
 });

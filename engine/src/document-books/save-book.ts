@@ -8,7 +8,7 @@ import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { listBooks, listSeries } from './list-books';
-import { createSeries, refuseTakenText, removeSeries } from './save-series';
+import { createSeries, refuseTakenText, refuseUnfiledText, removeSeries } from './save-series';
 
 export function createBook(
   change: Change,
@@ -26,7 +26,11 @@ export function updateBook(change: Change, id: string, book: DocumentBookFields)
     throw new Refusal(400, `${saved.description} has documents, so its kind cannot be changed.`);
   }
   change.update('transaction_types', id, bookRow(change.database, book, isOtherKind ? undefined : saved));
-  if (isOtherKind) for (const one of series) refuseTakenText(change.database, one.id);
+  if (!isOtherKind) return;
+  for (const one of series) {
+    refuseTakenText(change.database, one.id);
+    refuseUnfiledText(change.database, one.id);
+  }
 }
 
 export function removeBook(change: Change, id: string): void {

@@ -1,9 +1,11 @@
-import type {
-  BookSeries,
-  BookSeriesFields,
+import {
+  type BookSeries,
+  type BookSeriesFields,
+  FILED_KINDS,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { seriesProblem } from '@zarvo/values/document-number';
 import type { Change } from '../change';
 import { listSeries } from './list-books';
 
@@ -18,6 +20,7 @@ export function createSeries(
     accounting_transaction_type: voucher_book || null,
   });
   refuseTakenText(change.database, id);
+  refuseUnfiledText(change.database, id);
   refuseStrayKey(change.database, id);
   return id;
 }
@@ -32,7 +35,10 @@ export function updateSeries(change: Change, id: string, fields: BookSeriesField
     );
   }
   change.update('document_series', id, { ...fields });
-  if (fields.series !== saved.series) refuseTakenText(change.database, id);
+  if (fields.series !== saved.series) {
+    refuseTakenText(change.database, id);
+    refuseUnfiledText(change.database, id);
+  }
   refuseStrayKey(change.database, id);
 }
 
@@ -84,6 +90,18 @@ export function refuseTakenText(database: BooksDatabase, id: string): void {
       ? `Another book of this kind already has the series "${taken.series}".`
       : `Its numbers could be those of the series "${taken.series}": end it with a sign, such as "-".`,
   );
+}
+
+/** An old series may stay as it is: its next number is told of where it is given. */
+export function refuseUnfiledText(database: BooksDatabase, id: string): void {
+  const saved = row<{ series: string; kind: string }>(
+    database,
+    `SELECT series, invoice_type AS kind FROM document_series
+     JOIN transaction_types ON transaction_types.id = transaction_type WHERE document_series.id = ?`,
+    id,
+  );
+  const problem = saved && FILED_KINDS.some(kind => kind === saved.kind) && seriesProblem(saved.series);
+  if (problem) throw new Refusal(400, problem);
 }
 
 function refuseStrayKey(database: BooksDatabase, id: string): void {

@@ -112,6 +112,24 @@ test('a cash bill is typed and saved by keys alone', async () => {
   expect(await accessibilityFaults('main')).toEqual([]);
 });
 
+test('a number that the GST portal refuses and a large bill without its buyer are told before the save', async () => {
+  const series = SERIES.map(one => ({ ...one, series: 'PEST/2026-27/', current_number: 1000 }));
+  const listed = Promise.resolve({ items: series });
+  const { screen, field } = await open(NEW_SALE, undefined, {
+    '/api/collections/document_series/records': listed,
+  });
+  const notice = (name: string) => screen.getByRole('status', { name });
+  await expect
+    .element(notice('The number of this bill'))
+    .toHaveTextContent('The GST portal refuses the number PEST/2026-27/1000');
+  await keysArrive();
+  await userEvent.keyboard('{F9}neem{Enter}424{Enter}');
+  await expect.element(notice('The buyer of this bill')).toHaveTextContent('the name and the place');
+  await userEvent.fill(field('Customer'), 'Ravi');
+  await userEvent.fill(field('Place'), 'Tenali');
+  await expect.element(notice('The buyer of this bill')).not.toBeInTheDocument();
+});
+
 test('the save key counts however soon it follows the first letter', async () => {
   const { screen, field } = await openSale();
   field('Customer').element().focus();

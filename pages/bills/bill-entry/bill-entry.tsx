@@ -5,6 +5,7 @@ import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
 import { DocTag } from '~/kit/document/doc-section';
+import { buyerNotices } from '../buyer-notices';
 import { MissingBillBook } from '../missing-book';
 import type { BillDirection } from './bill-books';
 import { BillControls } from './bill-controls';
@@ -56,6 +57,12 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       notices={{
         'Items this bill does not sell': bill.strayWarnings,
         'The date of this bill': bill.oldDate ? [bill.oldDate] : [],
+        'The number of this bill': bill.numberWarnings,
+        'The buyer of this bill': buyerNotices(
+          bill.header.docType,
+          bill.header.invoice.party,
+          bill.grid.totals.net,
+        ),
       }}
       totals={<BillTotalsBand totals={bill.grid.totals} tax={bill.grid.tax} />}
       controls={

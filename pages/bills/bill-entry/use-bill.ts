@@ -6,6 +6,7 @@ import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
+import { numberNotices } from '~/masters/document-books';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { loadError } from '~/runtime/books/load-error';
 import { itemMastersQuery } from '~/stock/stock-queries';
@@ -159,6 +160,12 @@ export function useBill(given: BillGiven) {
     godowns,
     strayWarnings: stray.warnings,
     oldDate: edit ? '' : oldDate,
+    numberWarnings: edit
+      ? []
+      : numberNotices(
+          docType,
+          books.bookOptions.filter(({ id }) => multiKey || id === invoice.document_series),
+        ),
     markTouched: marker.markTouched,
     touched: marker.touched,
     // An item that is chosen before the godowns are there would leave none of them.

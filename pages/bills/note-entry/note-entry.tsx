@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
 import { DocTag } from '~/kit/document/doc-section';
+import { numberNotices } from '~/masters/document-books';
 import { useForgetPrepared } from '~/runtime/navigation/prepared-note';
 import { MissingBillBook } from '../missing-book';
 import { NoteControls } from './note-controls';
@@ -65,7 +66,11 @@ function NoteForm(given: NoteGiven) {
       number={numberOf(entry)}
       help={<NoteHelp type={note.invoice_type} />}
       tags={<NoteTags note={note} />}
-      notices={{ 'The date of this note': entry.oldDate ? [entry.oldDate] : [] }}
+      notices={{
+        'The date of this note': entry.oldDate ? [entry.oldDate] : [],
+        'The number of this note':
+          entry.edit || !entry.book ? [] : numberNotices(note.invoice_type, [entry.book]),
+      }}
       totals={<NoteTotalsBar totals={totals} isIgst={note.is_igst} />}
       controls={
         <NoteControls

@@ -20,8 +20,10 @@ import { KeyLegend } from '~/kit/legend/key-legend';
 import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
+import { numberNotices } from '~/masters/document-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { buyerNotices } from '../buyer-notices';
 import { QUICK_BILL_FIELDS } from '../quick-bill-books';
 import { HeaderFields } from './header-fields';
 import { ItemRow } from './item-row';
@@ -77,7 +79,10 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
         </ContextHelp>
       }
       tags={<MoreFields more={more} hidden={hidden} onToggle={() => setMore(!more)} />}
-      notices={{}}
+      notices={{
+        'The number of this bill': book ? numberNotices('SIN', [book]) : [],
+        'The buyer of this bill': buyerNotices('SIN', bill.party, billTotals(bill.lines, bill.tax).net),
+      }}
       totals={<Totals bill={bill} />}
       controls={
         <Controls saving={saving} canSave={bill.lines.length > 0} throughMainDevice={throughMainDevice} />

@@ -81,6 +81,21 @@ test('a next number comes after the last one used, and a view with changes isnâ€
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
 });
 
+test('a series whose numbers the GST portal refuses is told, and none is typed anew', async () => {
+  const [first, ...others] = BOOKS.series;
+  const series = [{ ...first, series: 'PEST/2026-27/', last_number: 950, current_number: 951 }, ...others];
+  const { screen } = await openApp('/settings/bill-books?view=series', {
+    answer: call =>
+      call.path === '/api/zarvo/document-books' ? { body: { data: { ...BOOKS, series } } } : answer(call),
+  });
+  await expect.element(screen.getByText(/up to PEST\/2026-27\/999/)).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}SEED/2026-27/{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('a series has at most 11');
+  await userEvent.keyboard('{Escape}{ArrowDown}{ArrowLeft}{ArrowRight}PURCHASES 2026-27/{Enter}');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('each row is saved by itself, and the refused one keeps what was typed', async () => {
   const { screen, asked } = await openApp('/settings/bill-books', {
     answer: call => {

@@ -10,6 +10,7 @@ import { isNewRow } from '~/kit/edit-grid/new-row';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
 import { formatCount } from '~/kit/figures/formats';
 import { type BookRow, sameSet } from './books';
+import { unfiledSeries } from './series';
 
 /** An account that a book may post to, with the name of its type. */
 export interface PostingAccount {
@@ -106,7 +107,10 @@ export function bookColumns(
       maxLength: 30,
       value: ({ series }) => series,
       editable: isNewRow,
-      set: (row, text) => ({ ...row, series: text.trim() }),
+      set: (row, text) => {
+        const error = unfiledSeries(row.invoice_type, text.trim());
+        return error ? { error } : { ...row, series: text.trim() };
+      },
     },
     {
       key: 'start_number',

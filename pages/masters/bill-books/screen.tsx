@@ -31,7 +31,7 @@ import { documentBooksQuery } from '../document-books';
 import { bookColumns, kindName } from './book-columns';
 import { type BookRow, bookIdentity, bookRows, newBook } from './books';
 import { type BillBooksSearch, parseBillBooksSearch, AppSettingsBillBooksRoute as Route } from './route';
-import { bookOf, newSeries, seriesIdentity, seriesRows } from './series';
+import { bookOf, newSeries, numberWarnings, seriesIdentity, seriesRows } from './series';
 import { seriesColumns } from './series-columns';
 
 const TITLE = 'Bill Books & Series';
@@ -115,7 +115,13 @@ export function Screen() {
       {...frame}
       {...series}
       emptyText="No series match."
-      count={`${formatCount(series.saved)} series`}
+      count={
+        <>
+          {formatCount(series.saved)} series
+          {view === 'series' &&
+            numberWarnings(answer).map(warning => <span key={warning}> · {warning}</span>)}
+        </>
+      }
     />
   );
 }

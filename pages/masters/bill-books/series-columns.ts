@@ -3,7 +3,7 @@ import type { EditGridColumn, EditOption } from '~/kit/edit-grid/column';
 import { isNewRow } from '~/kit/edit-grid/new-row';
 import { formatCount } from '~/kit/figures/formats';
 import { kindName } from './book-columns';
-import { bookOf, setNextNumber } from './series';
+import { bookOf, setNextNumber, unfiledSeries } from './series';
 
 export function seriesColumns(
   { books, voucher_books }: DocumentBooks,
@@ -49,7 +49,11 @@ export function seriesColumns(
       edit: 'text',
       maxLength: 30,
       value: ({ series }) => series,
-      set: (row, text) => (text.trim() ? { ...row, series: text.trim() } : { error: 'Enter the series.' }),
+      set: (row, text) => {
+        const series = text.trim();
+        const error = series ? unfiledSeries(kinds.get(row.book), series) : 'Enter the series.';
+        return error && series !== row.series ? { error } : { ...row, series };
+      },
     },
     {
       key: 'current_number',

@@ -1,7 +1,13 @@
-import type { BookSeries, DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
+import {
+  type BookSeries,
+  type DocumentBooks,
+  FILED_KINDS,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { seriesProblem } from '@zarvo/values/document-number';
 import { compareText } from '@zarvo/values/text-order';
 import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
 import { parseWholeNumber } from '~/kit/edit-grid/whole-number';
+import { numberNotices } from '../document-books';
 
 /** The series of the bill books or of the voucher books, in the order of their books. */
 export function seriesRows({ books, voucher_books, series }: DocumentBooks, vouchers: boolean): BookSeries[] {
@@ -29,6 +35,17 @@ export const seriesIdentity = {
 
 export function newSeries(id: string, book: Pick<BookSeries, 'book' | 'voucher_book'>): BookSeries {
   return { id, ...book, series: '', current_number: 1, multi_key: '', last_number: 0, documents: 0 };
+}
+
+/** Why the books of a kind can't number by a text; empty where they can. */
+export function unfiledSeries(kind: string | undefined, series: string): string {
+  return FILED_KINDS.some(filed => filed === kind) ? seriesProblem(series) : '';
+}
+
+/** What to tell of the numbers that the shop's own documents get next. */
+export function numberWarnings({ books, series }: DocumentBooks): string[] {
+  const kinds = new Map(books.map(({ id, invoice_type }) => [id, invoice_type]));
+  return series.flatMap(one => numberNotices(kinds.get(one.book), [one]));
 }
 
 /** The next number comes after every number in use, so that no two documents share one. */

@@ -11,6 +11,9 @@ const nextNumber = z
 /** In the order of their books. */
 export const DOCUMENT_KINDS = ['SIN', 'PIN', 'SR', 'PR', ...NOTE_DOCUMENT_TYPES] as const;
 
+/** What the shop numbers itself and its GST return tells: the GST portal has to take these numbers. */
+export const FILED_KINDS: readonly (typeof DOCUMENT_KINDS)[number][] = ['SIN', 'SR', 'CNI', 'DNI'];
+
 const bookFields = z.object({
   invoice_type: z.enum(DOCUMENT_KINDS),
   description: textUpTo(100).check(z.trim(), z.minLength(1, 'Enter a description.')),
