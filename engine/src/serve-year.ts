@@ -29,7 +29,6 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     role: config.role,
     deviceId: config.device_id,
     epoch: config.epoch,
-    now: () => performance.now(),
   });
   const books = new Books({
     file: isWritable ? booksFile(config) : await readableBooks(booksFile(config)),

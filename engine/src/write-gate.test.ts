@@ -26,7 +26,7 @@ const cases: [name: string, heard: HeardAuthority[], state: { write_allowed: boo
   ];
 
 test.each(cases)('after hearing %s', (_, heard, state) => {
-  const gate = new WriteGate({ role: 'primary', deviceId: 'us', epoch: 3, now: () => 0 });
+  const gate = new WriteGate({ role: 'primary', deviceId: 'us', epoch: 3 });
   for (const message of heard) gate.hear(message);
   expect(gate.state).toMatchObject(state);
   expect(gate.pausedBecause === '').toBe(state.write_allowed);
@@ -34,7 +34,11 @@ test.each(cases)('after hearing %s', (_, heard, state) => {
 
 test('a main device that hears nothing counts as offline', () => {
   const clock = { now: 0 };
-  const gate = new WriteGate({ role: 'primary', deviceId: 'us', epoch: 3, now: () => clock.now });
+  const stopwatch = () => {
+    const start = clock.now;
+    return () => clock.now - start;
+  };
+  const gate = new WriteGate({ role: 'primary', deviceId: 'us', epoch: 3, stopwatch });
   const isOfflineAt = (seconds: number) => {
     clock.now = seconds * 1000;
     return gate.state.offline;

@@ -1,4 +1,5 @@
 import type { HeardAuthority } from '@zarvo/native-contract/authority';
+import { startStopwatch } from '@zarvo/values/stopwatch';
 
 /** The control service's word comes about every 8 s while it can be reached. */
 const OFFLINE_AFTER_MS = 30_000;
@@ -8,25 +9,25 @@ interface GateOptions {
   role: 'primary' | 'secondary';
   deviceId: string;
   epoch: number;
-  now(): number;
+  stopwatch?: typeof startStopwatch;
 }
 
 /** Whether these books may still be changed here: only one device at a time keeps a store's books. */
 export class WriteGate {
-  readonly #options: GateOptions;
-  readonly #startedAt: number;
-  #heardAt: number | null = null;
+  readonly #options: Required<GateOptions>;
+  readonly #sinceStart: () => number;
+  #sinceHeard: (() => number) | null = null;
   #isFrozen = false;
   #isReplaced = false;
   #isRefused = false;
 
   constructor(options: GateOptions) {
-    this.#options = options;
-    this.#startedAt = options.now();
+    this.#options = { stopwatch: startStopwatch, ...options };
+    this.#sinceStart = this.#options.stopwatch();
   }
 
   hear(heard: HeardAuthority): void {
-    this.#heardAt = this.#options.now();
+    this.#sinceHeard = this.#options.stopwatch();
     if ('refused' in heard) {
       this.#isRefused = true;
       return;
@@ -65,8 +66,8 @@ export class WriteGate {
   }
 
   #isOffline(): boolean {
-    const since = this.#heardAt ?? this.#startedAt;
-    const patienceMs = this.#heardAt === null ? OFFLINE_AFTER_START_MS : OFFLINE_AFTER_MS;
-    return this.#options.now() - since >= patienceMs;
+    return this.#sinceHeard
+      ? this.#sinceHeard() >= OFFLINE_AFTER_MS
+      : this.#sinceStart() >= OFFLINE_AFTER_START_MS;
   }
 }

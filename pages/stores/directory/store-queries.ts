@@ -3,6 +3,7 @@ import type { ControlAccount, HostBridge, HostEnvironment, StoreDevice } from '@
 import { readAuthority } from '@zarvo/native-contract/control/authority';
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { startStopwatch } from '@zarvo/values/stopwatch';
 import { queryClient } from '~/runtime/books/query-cache';
 import { loadStoreList, saveStoreList } from '~/runtime/control/control-account';
 import { fetchStores } from '~/runtime/control/control-client';
@@ -16,12 +17,12 @@ const STORES_EVERY_MS = 15_000;
 /** Nobody can edit while the books move to another device, and its user watches every step. */
 const MOVING_EVERY_MS = 3_000;
 
-/** When the service last answered, by this computer's clock and by one that nobody sets. */
-let answered = { at: Date.now(), steadyMs: performance.now() };
+/** When the service last answered. */
+let answered = { at: Date.now(), since: startStopwatch() };
 
-/** The present, by which a lease ends although no new answer comes. */
+/** The present, by which a lease ends although no new answer comes, and whatever the clock is set to meanwhile. */
 export function timeByAnswer(): number {
-  return answered.at + performance.now() - answered.steadyMs;
+  return answered.at + answered.since();
 }
 
 interface StoreList {
@@ -111,7 +112,7 @@ export function refreshStores(): Promise<void> {
 async function readStores(base: string, { token, userId }: ControlAccount): Promise<StoreList> {
   try {
     const stores = await fetchStores(base, token);
-    answered = { at: Date.now(), steadyMs: performance.now() };
+    answered = { at: Date.now(), since: startStopwatch() };
     saveStoreList(userId, stores);
     return { stores, offline: false };
   } catch (error) {
