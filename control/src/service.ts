@@ -70,7 +70,7 @@ const BUSY_PATIENCE_MS = 200;
 
 /** What the shop's engines say of damaged books doesn't help here. */
 export const DAMAGED =
-  'The accounts of this service are damaged. Start the service: it goes on from their copy.';
+  'The accounts of this service are damaged. They come back from their copy when the service is started again.';
 
 /** Callers wait no longer for the first answer: large backups of an older version take their time. */
 const OPENING_PATIENCE_MS = 3_000;

@@ -6,10 +6,10 @@ import { refusalOf } from '@zarvo/service/storage-refusal';
 import { messageOf } from '@zarvo/values/message-of';
 import { isDamage } from './damage';
 import { fileAt, recordsFile } from './file-place';
-import { type OpenRecords, openSoundRecords, type RescueOptions } from './open-records';
+import { type OpenRecords, openSoundRecords, type RescueOptions, UNREADABLE } from './open-records';
 import { RecordsCopy } from './records-copy';
 
-export interface RecordsFolderOptions extends RescueOptions {
+export interface RecordsFolderOptions extends Omit<RescueOptions, 'signal'> {
   lockPatienceMs: number;
   /** How soon records that can't be read are tried again; each time it takes twice as long. */
   retryMs: number;
@@ -37,7 +37,7 @@ export class RecordsFolder {
   #closedBecause = OPENING;
   #opening: Promise<void> | null = null;
   #retry: NodeJS.Timeout | undefined;
-  #isClosed = false;
+  readonly #closing = new AbortController();
 
   constructor(options: RecordsFolderOptions) {
     this.#options = options;
@@ -75,12 +75,18 @@ export class RecordsFolder {
     }
   }
 
-  /** Makes the call; nobody hears of a change before the copy of the records has it, too. */
+  /** Makes the call; nobody hears of his change before the copy of the records has it, too. */
   async answer<Answer>(call: () => Promise<Answer>): Promise<Answer> {
     const used = this.records;
+    const { copy } = used;
     try {
+      const before = copy?.revision;
       const answer = await call();
-      if (this.#inUse === used) await used.copy?.catchUp();
+      if (copy && this.#inUse === used) {
+        const { revision } = copy;
+        const copied = copy.reach(revision);
+        if (revision !== before) await copied;
+      }
       return answer;
     } catch (error) {
       throw this.#met(error, used);
@@ -95,7 +101,7 @@ export class RecordsFolder {
   }
 
   async close(): Promise<void> {
-    this.#isClosed = true;
+    this.#closing.abort();
     clearTimeout(this.#retry);
     await this.#opening;
     this.#letGo();
@@ -139,18 +145,20 @@ export class RecordsFolder {
       if (!this.#lock) await this.lock();
       await rm(this.scratch, { recursive: true, force: true });
       await mkdir(this.scratch, { recursive: true, mode: 0o700 });
-      const opened = await openSoundRecords(this.#options);
+      const opened = await openSoundRecords({ ...this.#options, signal: this.#closing.signal });
       const { copy, folder } = this.#options;
       this.#inUse = {
         ...opened,
         copy: copy ? new RecordsCopy(copy, opened.database) : null,
         place: fileAt(recordsFile(folder)),
       };
-      await this.#inUse.copy?.catchUp();
+      this.#inUse.pages.forgetLost();
+      await this.#inUse.copy?.renewIfLost();
     } catch (error) {
-      this.#closedBecause = refusalOf(error)?.message ?? messageOf(error);
+      this.#letGo();
+      if (this.#closing.signal.aborted) return;
+      this.#closedBecause = refusalOf(error, UNREADABLE)?.message ?? messageOf(error);
       console.error('The accounts could not be opened:', error);
-      if (this.#isClosed) return;
       this.#retry = setTimeout(() => void this.open(Math.min(retryMs * 2, LONGEST_RETRY_MS)), retryMs);
       this.#retry.unref();
     }
