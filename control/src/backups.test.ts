@@ -74,6 +74,15 @@ test('what the disk of the service has changed is sent again, and the older back
   control.pages.use(store, pages =>
     run(pages, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')"),
   );
+  const url = `${device.storeUrl}/backups/${older.id}/pages`;
+  const list = (await call('GET', url, device.headers)).bytes;
+  const read = await call(
+    'POST',
+    `${device.storeUrl}/ledgers/${device.ledger}/pages/read`,
+    device.headers,
+    list,
+  );
+  expect(read.json.message).toBe('This backup is damaged. Open another one.');
   sell(books, 'potash');
   expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
   expect((await sendBackup(device, books, newBackup())).status).toBe(200);

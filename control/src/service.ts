@@ -74,7 +74,8 @@ const RETRY_MS = 5_000;
 /** What the shop's engines say of their books doesn't help here. */
 export const ABOUT_ACCOUNTS: StorageSentences = {
   ...sentencesAbout('the accounts and backups'),
-  damaged: 'The accounts of this service are damaged. Start the service: it goes on from their copy.',
+  damaged:
+    'The accounts of this service are damaged. They come back from their copy when the service is started again.',
 };
 
 /** Built, this process lies in a folder beside the engine's and the pages'. */

@@ -4,6 +4,8 @@ import type { Control } from './control';
 import { thinBackups } from './thinning';
 import { forgetExpired } from './tokens';
 
+const DAMAGED_FILES_STAY_MS = 30 * 24 * 3_600_000;
+
 /** Deletes what has had its time, by days that nobody can have set by mistake. */
 export async function deleteOutdated(control: Control): Promise<void> {
   const time = confirmedTime(control);
@@ -12,4 +14,5 @@ export async function deleteOutdated(control: Control): Promise<void> {
   forgetExpired(then);
   forgetOldReads(then);
   await thinBackups(then);
+  control.pages.forgetPutAside(time - DAMAGED_FILES_STAY_MS);
 }

@@ -2,18 +2,21 @@ import { setImmediate as othersTurn } from 'node:timers/promises';
 import { type BooksDatabase, run } from '@zarvo/service/database';
 import { allTables, columnsOf } from '../schema';
 
-/** What one wants of a table; all of it where nothing is said. */
-type Choice = Record<string, string>;
+interface Carried {
+  from: string;
+  tables: string[];
+  /** Which rows of a table; all of them where nothing is said. */
+  only?: Record<string, string>;
+  signal?: AbortSignal;
+}
 
 /**
- * Takes tables over from another file as they are at one moment, also from one that lacks some of their columns. A
- * target that this fails for is of no use any more.
+ * Adds what the tables of another file have at one moment, also of one that lacks some of their columns. A target that
+ * this fails for is of no use any more.
  */
 export async function carryRecords(
   target: BooksDatabase,
-  from: string,
-  tables: string[],
-  only: Choice = {},
+  { from, tables, only = {}, signal }: Carried,
 ): Promise<void> {
   target.pragma('foreign_keys = OFF');
   run(target, 'ATTACH ? AS source', from);
@@ -23,10 +26,10 @@ export async function carryRecords(
     const known = columnsOf(target, table, 'source');
     const columns = columnsOf(target, table).filter(column => known.includes(column));
     target.exec(
-      `DELETE FROM main.${table};
-       INSERT INTO main.${table} (${columns}) SELECT ${columns} FROM source.${table} WHERE ${only[table] ?? 'true'}`,
+      `INSERT INTO main.${table} (${columns})
+         SELECT ${columns} FROM source.${table} WHERE ${only[table] ?? 'true'}`,
     );
-    await othersTurn();
+    await othersTurn(null, { signal });
   }
   target.exec('COMMIT');
   target.exec('DETACH source');

@@ -22,11 +22,16 @@ export function fileAt(path: string): string {
 
 /** Somebody may still get out of it what nothing else has, so the newest damaged file stays under another name. */
 export function putAside(file: string): void {
+  if (!fileAt(file)) return;
   const aside = `${file}.damaged`;
   for (const companion of ['', ...COMPANIONS]) {
     removeSync(aside + companion);
     if (statSync(file + companion, { throwIfNoEntry: false })) moveSync(file + companion, aside + companion);
   }
+}
+
+export function isPutAside(name: string): boolean {
+  return name.includes('.damaged');
 }
 
 /** Puts a new file in its place. A journal that an old one has left would be taken for its own. */

@@ -1,12 +1,12 @@
 import { copyFile } from 'node:fs/promises';
-import { type BooksDatabase, openWritable, run } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, openWritable, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { openControlDatabase } from '../schema';
 import { carryRecords } from './carry-records';
 import { isDamage } from './damage';
 import { beginFile, fileAt, putAside, putInPlace, recordsFile } from './file-place';
 import { PageFiles } from './page-files';
-import { type RecordsState, readCopyState, readState } from './records-copy';
+import { type RecordsState, readState } from './records-copy';
 import { takeOverPages } from './take-over';
 
 export interface RecordsOptions {
@@ -21,13 +21,15 @@ export interface OpenRecords {
 }
 
 export interface RescueOptions extends RecordsOptions {
+  /** Aborted when nobody waits for them any more. */
+  signal: AbortSignal;
   /** The copy of the records, outside the folder; none where nobody wants one. */
   copy: string | null;
   /** Until when a main device counts as online that the copy may know from long ago. */
   leasesUntil(): string;
 }
 
-const UNREADABLE =
+export const UNREADABLE =
   'The accounts of this service cannot be read, and neither can their copy. Whoever runs it can put back a copy of its data folder.';
 
 /** Opens accounts and backups as they lie there. */
@@ -41,8 +43,8 @@ export function openRecords({ folder, busyPatienceMs }: RecordsOptions): OpenRec
 export async function openSoundRecords(options: RescueOptions): Promise<OpenRecords> {
   const file = recordsFile(options.folder);
   await takeOverPages(options);
-  const found = examine(file);
-  const copied = readCopied(options.copy);
+  const found = examine(file, openWritable);
+  const copied = options.copy ? examine(options.copy, openReadOnly) : 'missing';
   if (options.copy && typeof copied === 'object') {
     if (typeof found === 'string') {
       console.error(`The accounts in ${file} are ${found}. Their copy takes their place: ${options.copy}`);
@@ -54,17 +56,15 @@ export async function openSoundRecords(options: RescueOptions): Promise<OpenReco
   } else if (found === 'damaged' || (found === 'missing' && copied === 'damaged')) {
     throw new Refusal(503, UNREADABLE);
   }
-  const records = openRecords(options);
-  records.pages.forgetLost();
-  return records;
+  return openRecords(options);
 }
 
 type Found = RecordsState | 'damaged' | 'missing';
 
-function examine(file: string): Found {
+function examine(file: string, open: (file: string) => BooksDatabase): Found {
   if (!fileAt(file)) return 'missing';
   try {
-    const database = openWritable(file);
+    const database = open(file);
     try {
       if (database.pragma('integrity_check(1)', { simple: true }) !== 'ok') return 'damaged';
       // Ended before it had its tables.
@@ -79,15 +79,12 @@ function examine(file: string): Found {
   }
 }
 
-function readCopied(copy: string | null): Found {
-  if (!copy) return 'missing';
-  try {
-    return readCopyState(copy) ?? 'missing';
-  } catch (error) {
-    console.error(`The copy of the accounts cannot be read: ${copy}`, error);
-    return 'damaged';
-  }
-}
+/** What older records may still have that their copy never had. */
+const UNCOPIED_ROWS = {
+  backups: 'ledger IN (SELECT id FROM main.ledgers)',
+  bill_reads: 'store IN (SELECT id FROM main.stores)',
+  wallet_entries: 'number NOT IN (SELECT number FROM main.wallet_entries)',
+};
 
 /** Makes the records anew from their copy. Restore points stay where the old records can still be read. */
 async function rebuild(options: RescueOptions, copy: string, isOldReadable: boolean): Promise<void> {
@@ -97,12 +94,7 @@ async function rebuild(options: RescueOptions, copy: string, isOldReadable: bool
   const database = openControlDatabase(made, options.busyPatienceMs);
   try {
     if (isOldReadable) {
-      const ofKnownYears = 'ledger IN (SELECT id FROM main.ledgers)';
-      const ofKnownStores = 'store IN (SELECT id FROM main.stores)';
-      await carryRecords(database, file, ['backups', 'bill_reads'], {
-        backups: ofKnownYears,
-        bill_reads: ofKnownStores,
-      });
+      await carryRecords(database, { from: file, tables: Object.keys(UNCOPIED_ROWS), only: UNCOPIED_ROWS });
     }
     run(database, 'UPDATE stores SET lease_expires_at = ? WHERE epoch > 0', options.leasesUntil());
   } finally {

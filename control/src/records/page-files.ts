@@ -1,10 +1,11 @@
-import { mkdirSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { type BooksDatabase, openWritable, run, values } from '@zarvo/service/database';
+import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { isDamage } from './damage';
-import { fileAt, pagesFile, putAside } from './file-place';
+import { fileAt, isPutAside, pagesFile, putAside } from './file-place';
 
 interface PageFilesOptions {
   /** The service's own. */
@@ -95,8 +96,18 @@ export class PageFiles {
       this.#options.records,
       'SELECT id FROM stores WHERE id IN (SELECT store FROM ledgers JOIN backups ON ledger = ledgers.id)',
     );
-    for (const store of stores)
-      if (!fileAt(pagesFile(this.#options.folder, store))) this.use(store, () => undefined);
+    const lost = stores.filter(store => !fileAt(pagesFile(this.#options.folder, store)));
+    for (const store of lost) this.use(store, () => undefined);
+  }
+
+  /** What was put aside so long ago is nobody's hope any more, and as large as all backups of a company. */
+  forgetPutAside(before: number): void {
+    const folder = dirname(pagesFile(this.#options.folder, ''));
+    if (!existsSync(folder)) return;
+    for (const name of readdirSync(folder).filter(isPutAside)) {
+      const file = join(folder, name);
+      if (statSync(file).ctimeMs < before) discardSync(file);
+    }
   }
 
   close(): void {

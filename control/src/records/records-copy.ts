@@ -1,7 +1,7 @@
 import { mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type BooksDatabase, openReadOnly, row } from '@zarvo/service/database';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { move, remove } from '@zarvo/service/held-files';
 import Database from 'better-sqlite3';
 import { bringForward, copiedTables } from '../schema';
@@ -17,8 +17,8 @@ export interface RecordsState {
 
 /** Answers wait for the copy, though not for a disk that hangs. */
 const LONGEST_WAIT_MS = 5_000;
-/** However many changes a large service has, the copy takes a tenth of its time at most. */
-const REST_FACTOR = 9;
+/** However many changes a large service has, the copy takes a fifth of its time at most. */
+const REST_FACTOR = 4;
 
 /** The wallets' balances stand in their newest entries. */
 const COPIED_ROWS = {
@@ -38,20 +38,24 @@ export class RecordsCopy {
     this.#records = records;
   }
 
-  /** Settles once the copy has every change made until now. One that can't be written holds nobody up. */
-  async catchUp(): Promise<void> {
-    const { revision } = readState(this.#records);
+  /** Of the records as they are now. */
+  get revision(): number {
+    return readState(this.#records).revision;
+  }
+
+  /** Settles once the copy has all changes up to this one. One that can't be written holds nobody up. */
+  async reach(revision: number): Promise<void> {
     if (this.#has >= revision) return;
-    await Promise.race([this.#reach(revision), pause(LONGEST_WAIT_MS, null, { ref: false })]);
+    await Promise.race([this.#writeUpTo(revision), pause(LONGEST_WAIT_MS, null, { ref: false })]);
   }
 
   /** Somebody may have taken it away. */
   async renewIfLost(): Promise<void> {
     if (!fileAt(this.#file)) this.#has = -1;
-    await this.catchUp();
+    await this.reach(this.revision);
   }
 
-  async #reach(revision: number): Promise<void> {
+  async #writeUpTo(revision: number): Promise<void> {
     while (this.#has < revision) {
       this.#writing ??= this.#write().finally(() => {
         this.#writing = null;
@@ -83,17 +87,6 @@ export function readState(records: BooksDatabase): RecordsState {
   return state;
 }
 
-/** None where there is no copy; one that can't be read throws. */
-export function readCopyState(file: string): RecordsState | null {
-  if (!fileAt(file)) return null;
-  const copy = openReadOnly(file);
-  try {
-    return readState(copy);
-  } finally {
-    copy.close();
-  }
-}
-
 /** Answers the revision that the copy has. */
 async function writeCopy(records: string, file: string): Promise<number> {
   const made = `${file}.new`;
@@ -118,7 +111,9 @@ async function fillCopy(made: string, records: string): Promise<number> {
     copy.pragma('journal_mode = OFF');
     copy.pragma('synchronous = OFF');
     bringForward(copy);
-    await carryRecords(copy, records, [...copiedTables(copy), 'records_state'], COPIED_ROWS);
+    copy.exec('DELETE FROM records_state');
+    const tables = [...copiedTables(copy), 'records_state'];
+    await carryRecords(copy, { from: records, tables, only: COPIED_ROWS });
     return readState(copy).revision;
   } finally {
     copy.close();

@@ -3,14 +3,14 @@ import { join } from 'node:path';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
-import { refusalOf } from '@zarvo/service/storage-refusal';
+import { refusalOf, sentencesAbout } from '@zarvo/service/storage-refusal';
 import { messageOf } from '@zarvo/values/message-of';
 import { isDamage } from './damage';
 import { fileAt, recordsFile } from './file-place';
-import { type OpenRecords, openSoundRecords, type RescueOptions } from './open-records';
+import { type OpenRecords, openSoundRecords, type RescueOptions, UNREADABLE } from './open-records';
 import { RecordsCopy } from './records-copy';
 
-export interface RecordsFolderOptions extends RescueOptions {
+export interface RecordsFolderOptions extends Omit<RescueOptions, 'signal'> {
   lockPatienceMs: number;
   /** How soon records that can't be read are tried again; each time it takes twice as long. */
   retryMs: number;
@@ -23,6 +23,7 @@ interface InUse extends OpenRecords {
 }
 
 const LONGEST_RETRY_MS = 5 * 60_000;
+const ABOUT_RECORDS = { ...sentencesAbout('the accounts of this service'), damaged: UNREADABLE };
 const OPENING = 'The accounts of this service are being opened. Try again in a moment.';
 
 /**
@@ -38,7 +39,7 @@ export class RecordsFolder {
   #closedBecause = OPENING;
   #opening: Promise<void> | null = null;
   #retry: NodeJS.Timeout | undefined;
-  #isClosed = false;
+  readonly #closing = new AbortController();
 
   constructor(options: RecordsFolderOptions) {
     this.#options = options;
@@ -76,12 +77,18 @@ export class RecordsFolder {
     }
   }
 
-  /** Makes the call; nobody hears of a change before the copy of the records has it, too. */
+  /** Makes the call; nobody hears of his change before the copy of the records has it, too. */
   async answer<Answer>(call: () => Promise<Answer>): Promise<Answer> {
     const used = this.records;
+    const { copy } = used;
     try {
+      const before = copy?.revision;
       const answer = await call();
-      if (this.#inUse === used) await used.copy?.catchUp();
+      if (copy && this.#inUse === used) {
+        const { revision } = copy;
+        const copied = copy.reach(revision);
+        if (revision !== before) await copied;
+      }
       return answer;
     } catch (error) {
       throw this.#met(error, used);
@@ -96,7 +103,7 @@ export class RecordsFolder {
   }
 
   async close(): Promise<void> {
-    this.#isClosed = true;
+    this.#closing.abort();
     clearTimeout(this.#retry);
     await this.#opening;
     this.#letGo();
@@ -140,18 +147,20 @@ export class RecordsFolder {
       if (!this.#lock) await this.lock();
       await discard(this.scratch, { recursive: true });
       await mkdir(this.scratch, { recursive: true, mode: 0o700 });
-      const opened = await openSoundRecords(this.#options);
+      const opened = await openSoundRecords({ ...this.#options, signal: this.#closing.signal });
       const { copy, folder } = this.#options;
       this.#inUse = {
         ...opened,
         copy: copy ? new RecordsCopy(copy, opened.database) : null,
         place: fileAt(recordsFile(folder)),
       };
-      await this.#inUse.copy?.catchUp();
+      this.#inUse.pages.forgetLost();
+      await this.#inUse.copy?.renewIfLost();
     } catch (error) {
-      this.#closedBecause = refusalOf(error)?.message ?? messageOf(error);
+      this.#letGo();
+      if (this.#closing.signal.aborted) return;
+      this.#closedBecause = refusalOf(error, ABOUT_RECORDS)?.message ?? messageOf(error);
       console.error('The accounts could not be opened:', error);
-      if (this.#isClosed) return;
       this.#retry = setTimeout(() => void this.open(Math.min(retryMs * 2, LONGEST_RETRY_MS)), retryMs);
       this.#retry.unref();
     }

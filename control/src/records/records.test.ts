@@ -16,6 +16,7 @@ import {
 } from '../../testing/shop';
 import { STEPS } from '../schema';
 import { pagesFile, recordsFile } from './file-place';
+import { takeOverPages } from './take-over';
 
 // The service says on its console what has happened to its files.
 beforeEach(() => {
@@ -119,7 +120,9 @@ test('records that cannot be read, nor their copy, refuse nobody for good', asyn
   await shop.close();
   const aside = join(await temporaryFolder(), 'accounts.db');
   await cp(shop.recordsCopy, aside);
-  for (const file of [recordsFile(shop.folder), shop.recordsCopy]) overwrite(file, 0, Buffer.alloc(PAGE, 7));
+  overwrite(recordsFile(shop.folder), 0, Buffer.alloc(PAGE, 7));
+  // Anywhere in it: it would be taken for whole by its first page.
+  overwrite(shop.recordsCopy, 9 * PAGE, Buffer.alloc(PAGE, 7));
   const later = await shop.restart();
   const refused = { status: 503, json: { message: expect.stringContaining('cannot be read') } };
   expect(await shop.authority(later.origin)).toMatchObject(refused);
@@ -171,8 +174,12 @@ test('backups of an older version get files of their own, also in a second try',
   await shop.close();
   const dataFolder = await temporaryFolder();
   makeOldRecords(shop.folder, recordsFile(dataFolder), [shop.store, other.store]);
-  // What a process that was killed has left.
+  // What a process that was killed has left, and one that was ended at once.
   await cp(shop.books, `${pagesFile(dataFolder, shop.store)}.new`);
+  const ended = AbortSignal.abort();
+  await expect(takeOverPages({ folder: dataFolder, busyPatienceMs: 0, signal: ended })).rejects.toThrow(
+    'abort',
+  );
   const later = await openService({ dataFolder });
   const device = { ...shop.counter, storeUrl: shop.storeUrl.replace(shop.origin, later.origin) };
   expect((await fetchBackup(device, newest)).equals(await readFile(shop.books))).toBe(true);

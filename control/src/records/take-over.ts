@@ -12,6 +12,7 @@ import { openPages } from './page-files';
 interface OldRecords {
   folder: string;
   busyPatienceMs: number;
+  signal: AbortSignal;
 }
 
 /** Others get their turn between steps of so many pages, or places of them. */
@@ -22,23 +23,20 @@ const PLACES_PER_STEP = 10_000;
  * Gives each company's pages a file of their own. The old file stays until everything is taken out of it; ended in the
  * middle, this goes on with the companies that are still to come.
  */
-export async function takeOverPages({ folder, busyPatienceMs }: OldRecords): Promise<void> {
+export async function takeOverPages({ folder, busyPatienceMs, signal }: OldRecords): Promise<void> {
   const file = recordsFile(folder);
   const stores = storesWithPages(file);
   if (!stores) return;
   console.error(`The backups of ${stores.length} companies get files of their own. This takes a while.`);
   for (const store of stores) {
     const target = pagesFile(folder, store);
-    if (!fileAt(target)) await takePages({ from: file, store, target, busyPatienceMs });
+    if (!fileAt(target)) await takePages({ from: file, store, target, busyPatienceMs, signal });
   }
   const made = beginFile(file);
   const records = openControlDatabase(made, busyPatienceMs);
   try {
-    await carryRecords(
-      records,
-      file,
-      allTables(records).filter(table => table !== 'records_state'),
-    );
+    const tables = allTables(records).filter(table => table !== 'records_state');
+    await carryRecords(records, { from: file, tables, signal });
     records.exec('UPDATE backups SET page_list = number');
   } finally {
     records.close();
@@ -68,6 +66,7 @@ interface TakenPages {
   store: string;
   target: string;
   busyPatienceMs: number;
+  signal: AbortSignal;
 }
 
 async function takePages({ store, target, ...taken }: TakenPages): Promise<void> {
@@ -85,15 +84,15 @@ async function takePages({ store, target, ...taken }: TakenPages): Promise<void>
   }
 }
 
-async function fillPages({ from, store, target, busyPatienceMs }: TakenPages): Promise<void> {
+async function fillPages({ from, store, target, busyPatienceMs, signal }: TakenPages): Promise<void> {
   const pages = openPages(target, busyPatienceMs);
   try {
     // Synced once, as a whole.
     pages.pragma('synchronous = OFF');
     run(pages, 'ATTACH ? AS source', from);
-    await copyPages(pages, store);
+    await copyPages(pages, store, signal);
     for (const ledger of values<string>(pages, 'SELECT id FROM source.ledgers WHERE store = ?', store)) {
-      await copyPlaces(pages, ledger);
+      await copyPlaces(pages, ledger, signal);
     }
     run(
       pages,
@@ -106,7 +105,7 @@ async function fillPages({ from, store, target, busyPatienceMs }: TakenPages): P
   }
 }
 
-async function copyPages(pages: BooksDatabase, store: string): Promise<void> {
+async function copyPages(pages: BooksDatabase, store: string, signal: AbortSignal): Promise<void> {
   for (;;) {
     const { changes } = run(
       pages,
@@ -117,11 +116,11 @@ async function copyPages(pages: BooksDatabase, store: string): Promise<void> {
       store,
     );
     if (changes === 0) return;
-    await othersTurn();
+    await othersTurn(null, { signal });
   }
 }
 
-async function copyPlaces(pages: BooksDatabase, ledger: string): Promise<void> {
+async function copyPlaces(pages: BooksDatabase, ledger: string, signal: AbortSignal): Promise<void> {
   run(
     pages,
     `INSERT INTO main.page_lists (number, ledger, placed_at)
@@ -139,6 +138,6 @@ async function copyPlaces(pages: BooksDatabase, ledger: string): Promise<void> {
       place,
       place + PLACES_PER_STEP,
     );
-    await othersTurn();
+    await othersTurn(null, { signal });
   }
 }
