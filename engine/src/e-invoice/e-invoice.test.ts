@@ -1,6 +1,7 @@
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { PORTAL_CALLS } from '@zarvo/native-contract/control/gst-portal';
 import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
@@ -112,6 +113,28 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   const { data } = await books.read(`document-register?${YEAR}&changed=true`);
   expect(data).toMatchObject([{ status: ['C'] }]);
   await books.write('DELETE', `invoice/${id}`);
+});
+
+test('a bill keeps the code that its e-invoice has, whatever the product gets later', async () => {
+  const { database, books, page, ask } = openShop();
+  const bill = () => page.plainBill('SIN', '2025-09-12', 2);
+  const [filed, unfiled] = [await page.save(await bill()), await page.save(await bill())];
+  run(database, "UPDATE invoice_items SET hsn = ''");
+  run(database, "UPDATE stock_groups SET hsn = '3809'");
+  await ask(filed, 'generate-irn');
+  run(database, "UPDATE stock_groups SET hsn = '3808'");
+  const codes = async () => {
+    const { data } = await books.read(
+      `reports/gst-return-register?return_type=gstr1&hsn_grouping=hsn&${YEAR}`,
+    );
+    return data.hsn.map(({ hsn, quantity }: HsnRow) => `${hsn}: ${quantity}`);
+  };
+  expect(await codes()).toEqual(['3808: 2', '3809: 2']);
+  // A wrong code that could be filed stays on its bill until that is saved again.
+  run(database, "UPDATE invoice_items SET hsn = '3809'");
+  expect(await codes()).toEqual(['3809: 4']);
+  await page.save(await page.openBill(unfiled));
+  expect(await codes()).toEqual(['3808: 2', '3809: 2']);
 });
 
 test('an answer that got lost is asked for again: nothing is made or cancelled twice', async () => {

@@ -9,7 +9,7 @@ import {
   partyWord,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
-import { einvoiceActive, einvoiceCancelled, ewayBillCancelled } from '@zarvo/bill-model/irp';
+import { einvoiceActive, einvoiceCancelled, ewayBillActive, ewayBillCancelled } from '@zarvo/bill-model/irp';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
@@ -146,7 +146,12 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             </DocTag>
           )}
           <DocTag>{isIgst ? 'IGST' : 'CGST + SGST'}</DocTag>
-          {einvoiceCancelled(irn) && <DocTag tone="warn">E-invoice cancelled</DocTag>}
+          {einvoiceCancelled(irn) && (
+            <>
+              <DocTag tone="warn">E-invoice cancelled</DocTag>
+              {!altered && <span>The bill still counts everywhere until you delete it.</span>}
+            </>
+          )}
           {einvoiceActive(irn) && <DocTag tone="primary">E-invoice</DocTag>}
           {ewayBillCancelled(irn) && <DocTag tone="warn">E-way bill cancelled</DocTag>}
         </>
@@ -157,7 +162,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             <BillPrintButton action open={printMenu} onOpenChange={setPrintMenu} onPrint={print} />
           )}
           {cancelable && <CancelAtIrpAction id={id} target={cancelable} />}
-          {!altered && irn?.eway_bill_number && (
+          {!altered && ewayBillActive(irn) && (
             <button type="button" className={toolbarButtonClass()} onClick={printEwayBill}>
               Print e-way bill
             </button>

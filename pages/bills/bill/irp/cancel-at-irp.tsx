@@ -110,7 +110,12 @@ function CancelForm({ id, target, running, onRunning, onClose, onCancelled }: Ca
           {isInvoice && <span className={styles.irn}>IRN {number}</span>}
           {until && <span>The IRP cancels it until {formatIrpTime(until)}</span>}
           {isInvoice && (
-            <span>The IRP never takes this bill number again: enter a corrected sale as a new bill.</span>
+            <>
+              <span>The IRP never takes this bill number again: enter a corrected sale as a new bill.</span>
+              <span>
+                Then delete this bill: until you do, it still counts in stock, accounts and GST returns.
+              </span>
+            </>
           )}
         </DialogDescription>
       </DialogHeader>

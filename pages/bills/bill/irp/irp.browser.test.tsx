@@ -84,6 +84,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await userEvent.fill(dialog.getByLabelText('Remark'), ' Lorry broke down ');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('E-way bill 381001234567 cancelled').first()).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Print e-way bill' })).not.toBeInTheDocument();
   expect(calls.at(-1)).toEqual({ path: 'cancel-ewb', body: { reason: 'other', remark: 'Lorry broke down' } });
   await expect.element(screen.getByRole('button', { name: 'Cancel e-invoice', exact: true })).toHaveFocus();
   await userEvent.keyboard('{F6}');
@@ -91,6 +92,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
   await userEvent.keyboard('{Enter}Entered twice{F3}');
   await expect.element(screen.getByText('E-invoice cancelled', { exact: true }).first()).toBeVisible();
+  await expect.element(screen.getByText(/still counts everywhere until you delete it/)).toBeVisible();
   await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
 });
 
