@@ -37,7 +37,7 @@ test.each<[string, ColumnTable<ReportLine>, string[]]>([
     outstandingColumns('book-debits', parseOutstandingSearch('book-debits', {})),
     ['below', 'above'],
   ],
-  ['cash discounts', cashDiscountColumns('customer'), ['received', 'discount']],
+  ['cash discounts', cashDiscountColumns('customer'), ['received', 'discount', 'due']],
 ])('each line of %s has its amounts on a phone, too', (_, table, figures) => {
   const columns = gridColumns(table, { hide: [] }, [], [], { totals: {}, totalLabel: '' });
   expect(phoneCardLayout(columns, 1, 0).lead.map(({ key }) => key)).toEqual(figures);

@@ -56,6 +56,8 @@ export interface ReportPrintModel<Row = unknown> {
   boxed?: boolean | undefined;
   emptyText?: string | undefined;
   after?: ReactNode;
+  /** What `after` tells in figures: a report that stands below this one in the workbook. */
+  workbookAfter?: ReportPrintModel | undefined;
 }
 
 /** "As On : 30-06-2024", or "Date Range : 01-04-2024  To : 30-06-2024". */

@@ -26,7 +26,12 @@ export async function exportReports(
   );
   try {
     const reports: ReportExportModel[] = [];
-    for (const model of models) reports.push(await runInSlices(toExportModel(model, company)));
+    for (const model of models) {
+      reports.push(await runInSlices(toExportModel(model, company)));
+      // The heading above it is its heading, too.
+      const { workbookAfter } = model;
+      if (workbookAfter) reports.push(await runInSlices(toExportModel(workbookAfter, undefined)));
+    }
     await saveBlob(await writeWorkbook({ kind: 'reports', reports }), exportFileName(reports[0]));
   } catch (error) {
     toast.error(messageOf(error, 'Unable to export the report.'));

@@ -150,12 +150,12 @@ export function isCash({ payment }: PartyProductRow): boolean {
 }
 
 /** Whoever paid at once and told no name. */
-function partyName({ party_id, party_name }: PartyProductRow): string {
+function partyName({ party_id, party_name }: Pick<PartyProductRow, 'party_id' | 'party_name'>): string {
   const name = party_name.trim();
   return !party_id && (!name || name === 'Cash / Counter Party') ? 'Cash Sales' : name;
 }
 
 /** Parties without an account are told apart by name and place. */
-function partyKey(row: PartyProductRow): string {
+export function partyKey(row: Pick<PartyProductRow, 'party_id' | 'party_name' | 'area'>): string {
   return row.party_id || `name:${partyName(row).toUpperCase()}:${row.area.trim().toUpperCase()}`;
 }

@@ -38,7 +38,8 @@ export function usePartyProductLinks(kind: PartyProductKind, search: PartyProduc
     } else if (row.partyId) {
       void navigate({ to: REPORTS[trade].party, search: { ...same, party: row.partyId, items: [product] } });
     } else {
-      void navigate({ to: '.', search: { ...lines, order: 'party' as const, q: row.name } });
+      const { partyKey: party, name: q } = row;
+      void navigate({ to: '.', search: { ...lines, order: 'party' as const, party, q } });
     }
   };
 

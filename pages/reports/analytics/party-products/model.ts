@@ -18,6 +18,7 @@ import {
   isReturned,
   type PartyProductLine,
   partyDetailLine,
+  partyKey,
   partySummaryLines,
   productDetailLine,
   productSummaryLines,
@@ -31,7 +32,7 @@ export interface PartyProductViewResult extends ReportModelResult<PartyProductLi
 
 export type PartyProductChoices = Pick<
   PartyProductSearch,
-  'items' | 'view' | 'returns' | 'who' | 'order' | 'q' | 'sort'
+  'party' | 'items' | 'view' | 'returns' | 'who' | 'order' | 'q' | 'sort'
 >;
 
 export function buildPartyProductView(
@@ -43,7 +44,9 @@ export function buildPartyProductView(
   const chosen = new Set(items);
   const kept = rows.filter(row => matchesWho(row, who) && (!chosen.size || chosen.has(row.product_id)));
   const lines = linesOf(kind, kept, choices);
-  const found = lines.filter(reportLineMatcher(q));
+  const found = lines.filter(
+    isOneBuyer(choices) ? line => line.partyKey === choices.party : reportLineMatcher(q),
+  );
   const view = buildVariantView(found, {
     sort,
     sortKeys: partyProductSortKeys,
@@ -73,6 +76,11 @@ function linesOf(
   }
   const bills = rows.filter(row => !isReturned(row));
   return view === 'detail' ? bills.map(productDetailLine) : productSummaryLines(bills, isSale);
+}
+
+/** Find names him, and others of that name as well: he alone is meant as long as nothing else is typed there. */
+function isOneBuyer({ party, q }: PartyProductChoices): boolean {
+  return q !== '' && party.startsWith(partyKey({ party_id: '', party_name: q, area: '' }));
 }
 
 /** Whoever pays at once counts as a farmer, with an account or without. */

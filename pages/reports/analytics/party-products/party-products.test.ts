@@ -80,6 +80,14 @@ test.each([
   expect(shown(view)).toBe(lines);
 });
 
+test('a buyer without an account is told from all others of his name, until Find says something else', () => {
+  const ofName = ['Tenali', 'Guntur'].map(area => row(area, { party_id: '', area, payment: 'cash' }));
+  const search = { view: 'detail', order: 'date', party: 'name:RAVI:TENALI' };
+  const found = (q: string) => shown(build('product-customers', [row('1'), ...ofName], { ...search, q }));
+  expect(found('Ravi')).toBe('Tenali');
+  expect(found('rav')).toBe('Tenali Guntur 1');
+});
+
 test('goods without a price are counted and told', () => {
   const view = build('product-customers', buyers, {});
   expect(view).toMatchObject({ unpriced: 1, totals: { qty: 10, amount: 42 } });

@@ -26,7 +26,7 @@ import {
 } from './choices';
 
 export interface PartyProductSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** The id of the account, or of the item, that the report is about. */
+  /** The id of the account, or of the item, that the report is about; beside an item, a buyer without an account. */
   party: string;
   product: string;
   /** Ids of the items that a party's report is narrowed to. */
@@ -46,7 +46,7 @@ export function parsePartyProductSearch(kind: PartyProductKind, search: RawSearc
     ...parseReportSearch(search, partyProductSortKeys, partyProductHideable),
     ...parsePeriodSearch(search),
     ...parseSaleBillFilters(isOfSales ? search : {}),
-    party: isOfParty ? searchText(search.party) : '',
+    party: searchText(search.party),
     product: isOfParty ? '' : searchText(search.product),
     items: isOfParty ? searchList(search.items) : [],
     view: searchChoice(search.view, partyProductViewOptions[kind], usual.view),

@@ -78,8 +78,8 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
   const rows = (subject && answer?.data.rows) || NO_ROWS;
 
   const view = useMemo(
-    () => buildPartyProductView(kind, rows, { items, view: shape, returns, who, order, q, sort }),
-    [kind, rows, items, shape, returns, who, order, q, sort],
+    () => buildPartyProductView(kind, rows, { party, items, view: shape, returns, who, order, q, sort }),
+    [kind, rows, party, items, shape, returns, who, order, q, sort],
   );
   const { lines, totals, bills, unpriced } = view;
   const hidesPhones = hide.includes('phone');

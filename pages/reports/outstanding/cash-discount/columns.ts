@@ -34,12 +34,18 @@ export function cashDiscountColumns(party: CashDiscountSearch['party']): ColumnT
       ...textColumn('Type', '4rem', { phone: 'late', paper: { kind: 'code', exportOnly: true } }),
       text: line => (line.text.type === 'OB' ? 'OP' : (line.text.type ?? '')),
     },
-    days: figureColumn('Days', String, { width: '4rem', summed: false, paper: { title: 'No.Days' } }),
+    days: figureColumn('Days', String, {
+      width: '4rem',
+      summed: false,
+      isBlank: line => !line.text.receivedOn,
+      paper: { title: 'No.Days' },
+    }),
     rate: figureColumn('Dis%', blankZero(formatFixedAmount), {
       width: '4.5rem',
       summed: false,
       paper: { exportOnly: true },
     }),
     discount: amount('Disc.Amt.', 'Disc. Amt.', { bold: true, phone: 'main' }),
+    due: amount('Due Amt.', 'Due Amt.', { phone: 'main' }),
   };
 }

@@ -35,7 +35,7 @@ export function toCashDiscountLines(rows: readonly CashDiscountRow[]): ReportMod
   return plainView(lines, sumFigures(lines, ['amount', 'received', 'discount', 'due']));
 }
 
-interface DiscountRange {
+export interface DiscountRange {
   label: string;
   received: number;
   rate: number;

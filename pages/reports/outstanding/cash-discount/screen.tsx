@@ -14,7 +14,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { AccountPicker, useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
 import { boundariesProblem, boundaryList, dayBoundaryKeys, MOST_DAYS } from '../day-boundaries';
-import { AccountSummary } from './account-summary';
+import { AccountSummary, accountSummary } from './account-summary';
 import { cashDiscountColumns } from './columns';
 import { cashDiscountSummary, toCashDiscountLines } from './model';
 import {
@@ -64,6 +64,7 @@ export function Screen() {
   };
   const table = useMemo(() => cashDiscountColumns(party), [party]);
 
+  const byDays = accountSummary(summary, party === 'customer' ? 'Recd. Amt.' : 'Paid Amt.');
   const paper = ({ total }: PrintedList<ReportLine>): ReportPaper => ({
     title: `${party.toUpperCase()} C.D. STATEMENT`,
     lines: [
@@ -81,9 +82,8 @@ export function Screen() {
     ],
     totals: [{ ...total, label: 'Totals' }],
     emptyText: 'No bills for this party in the period.',
-    after: (
-      <AccountSummary summary={summary} receivedTitle={party === 'customer' ? 'Recd. Amt.' : 'Paid Amt.'} />
-    ),
+    after: <AccountSummary summary={byDays} />,
+    workbookAfter: byDays,
   });
 
   return (
