@@ -11,8 +11,9 @@ import { AREAS } from './areas';
 import { Change, type Row } from './change';
 import { accountSums } from './figures/account-sums';
 import { godownBalances } from './figures/godown-balances';
+import type { TaxMode } from './figures/line-cost';
 import { poolPeriod } from './figures/pool-period';
-import { type TaxMode, valueStock } from './figures/value-stock';
+import { valueStock } from './figures/value-stock';
 import { yearBounds } from './figures/year-bounds';
 import { listMovements } from './goods-movements/list-movements';
 import { createMovement, removeMovement, updateMovement } from './goods-movements/save-movement';
@@ -32,6 +33,7 @@ import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
 import { type PendingGoods, pendingGoods, saveGoodsEntry } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
+import { stockBasis } from './stock-basis';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
 import { Writer } from './writer';
@@ -104,6 +106,18 @@ test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old on
   expect(namedOpenings(make('renewed.db', books).books)).toEqual(namedOpenings(books));
   expect(values(books, 'PRAGMA foreign_key_check')).toEqual([]);
   expectBooksToAgree(books, '2026-09-30');
+});
+
+test('a year closes on the tax basis that it opened on, and the next one goes on with it', () => {
+  const { books: second, make } = twoYears('inclusive');
+  const folder = mkdtempSync(join(tmpdir(), 'zarvo-third-year-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, 'second.db'), second.serialize());
+  const { closingStock } = makeNextYear(join(folder, 'second.db'), join(folder, 'third.db'));
+  const valued = closeBooks(second, { as_on_date: '2027-03-31', tax_mode: 'inclusive' }).closingStock;
+  expect(closingStock).toBe(valued / 100);
+  const bases = [second, new Database(join(folder, 'third.db')), make('again.db').books].map(stockBasis);
+  expect(bases).toEqual(['inclusive', 'inclusive', 'inclusive']);
 });
 
 test('goods stay in their godowns and pools', () => {
@@ -333,6 +347,38 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   expect(() => change({ quantity_change: 1000 })).toThrow('in the opening stock');
   change({ quantity_change: 1 });
   expect(stockOf(books)).toEqual(before);
+});
+
+test('goods whose bill comes in April change neither year by coming in March', () => {
+  const { old, masters, make } = twoYears('exclusive');
+  const resultOn = (database: BooksDatabase, day: string) =>
+    closeBooks(database, { as_on_date: day, tax_mode: stockBasis(database) }).netResult;
+  const before = resultOn(old, OLD.end);
+  const [item] = masters.items;
+  const change = new Change(old);
+  const movement = createMovement(change, {
+    ...{
+      id: '',
+      product: item?.id ?? '',
+      stock_batch: '',
+      batch_number: 'MARCH',
+      manufactured: '',
+      expiry: '',
+    },
+    ...{ party_account: '', party_name: '', movement_type: 'receipt', business_purpose: 'purchase' },
+    ...{ movement_date: OLD.end, quantity_change: 36, reference: '', document_reference: '', narration: '' },
+    ...{ item_name: '', sku: '', unit_cost: 4_900, quoted_unit_price: 0, price_tax_basis: 'unspecified' },
+    ...{ quantity_conversion_factor: 0, converted_unit: '', conversion_precision: 3, case_quantity: 0 },
+    ...{ pieces_per_case: 0, conversion_basis: 'units' },
+  });
+  expect(resultOn(old, OLD.end)).toBe(before);
+
+  const { books } = make('with-goods.db');
+  expect(resultOn(books, '2026-04-01')).toBe(0);
+  const [goods] = pendingGoods(new Change(books)).filter(one => one.movement === movement);
+  if (!goods) throw new Error('The goods were not carried over.');
+  billGoods(books, masters, goods, 36, '2026-04-02');
+  expect(resultOn(books, '2026-04-02')).toBe(0);
 });
 
 test('as many goods wait for their bill in a renewed year as the old one has left', () => {

@@ -16,12 +16,13 @@ import { renameSeries } from './next-year/rename-series';
 import type { ClosingChoice } from './reports/financial/closed-books';
 import { createSchema } from './schema/create-schema';
 import { readSetting, writeSetting } from './settings';
+import { COUNTED_STOCK, keepStockBasis, stockBasis } from './stock-basis';
 
 /** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
 export type CountedStock = 'inclusive' | 'exclusive' | number;
 
 interface NextYearChoice {
-  /** Without one, a new year counts it with GST, and a renewal as the year did before. */
+  /** Without one, the old year closes on the tax basis that it opened on, and a renewal counts as the year did before. */
   closingStock?: CountedStock | undefined;
   /** Books of the new year that are in use already: only their openings are made anew. */
   renew?: string;
@@ -65,8 +66,6 @@ export function makeNextYear(
   }
 }
 
-const COUNTED_STOCK = 'counted_opening_stock';
-
 function fillNextYear(
   old: BooksDatabase,
   books: BooksDatabase,
@@ -80,12 +79,13 @@ function fillNextYear(
     books.pragma('defer_foreign_keys = ON');
     const begun = isRenewal ? continueYear(books, year) : beginYear(change, old, ending, year);
     const closingStock =
-      chosen ?? (isRenewal ? readSetting<CountedStock>(books, COUNTED_STOCK) : null) ?? 'inclusive';
+      chosen ?? (isRenewal ? readSetting<CountedStock>(books, COUNTED_STOCK) : null) ?? stockBasis(old);
     writeSetting(change, COUNTED_STOCK, closingStock);
     const closing: Pick<ClosingChoice, 'closing_stock' | 'tax_mode'> =
       typeof closingStock === 'number'
-        ? { closing_stock: closingStock, tax_mode: 'inclusive' }
+        ? { closing_stock: closingStock, tax_mode: stockBasis(old) }
         : { tax_mode: closingStock };
+    keepStockBasis(change, closing.tax_mode);
     const money = openAccounts(change, old, { as_on_date: ending.end, ...closing });
     const stock = openStock(change, old);
     const ends = isRenewal ? [...renewOpenGoods(change, old), ...renewCheques(change, old)] : [];

@@ -20,6 +20,7 @@ import {
   findDoneRequest,
   markStoppedRequests,
 } from './request-log/log';
+import { settleStockBasis } from './stock-basis';
 import { Unlocks } from './unlocks';
 import type { ErrandContext, WriteRoute } from './write-route';
 
@@ -120,6 +121,8 @@ export class Writer {
     const draft = readFinishedDraft(request.url);
     return this.#database
       .transaction(() => {
+        // An opening stock may come by an account, a voucher or a merge.
+        settleStockBasis(this.#database);
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
         if (removesRecords(route.endpoint, change.notes)) this.#requireUnlock(context);

@@ -8,10 +8,10 @@ import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
 import { godownBalances } from '../src/figures/godown-balances';
+import type { TaxMode } from '../src/figures/line-cost';
 import { poolPeriod } from '../src/figures/pool-period';
 import { settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
-import { type TaxMode, valueStock } from '../src/figures/value-stock';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
@@ -26,6 +26,7 @@ import { salesLedger } from '../src/reports/ledgers/sales-ledger';
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
+import { stockBasis } from '../src/stock-basis';
 import { expectAnalysesToAgree } from './agreeing-analyses';
 import { expectInterestToAgree } from './agreeing-interest';
 import { expectLineReportsToAgree } from './agreeing-lines';
@@ -35,6 +36,7 @@ import { expectPartyAnalysesToAgree } from './agreeing-party-analyses';
 import { expectReturnsToAgree } from './agreeing-returns';
 import { expectStockReportsToAgree } from './agreeing-stock';
 import { expectKeptSumsToAgree } from './agreeing-sums';
+import { expectValuesToAgree } from './agreeing-values';
 import { readTrialBalance } from './read-written';
 
 /**
@@ -47,6 +49,7 @@ export function expectBooksToAgree(database: BooksDatabase, day: string): void {
   expectLedgersToAgree(database, year, day);
   expectSettlementsToAgree(database, { start: year.start, end: day });
   expectStockToAgree(database, year, day);
+  expectValuesToAgree(database, split(year, day));
   expectPlacesToAgree(database, { start: day, end: year.end });
   expectLinesToAgree(database, year);
   expectReportsToAgree(database, { start: day, end: year.end });
@@ -276,7 +279,7 @@ function expectFinalAccountsToAgree(database: BooksDatabase, day: string, tax_mo
   const stock = valuation.reduce((sum, item) => sum + paise(item.valuation), 0);
   expect([sheet.closing_stock, trading.closing_stock].map(paise)).toEqual([stock, stock]);
 
-  if (tax_mode !== 'inclusive') return;
+  if (tax_mode !== stockBasis(database)) return;
   const { account_entries, group_entries, schedule_entries } = groupedBalanceSheet(database, choice);
   const totals = [sheet.entries, account_entries, group_entries, schedule_entries].map(lines => [
     lines.reduce((sum, line) => sum + paise(line.debit), 0),
@@ -304,11 +307,6 @@ function expectStockToAgree(database: BooksDatabase, year: Period, day: string):
   const [before, after] = split(year, day).map(part => stockPeriod(database, part));
   const closing = new Map(before?.map(row => [row.item, row.closing]));
   for (const row of after ?? []) expect(row.opening).toBe(closing.get(row.item) ?? 0);
-  for (const { item, quantity, layers, value } of valueStock(database, day, 'exclusive')) {
-    expect(quantity).toBe(closing.get(item) ?? 0);
-    expect(layers.reduce((sum, layer) => sum + layer.quantity, 0)).toBe(Math.max(quantity, 0));
-    expect(value).toBeGreaterThanOrEqual(0);
-  }
   const days = stockPeriod(database, year, 'day');
   const last = new Map(days.map(row => [row.item, row.closing]));
   for (const [item, quantity] of last) expect(quantity).toBe(onHand.get(item));

@@ -1,7 +1,7 @@
 import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { gstLines } from '../src/figures/gst-lines';
 import type { Period } from '../src/figures/year-bounds';
@@ -68,22 +68,29 @@ function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
   }
 }
 
-/** What the documents of the period posted to the tax accounts. */
+/** What the documents of the period posted to the tax accounts, of which several taxes may share one. */
 function expectLedgerToAgree(database: BooksDatabase, summary: GstTaxSummary): void {
-  const documents = new Set(summary.details.map(({ invoice_id }) => invoice_id));
-  for (const side of ['output', 'input'] as const) {
-    const due = totals(summary.rows.filter(row => row.side === side));
-    for (const tax of ['cgst', 'sgst', 'igst'] as const) {
-      const posted = value<number>(
-        database,
-        `SELECT total(debit - credit) FROM ledger JOIN journal_master voucher ON voucher.entry = ledger.entry
-         WHERE ledger.account = (SELECT account FROM gst_accounts WHERE direction = @side AND tax = @tax)
-           AND voucher.invoice IN (SELECT value FROM json_each(@documents))`,
-        { side, tax, documents: JSON.stringify([...documents]) },
-      );
-      expect(side === 'input' ? posted : -Number(posted)).toBeCloseTo(due[tax]);
-    }
+  const documents = JSON.stringify(summary.details.map(({ invoice_id }) => invoice_id));
+  const told = new Map<string, number>();
+  for (const { direction, tax, account } of rows<TaxAccount>(database, 'SELECT * FROM gst_accounts')) {
+    const due = totals(summary.rows.filter(row => row.side === direction))[tax];
+    told.set(account, (told.get(account) ?? 0) + (direction === 'input' ? due : -due));
   }
+  for (const [account, due] of told) {
+    const posted = value<number>(
+      database,
+      `SELECT total(debit - credit) FROM ledger JOIN journal_master voucher ON voucher.entry = ledger.entry
+       WHERE ledger.account = @account AND voucher.invoice IN (SELECT value FROM json_each(@documents))`,
+      { account, documents },
+    );
+    expect(posted).toBeCloseTo(due);
+  }
+}
+
+interface TaxAccount {
+  direction: 'output' | 'input';
+  tax: 'cgst' | 'sgst' | 'igst';
+  account: string;
 }
 
 /** In paise. */

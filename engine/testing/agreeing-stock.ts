@@ -71,8 +71,13 @@ export function expectStockReportsToAgree(
   const choice = { end_date: day, tax_basis: 'inclusive' } as const;
   for (const row of costStock(database, choice)) {
     expect(row.closing_stock).toBe(left.get(row.item_id));
-    const valued = row.rate * (Math.max(row.closing_stock, 0) - row.unknown_quantity);
-    expect(Math.abs(row.value - valued)).toBeLessThan(0.005 * Math.max(row.closing_stock, 0) + 0.01);
+    // Goods that went without a bill are still valued, so these may be more than lie there.
+    const layers = row.cost_layers.split(', ').map(layer => layer.split(' × ').map(Number));
+    const valued = layers.reduce((sum, [quantity = 0]) => sum + quantity, 0);
+    const worth = layers.reduce((sum, [quantity = 0, price = 0]) => sum + quantity * price, 0);
+    expect(valued + row.unknown_quantity).toBeGreaterThanOrEqual(Math.max(row.closing_stock, 0));
+    expect(Math.abs(row.value - worth)).toBeLessThan(0.005 * valued + 0.01);
+    expect(Math.abs(row.value - row.rate * valued)).toBeLessThan(0.005 * valued + 0.01);
   }
 }
 

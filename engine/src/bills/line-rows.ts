@@ -4,7 +4,7 @@ import { lineRate } from '@zarvo/bill-model/line-figures';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { gstAccounts, NO_TAX_ACCOUNTS } from '../documents/gst-accounts';
 import { paise, thousandths } from '../figures/amounts';
-import { shareCharges } from '../journals/line-cost';
+import { shareCharges } from '../figures/line-cost';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { CheckedLine } from './check-bill';
 

@@ -1,6 +1,6 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { TaxAccounts, TaxAmounts } from '../journals/taxed-line';
+import type { TaxAccounts, TaxAmounts } from '../figures/taxed-line';
 import { hasOutputTax, type InvoiceType } from '../schema/invoice-type';
 
 export const TAXES = ['cgst', 'sgst', 'igst'] as const;

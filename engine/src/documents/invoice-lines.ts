@@ -2,7 +2,7 @@ import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/sa
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../change';
-import type { TaxAccounts } from '../journals/taxed-line';
+import type { TaxAccounts } from '../figures/taxed-line';
 import { newRecordId } from '../record-id';
 
 type Reference =

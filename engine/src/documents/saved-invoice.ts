@@ -9,7 +9,7 @@ import type {
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { rupees, unitPrice, units } from '../figures/amounts';
-import { lineCost } from '../journals/line-cost';
+import { lineCost } from '../figures/line-cost';
 import type { StoredLine } from './invoice-lines';
 import { readPartyDetails } from './party-details';
 

@@ -4,7 +4,12 @@ import { sampleShop } from '../../testing/sample-shop';
 import { Change } from '../change';
 import { moveStock } from '../journals/move-stock';
 import { plainBatch } from '../journals/plain-batch';
-import { type TaxMode, valueStock } from './value-stock';
+import { layersText } from '../reports/stock/closing-stock-valuation';
+import { openSample } from '../sample/open-sample';
+import { saveInvoice } from '../sample/save-invoice';
+import type { TaxMode } from './line-cost';
+import { takeEntry } from './take-number';
+import { valueStock } from './value-stock';
 
 test('stock is worth what its newest purchases cost, less what went back, and then its opening', async () => {
   const { database, masters, page } = sampleShop();
@@ -25,33 +30,103 @@ test('stock is worth what its newest purchases cost, less what went back, and th
   const layers = (taxMode: TaxMode = 'exclusive', day = '2025-09-01', rate?: number) =>
     valueStock(database, day, taxMode, rate)
       .find(value => value.item === item.id)
-      ?.layers.map(({ quantity, value, isRecorded }) => [quantity / 1000, value / 100, isRecorded]);
+      ?.layers.map(({ quantity, value, kind }) => [quantity / 1000, value / 100, kind]);
 
   await save('PIN', '2025-05-01', 5, 120);
   await save('PIN', '2025-06-01', 4, 130);
   await save('PR', '2025-06-20', 2);
   await save('SIN', '2025-07-01', 9);
   expect(layers()).toEqual([
-    [2, 260, true],
-    [5, 600, true],
-    [1, 100, true],
+    [2, 260, 'recorded'],
+    [5, 600, 'recorded'],
+    [1, 100, 'recorded'],
   ]);
   const withTax = (value: number) => Math.round(value * (100 + item.gst_rate)) / 100;
   expect(layers('inclusive')).toEqual([
-    [2, withTax(260), true],
-    [5, withTax(600), true],
-    [1, withTax(100), true],
+    [2, withTax(260), 'recorded'],
+    [5, withTax(600), 'recorded'],
+    [1, withTax(100), 'recorded'],
   ]);
   expect(layers('exclusive', '2025-05-31')).toEqual([
-    [5, 600, true],
-    [10, 1000, true],
+    [5, 600, 'recorded'],
+    [10, 1000, 'recorded'],
   ]);
   expect(layers('exclusive', '2025-09-01', item.gst_rate + 1)).toEqual([
-    [2, 230, false],
-    [5, 575, false],
-    [1, 100, true],
+    [2, 230, 'estimated'],
+    [5, 575, 'estimated'],
+    [1, 100, 'recorded'],
   ]);
 
   await save('SIN', '2025-08-01', 12);
   expect(layers()).toEqual([]);
+});
+
+/** One item with so many units in its opening stock, and a supplier who bills them before GST at 18%. */
+function shelf(opening: number, prices: { price?: number; purchase_price?: number } = {}) {
+  const { database, masters } = openSample();
+  const change = new Change(database);
+  const [item] = masters.items;
+  const [party] = masters.suppliers;
+  const [batch] = item?.batches ?? [];
+  if (!item || !party || !batch) throw new Error('The sample has no goods.');
+  change.deleteWhere('inventory_opening_lots', { item: item.id });
+  if (opening)
+    change.insert('inventory_opening_lots', { item: item.id, batch: batch.id, quantity: opening * 1000 });
+  change.update('stock', item.id, { price: 0, purchase_price: 0, ...prices });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+  const save = (type: 'PIN' | 'SIN', date: string, units: number, rate: number, goods = '') => {
+    const taken = goods ? [{ movement_id: goods, quantity: units, reference: '', movement_date: '' }] : [];
+    const line = { item, batch, units, rate, gst_rate: 18, ...(goods && { taken }) };
+    saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
+  };
+  return {
+    save,
+    receive(date: string, units: number): string {
+      const like = {
+        product: item.id,
+        stock_batch: batch.id,
+        movement_type: 'receipt',
+        business_purpose: 'purchase',
+      };
+      const entry = { ...like, entry: takeEntry(change), movement_date: date, quantity_change: units * 1000 };
+      const id = change.insert('inventory_movements', entry);
+      moveStock(change, { kind: 'inventory_movement', id });
+      return id;
+    },
+    told(day: string) {
+      const found = valueStock(database, day, 'exclusive').find(value => value.item === item.id);
+      return [layersText(found?.layers ?? []), (found?.value ?? 0) / 100, (found?.soldUnbilled ?? 0) / 1000];
+    },
+  };
+}
+
+test.each([
+  [{}, '100 × 120.00', 12_000],
+  [{ purchase_price: 90 }, '100 × 90.00', 9_000],
+  [{ purchase_price: 90, price: 80 }, '100 × 80.00', 8_000],
+])(
+  'an opening with the prices %j costs the same before and after the first purchase',
+  (prices, layer, value) => {
+    const { save, told } = shelf(100, prices);
+    save('PIN', '2025-06-01', 10, 120);
+    save('PIN', '2025-07-01', 10, 150);
+    expect(told('2025-04-01')).toEqual([layer, value, 0]);
+    expect(told('2025-07-01')).toEqual([`10 × 150.00, 10 × 120.00, ${layer}`, value + 2_700, 0]);
+  },
+);
+
+test('goods are worth nothing until their bill comes, and then what it says', () => {
+  const { receive, save, told } = shelf(100, { price: 80 });
+  const goods = receive('2025-05-01', 36);
+  save('SIN', '2025-05-10', 50, 200);
+  expect(told('2025-05-31')).toEqual(['36 × 0.00, 50 × 80.00', 4_000, 0]);
+  save('SIN', '2025-06-01', 60, 200);
+  expect(told('2025-06-01')).toEqual(['26 × 0.00', 0, 10]);
+  save('PIN', '2025-06-10', 36, 100, goods);
+  expect(told('2025-06-09')).toEqual(['26 × 0.00', 0, 10]);
+  expect(told('2025-06-10')).toEqual(['26 × 100.00', 2_600, 0]);
+});
+
+test('what has no price at all is told as such', () => {
+  expect(shelf(100).told('2025-06-01')).toEqual(['100 × 0.00', 0, 0]);
 });

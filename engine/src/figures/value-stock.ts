@@ -1,55 +1,63 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { groupBy } from '@zarvo/values/group-by';
 import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
-
-export type TaxMode = 'inclusive' | 'exclusive';
-
-const COST = { inclusive: 'cost_inclusive', exclusive: 'cost_exclusive' } as const satisfies Record<
-  TaxMode,
-  string
->;
+import type { TaxMode } from './line-cost';
+import { type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
+import { type ReturnedGoods, returnedGoods } from './returned-goods';
+import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
 /** Units that cost the same, in thousandths, and their value in paise. */
 export interface StockLayer {
   quantity: number;
   value: number;
-  /** Where no cost is recorded, the units count at the item's purchase price. */
-  isRecorded: boolean;
+  /**
+   * What the value rests on: a bill, the cost of an opening lot or the opening price; or else the item's purchase price
+   * or first purchase. Units without any price, and those that wait for their bill, are worth nothing.
+   */
+  kind: 'recorded' | 'estimated' | 'unpriced' | 'unbilled';
 }
 
 export interface StockValue {
   item: string;
-  /** At the close of the day; at zero and below, the stock is worth nothing and has no layers. */
+  /** At the close of the day; at zero and below, the stock is worth nothing. */
   quantity: number;
+  /** Goods that went without a bill are still among them, since nobody owes anything for them yet. */
   layers: StockLayer[];
   value: number;
+  /** Units that were sold before their bill came: what they cost isn't known yet. */
+  soldUnbilled: number;
 }
 
 interface StockedItem {
   item: string;
   quantity: number;
-  /** Opening stock with costs of its own, and the rest of it. */
+  /** Opening stock with costs of its own, without, and that which came over without its bill. */
   costed: number;
   cost: number;
   uncosted: number;
+  unbilled: number;
   opening_price: number;
   purchase_price: number;
   /** What comes on top of these prices, which are before GST; 0 where values are, too. */
   tax_rate: number;
 }
 
-interface Receipt {
-  item: string;
-  invoice: string | null;
-  quantity: number;
+/** One receipt as it counts for the question; without a cost, it is as if none were recorded. */
+interface CountedReceipt extends Pick<PurchaseReceipt, 'invoice' | 'quantity'> {
   cost: number | null;
 }
 
+interface ValuedItem extends StockedItem {
+  receipts: readonly CountedReceipt[];
+  /** What stock without any price counts at. */
+  firstPurchase: { quantity: number; cost: number } | undefined;
+}
+
 /**
- * What the stock at the close of a day is worth, for every item that had any or moved by then. What is there is taken
- * to have come last: it is covered by the newest purchases, less what went back to the supplier, and then by the
- * opening stock. With a rate of GST, only purchases billed at it count as recorded.
+ * What the stock at the close of a day is worth, for every item that had any or moved by then. It is valued as the
+ * accounts know it: goods count from the day of their bill. What is there is taken to have come last: it is covered by
+ * the newest purchases, less what went back to the supplier, and then by the opening stock. With a rate of GST, only
+ * purchases billed at it count as recorded.
  */
 export function valueStock(
   database: BooksDatabase,
@@ -58,12 +66,16 @@ export function valueStock(
   billedRate?: number,
 ): readonly StockValue[] {
   return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () => {
-    const receipts = readReceipts(database, day, taxMode, billedRate);
     const returned = returnedGoods(database, day);
-    return stockedItems(database, day, taxMode).map(item =>
-      stockValue(item, () => layersOf(item, receipts.get(item.item) ?? [], returned)),
+    const waiting = waitingGoods(database, day);
+    return valuedItems(database, day, taxMode, billedRate).map(item =>
+      stockValue(item, waiting.get(item.item), quantity => layersOf(item, quantity, returned)),
     );
   });
+}
+
+export function stockWorth(stock: readonly StockValue[]): number {
+  return stock.reduce((sum, { value }) => sum + value, 0);
 }
 
 /** The same stock, all at the purchase price that its items have now. */
@@ -72,41 +84,57 @@ export function valueStockAtPurchasePrice(
   day: string,
   taxMode: TaxMode,
 ): StockValue[] {
-  return stockedItems(database, day, taxMode).map(item =>
-    stockValue(item, () => [
-      { quantity: item.quantity, value: atPurchasePrice(item, item.quantity), isRecorded: false },
-    ]),
+  const waiting = waitingGoods(database, day);
+  return valuedItems(database, day, taxMode).map(item =>
+    stockValue(item, waiting.get(item.item), quantity => [atCurrentCost(item, quantity)]),
   );
 }
 
-function stockValue({ item, quantity }: StockedItem, layersOfStock: () => StockLayer[]): StockValue {
-  const layers = quantity > 0 ? layersOfStock() : [];
-  return { item, quantity, layers, value: layers.reduce((sum, layer) => sum + layer.value, 0) };
+const NOTHING_WAITS = { waiting: 0, carriedBilled: 0 };
+
+function stockValue(
+  { item, quantity, unbilled: opened }: ValuedItem,
+  { waiting, carriedBilled }: Omit<WaitingGoods, 'item'> = NOTHING_WAITS,
+  layersOfStock: (quantity: number) => StockLayer[],
+): StockValue {
+  const booked = quantity - waiting - (opened - common(opened, carriedBilled));
+  const layers = booked > 0 ? layersOfStock(booked) : [];
+  const unbilled = quantity - Math.max(booked, 0);
+  if (unbilled > 0) layers.unshift({ quantity: unbilled, value: 0, kind: 'unbilled' });
+  return {
+    item,
+    quantity,
+    layers,
+    value: layers.reduce((sum, layer) => sum + layer.value, 0),
+    soldUnbilled: Math.max(0, Math.min(-booked, quantity - booked)),
+  };
 }
 
-function atPurchasePrice(item: StockedItem, quantity: number): number {
-  return worth(item.purchase_price, quantity, item.tax_rate);
+/** What two quantities share; nothing where one came and the other went. */
+function common(one: number, other: number): number {
+  return Math.sign(one) === Math.sign(other) ? Math.sign(one) * Math.min(Math.abs(one), Math.abs(other)) : 0;
 }
 
-function layersOf(item: StockedItem, receipts: readonly Receipt[], returned: ReturnedGoods): StockLayer[] {
+function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): StockLayer[] {
   const layers: StockLayer[] = [];
-  let left = item.quantity;
-  const cover = (available: number, value: (quantity: number) => number, isRecorded: boolean) => {
+  let left = stock;
+  const cover = (available: number, layerOf: (quantity: number) => StockLayer) => {
     const quantity = Math.min(left, available);
     if (quantity <= 0) return;
-    layers.push({ quantity, value: value(quantity), isRecorded });
+    layers.push(layerOf(quantity));
     left -= quantity;
   };
+  const part = (cost: number, whole: number) => (quantity: number) =>
+    ({ quantity, value: Math.round((cost * quantity) / whole), kind: 'recorded' }) as const;
 
-  for (const { invoice, quantity, cost } of receipts) {
+  for (const { invoice, quantity, cost } of item.receipts) {
     if (left <= 0) break;
     const available = quantity - returned.take(invoice, item.item, quantity);
-    if (cost === null) cover(available, taken => atPurchasePrice(item, taken), false);
-    else cover(available, taken => Math.round((cost * taken) / quantity), true);
+    cover(available, cost === null ? taken => atCurrentCost(item, taken) : part(cost, quantity));
   }
   const opening = openingLayer(item);
-  cover(opening.quantity, taken => Math.round((opening.value * taken) / opening.quantity), true);
-  cover(left, taken => atPurchasePrice(item, taken), false);
+  cover(opening.quantity, part(opening.value, opening.quantity));
+  cover(left, taken => atCurrentCost(item, taken));
   return layers;
 }
 
@@ -116,84 +144,74 @@ function openingLayer({ costed, cost, uncosted, opening_price, tax_rate }: Stock
   return { quantity: costed + priced, value: cost + worth(opening_price, priced, tax_rate) };
 }
 
-function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): StockedItem[] {
-  return rows<StockedItem>(
-    database,
-    `SELECT moved.item, moved.quantity, coalesce(opening.costed, 0) AS costed, coalesce(opening.cost, 0) AS cost,
-       coalesce(opening.uncosted, 0) AS uncosted, item.price AS opening_price, item.purchase_price,
-       iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
-     FROM (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
-           WHERE date <= ? GROUP BY item) moved
-     LEFT JOIN (SELECT item, total(${COST[taxMode]}) AS cost,
-         total(quantity) FILTER (WHERE ${COST[taxMode]} IS NOT NULL) AS costed,
-         total(quantity) FILTER (WHERE ${COST[taxMode]} IS NULL) AS uncosted
-       FROM inventory_opening_lots GROUP BY item) opening ON opening.item = moved.item
-     JOIN stock item ON item.id = moved.item JOIN stock_groups product ON product.id = item."group"
-     ORDER BY moved.item`,
-    taxMode,
-    day,
-  );
+function atCurrentCost(
+  { purchase_price, opening_price, tax_rate, firstPurchase }: ValuedItem,
+  quantity: number,
+): StockLayer {
+  const price = purchase_price || opening_price;
+  if (price) return { quantity, value: worth(price, quantity, tax_rate), kind: 'estimated' };
+  if (!firstPurchase) return { quantity, value: 0, kind: 'unpriced' };
+  const value = Math.round((firstPurchase.cost * quantity) / firstPurchase.quantity);
+  return { quantity, value, kind: 'estimated' };
 }
 
-/** By item, newest first; purchases billed at another rate than the one asked for stand behind, without a cost. */
-function readReceipts(
+function valuedItems(
   database: BooksDatabase,
   day: string,
   taxMode: TaxMode,
+  billedRate?: number,
+): ValuedItem[] {
+  const bought = purchaseReceipts(database);
+  return stockedItems(database, day, taxMode).map(item => {
+    const receipts = bought.get(item.item) ?? [];
+    const first = receipts.findLast(({ cost }) => cost[taxMode] > 0);
+    return {
+      ...item,
+      receipts: countedReceipts(
+        receipts.filter(({ date }) => date <= day),
+        taxMode,
+        billedRate,
+      ),
+      // Bought later or not: the opening costs the same on every day.
+      firstPurchase: first && { quantity: first.quantity, cost: first.cost[taxMode] },
+    };
+  });
+}
+
+/** Purchases billed at another rate than the one asked for stand behind, without a cost. */
+function countedReceipts(
+  receipts: readonly PurchaseReceipt[],
+  taxMode: TaxMode,
   billedRate: number | undefined,
-): ReadonlyMap<string, Receipt[]> {
-  const isOther = `(SELECT tax_rate FROM invoice_items
-    WHERE invoice = move.invoice AND product_id = move.item LIMIT 1) IS NOT @billedRate`;
-  const found = rows<Receipt>(
+): CountedReceipt[] {
+  const isOther = ({ tax_rate }: PurchaseReceipt) => billedRate !== undefined && tax_rate !== billedRate;
+  return [
+    ...receipts
+      .filter(receipt => !isOther(receipt))
+      .map(({ invoice, quantity, cost }) => ({ invoice, quantity, cost: cost[taxMode] })),
+    ...receipts.filter(isOther).map(({ invoice, quantity }) => ({ invoice, quantity, cost: null })),
+  ];
+}
+
+function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): StockedItem[] {
+  const cost = taxMode === 'inclusive' ? 'cost_inclusive' : 'cost_exclusive';
+  return rows<StockedItem>(
     database,
-    `SELECT item, invoice, quantity, iif(other, NULL, cost) AS cost
-     FROM (SELECT *, ${COST[taxMode]} AS cost, @billedRate IS NOT NULL AND ${isOther} AS other
-           FROM stock_moves move INDEXED BY stock_moves_by_item
-           WHERE date <= @day AND kind = 'purchases')
-     ORDER BY item, other, date DESC, entry DESC, n DESC`,
-    { day, billedRate: billedRate ?? null },
+    `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed, coalesce(opening.cost, 0) AS cost,
+       coalesce(opening.uncosted, 0) AS uncosted, coalesce(opening.unbilled, 0) AS unbilled, item.price AS opening_price, item.purchase_price,
+       iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
+     FROM stock item JOIN stock_groups product ON product.id = item."group"
+     LEFT JOIN (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
+       WHERE date <= ? GROUP BY item) moved ON moved.item = item.id
+     LEFT JOIN (SELECT item, total(${cost}) AS cost,
+         total(quantity) FILTER (WHERE ${cost} <> 0) AS costed,
+         total(quantity) FILTER (WHERE ${cost} IS NULL) AS uncosted,
+         total(quantity) FILTER (WHERE ${cost} = 0) AS unbilled
+       FROM inventory_opening_lots GROUP BY item) opening ON opening.item = item.id
+     -- A bill may be of an earlier day than its goods.
+     WHERE moved.item IS NOT NULL OR item.id IN (SELECT product FROM inventory_movements)
+     ORDER BY item.id`,
+    taxMode,
+    day,
   );
-  return groupBy(found, receipt => receipt.item);
-}
-
-interface ReturnedGoods {
-  /** How many of these units of a purchase went back; each returned unit is taken off once. */
-  take(invoice: string | null, item: string, quantity: number): number;
-}
-
-interface StoredReturn {
-  item: string;
-  quantity: number;
-  /** The purchases that it can mean: suppliers' numbers aren't always unique. */
-  bills: string | null;
-}
-
-const RETURNS = `
-  SELECT line.product_id AS item, sum(line.quantity) AS quantity,
-    (SELECT group_concat(bill.id) FROM invoice_master bill
-     WHERE bill.invoice_type = 'PIN' AND bill.invoice_date = line.original_invoice_date
-       AND upper(trim(bill.invoice_number)) = upper(trim(line.original_invoice_number))
-       AND (bill.party_account = back.party_account OR (back.party_account IS NULL AND bill.party_account IS NULL
-         AND (SELECT name FROM invoice_party_details WHERE id = bill.party) = party.name COLLATE NOCASE))) AS bills
-  FROM invoice_master back JOIN invoice_items line ON line.invoice = back.id
-  JOIN invoice_party_details party ON party.id = back.party
-  WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
-    AND line.original_invoice_number <> ''
-  GROUP BY line.product_id, line.original_invoice_date, upper(trim(line.original_invoice_number)),
-    coalesce(back.party_account, party.name)`;
-
-function returnedGoods(database: BooksDatabase, day: string): ReturnedGoods {
-  const left = new Map<string, { quantity: number }>();
-  for (const { item, quantity, bills } of rows<StoredReturn>(database, RETURNS, day)) {
-    const shared = { quantity };
-    for (const bill of bills?.split(',') ?? []) left.set(`${bill} ${item}`, shared);
-  }
-  return {
-    take(invoice, item, quantity) {
-      const returned = left.get(`${invoice} ${item}`);
-      const taken = Math.min(returned?.quantity ?? 0, quantity);
-      if (returned) returned.quantity -= taken;
-      return taken;
-    },
-  };
 }

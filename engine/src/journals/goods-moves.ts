@@ -1,8 +1,7 @@
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
-import { worth } from '../figures/amounts';
+import { type CostedLine, costPart, lineCost, UNKNOWN_COST } from '../figures/line-cost';
 import { isReceived } from '../schema/invoice-type';
 import type { STOCK_KINDS } from '../schema/stock-tables';
-import { type CostedLine, costPart, lineCost, UNKNOWN_COST } from './line-cost';
 
 type StockKind = (typeof STOCK_KINDS)[number];
 
@@ -82,8 +81,6 @@ interface StoredMovement {
   business_purpose: string;
   date: string;
   quantity: number;
-  unit_cost: number;
-  quoted_unit_price: number;
 }
 
 /**
@@ -98,7 +95,7 @@ export function movementMoves(
   const goods = row<StoredMovement>(
     database,
     `SELECT entry, product AS item, stock_batch AS batch, party_account, business_purpose, movement_date AS date,
-       quantity_change AS quantity, unit_cost, quoted_unit_price
+       quantity_change AS quantity
      FROM inventory_movements WHERE id = ?`,
     id,
   );
@@ -130,7 +127,6 @@ export function movementMoves(
     ...own,
   }));
   const rest = goods.quantity - billed.reduce((sum, move) => sum + move.quantity, 0);
-  const cost = unbilledCost(goods, rest);
   return [
     ...billed,
     {
@@ -140,8 +136,7 @@ export function movementMoves(
       invoice: null,
       party_account: goods.party_account,
       trade_channel: '',
-      cost_exclusive: cost,
-      cost_inclusive: cost,
+      ...UNKNOWN_COST,
     },
   ];
 }
@@ -205,11 +200,4 @@ function unbilledKind(goods: StoredMovement): StockKind {
   const returned = goods.business_purpose.includes('return');
   if (goods.quantity > 0) return returned ? 'sales_returns' : 'purchases';
   return returned ? 'purchase_returns' : 'sales';
-}
-
-/** A quoted price stands as it is both before and with tax: no tax is made up for it. */
-function unbilledCost(goods: StoredMovement, quantity: number): number | null {
-  const price = goods.unit_cost || goods.quoted_unit_price;
-  if (quantity <= 0 || !price || unbilledKind(goods) !== 'purchases') return null;
-  return worth(price, quantity);
 }

@@ -1,7 +1,7 @@
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import type { TaxedLine } from '../figures/taxed-line';
 import { type InvoiceType, partyIsDebited } from '../schema/invoice-type';
-import type { TaxedLine } from './taxed-line';
 
 export interface InvoicePosting {
   invoice: string;

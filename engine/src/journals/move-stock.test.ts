@@ -33,7 +33,7 @@ const taken = (movement_id: string, quantity: number) => ({
   taken: [{ movement_id, quantity, reference: '', movement_date: '' }],
 });
 
-function receiveGoods(date: string, units: number, quoted_unit_price = 0): string {
+function receiveGoods(date: string, units: number): string {
   const change = new Change(database);
   const id = change.insert('inventory_movements', {
     entry: takeEntry(change),
@@ -43,7 +43,6 @@ function receiveGoods(date: string, units: number, quoted_unit_price = 0): strin
     business_purpose: 'purchase',
     movement_date: date,
     quantity_change: units * 1000,
-    quoted_unit_price,
   });
   moveStock(change, { kind: 'inventory_movement', id });
   return id;
@@ -79,8 +78,8 @@ test('a charge moves nothing but belongs to the cost of the goods, to the last p
 });
 
 test('goods that came before their bill move once, on their own day, with their share of its cost', () => {
-  const goods = receiveGoods('2025-06-01', 10, 90);
-  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
+  const goods = receiveGoods('2025-06-01', 10);
+  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10']);
 
   const bill = saveBill('PIN', [line(7, { rate: 99.99, ...taken(goods, 4) })]);
   expect(moves('invoice', bill)).toEqual([
@@ -89,15 +88,15 @@ test('goods that came before their bill move once, on their own day, with their 
   ]);
   expect(moves('source_id', goods)).toEqual([
     '2025-06-01 purchases 4 399.96 471.95',
-    '2025-06-01 purchases 6 540 540',
+    '2025-06-01 purchases 6',
   ]);
 
   saveBill('PIN', [line(7)], bill);
-  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
+  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10']);
   saveBill('PIN', [line(7, taken(goods, 7))], bill);
   expect(moves('invoice', bill)).toEqual(['2025-06-01 purchases 7 700 826']);
   deleteInvoice(new Change(database), bill);
-  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10 900 900']);
+  expect(moves('source_id', goods)).toEqual(['2025-06-01 purchases 10']);
 });
 
 test("last year's goods are in the opening stock and can only be billed", () => {

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BooksDatabase, row, tuples, values } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, onTestFinished, test } from 'vitest';
@@ -11,6 +12,7 @@ import { accountSums } from '../figures/account-sums';
 import { godownBalances } from '../figures/godown-balances';
 import { poolPeriod } from '../figures/pool-period';
 import { stockPeriod } from '../figures/stock-period';
+import { valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
 import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
 import { issuedCheques } from '../issued-cheques/list-cheques';
@@ -22,6 +24,7 @@ import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { pendingGoods } from '../sample/save-goods';
+import { stockBasis } from '../stock-basis';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */
 const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
@@ -36,7 +39,7 @@ const OF_NEW_YEAR = LATE.filter(name => name !== 'billGoods');
 
 /** What accounts hold, by name, since the new year may have to make two of them. */
 function closedAccounts(books: BooksDatabase): Map<string, number> {
-  const closed = closeBooks(books, { as_on_date: yearBounds(books).end, tax_mode: 'inclusive' });
+  const closed = closeBooks(books, { as_on_date: yearBounds(books).end, tax_mode: stockBasis(books) });
   const balances = new Map(closed.accounts.balance_sheet.map(({ name, balance }) => [name, balance]));
   balances.set(RESULT, (balances.get(RESULT) ?? 0) - closed.netResult);
   return balances.set(OPENING_STOCK, closed.closingStock);
@@ -75,9 +78,26 @@ const told = (list: readonly { item: string; place: string; quantity: number }[]
     .map(({ item, place, quantity }) => `${item} ${place} ${quantity}`)
     .sort();
 
+/** By item and tax; those without any price last year may have got one. */
+function worthOn(books: BooksDatabase, day: string, unpriced: ReadonlySet<string>): string[] {
+  return (['exclusive', 'inclusive'] as const).flatMap(taxMode =>
+    valueStock(books, day, taxMode).flatMap(({ item, value }) =>
+      value && !unpriced.has(item) ? `${item} ${taxMode} ${value}` : [],
+    ),
+  );
+}
+
 function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
   const held = (balances: Map<string, number>) => [...balances].filter(([, balance]) => balance).sort();
   expect(held(openedAccounts(next))).toEqual(held(closedAccounts(old)));
+
+  const unpriced = new Set(
+    valueStock(old, yearBounds(old).end, 'exclusive').flatMap(({ item, layers }) =>
+      layers.some(({ kind }) => kind === 'unpriced') ? item : [],
+    ),
+  );
+  const opening = worthOn(next, addDays(yearBounds(next).start, -1), unpriced);
+  expect(opening).toEqual(worthOn(old, yearBounds(old).end, unpriced));
 
   const [closed, opened] = [goods(old, 'closing'), goods(next, 'opening')];
   expect(told(opened.batches)).toEqual(told(closed.batches));

@@ -115,6 +115,11 @@ const DEEDS = {
     }
     replaceLots(change, item.id, lots);
   },
+  /** Many shops type some prices only, or none. */
+  changePrices(change, masters, random) {
+    const price = () => (random.chance(0.5) ? 0 : random.between(10, 900));
+    change.update('stock', random.pick(masters.items).id, { price: price(), purchase_price: price() });
+  },
   mergeItems(change, masters, random) {
     const [from, into] = [random.pick(masters.items), random.pick(masters.items)];
     mergeItems(change, { from: from.id, into: into.id });

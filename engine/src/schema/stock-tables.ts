@@ -111,7 +111,7 @@ CREATE TABLE inventory_opening_lots (
   item ${to('stock')} NOT NULL,
   batch ${to('stock_batches')} NOT NULL,
   quantity ${milli},
-  -- None: the item's opening price.
+  -- None: the item's price. 0: goods that an earlier year got without a bill, which cost what it will say.
   cost_exclusive INTEGER,
   cost_inclusive INTEGER
 ) STRICT;

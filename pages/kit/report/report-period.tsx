@@ -49,9 +49,18 @@ export function useFilledPeriod(
   return { ...year, start: start_date ?? '', end: end_date ?? '' };
 }
 
-/** The same for a report on one day, from the start of the year; the report's address has its own name for it. */
-export function useReportDate(date: string | undefined, fillIn: (date: string) => void): ReportPeriod {
-  const year = useYearDates(Boolean(date), ({ start, end }) => fillIn(clampDate(workingDate(), start, end)));
+/**
+ * The same for a report on one day, from the start of the year; the report's address has its own name for it. What is
+ * filled in with the day may have to be asked for first.
+ */
+export function useReportDate(
+  date: string | undefined,
+  fillIn: (date: string) => void,
+  isReady = true,
+): ReportPeriod {
+  const year = useYearDates(Boolean(date) || !isReady, ({ start, end }) =>
+    fillIn(clampDate(workingDate(), start, end)),
+  );
   return { ...year, start: year.fyStart, end: date ?? '' };
 }
 

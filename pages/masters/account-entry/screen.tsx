@@ -57,7 +57,12 @@ function EditForm({ loaded }: { loaded: Account }) {
   const queries = useQueryClient();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const [opened] = useState(loaded);
-  const [account, setAccount] = useState(loaded);
+  const { opening_balance = loaded.opening_balance } = Route.useSearch();
+  const [account, setAccount] = useState<Account>(() =>
+    opening_balance === loaded.opening_balance
+      ? loaded
+      : { ...loaded, opening_balance, opening_balance_type: 'debit' },
+  );
   const { id } = account;
   const page = { to: '/accounts/$accountId', params: { accountId: id } } as const;
 

@@ -6,7 +6,8 @@ import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
-import { type TaxMode, valueStock } from '../../figures/value-stock';
+import type { TaxMode } from '../../figures/line-cost';
+import { valueStock } from '../../figures/value-stock';
 import type { Period } from '../../figures/year-bounds';
 import { partyDetails } from '../lines/party-details';
 

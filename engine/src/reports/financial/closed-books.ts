@@ -1,9 +1,12 @@
+import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/unvalued-stock';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { accountSums } from '../../figures/account-sums';
 import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
 import { isTooLarge, paise } from '../../figures/amounts';
-import { type TaxMode, valueStock } from '../../figures/value-stock';
+import type { TaxMode } from '../../figures/line-cost';
+import { unvaluedStock } from '../../figures/unvalued-stock';
+import { stockWorth, valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
 
 type Statement = 'trading' | 'profit_loss' | 'balance_sheet';
@@ -29,6 +32,8 @@ export interface ClosedBooks {
   /** Every account with a balance, in the one statement that shows it. */
   accounts: Record<Statement, ClosedAccount[]>;
   closingStock: number;
+  /** What the value leaves out; nothing of a typed one. */
+  unvalued: UnvaluedStock | undefined;
   grossResult: number;
   netResult: number;
 }
@@ -50,19 +55,28 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
     const balance = opening + debit - credit;
     if (balance) accounts[statement].push({ id, name, type, group, balance });
   }
-  const closingStock = closingStockPaise(database, choice);
+  const { closingStock, unvalued } = countStock(database, choice);
   const grossResult = closingStock - total(accounts.trading);
-  return { accounts, closingStock, grossResult, netResult: grossResult - total(accounts.profit_loss) };
+  return {
+    accounts,
+    closingStock,
+    unvalued,
+    grossResult,
+    netResult: grossResult - total(accounts.profit_loss),
+  };
 }
 
-function closingStockPaise(database: BooksDatabase, choice: ClosingChoice): number {
-  const { as_on_date, closing_stock, tax_mode } = choice;
+function countStock(
+  database: BooksDatabase,
+  { as_on_date, closing_stock, tax_mode }: ClosingChoice,
+): Pick<ClosedBooks, 'closingStock' | 'unvalued'> {
   if (closing_stock === undefined) {
-    return valueStock(database, as_on_date, tax_mode).reduce((sum, item) => sum + item.value, 0);
+    const stock = valueStock(database, as_on_date, tax_mode);
+    return { closingStock: stockWorth(stock), unvalued: unvaluedStock(stock) };
   }
   if (closing_stock < 0) throw new Refusal(400, 'The closing stock has to be 0 or more.');
   if (isTooLarge(closing_stock)) throw new Refusal(400, 'The closing stock is too large. Check the amount.');
-  return paise(closing_stock);
+  return { closingStock: paise(closing_stock), unvalued: undefined };
 }
 
 function total(accounts: readonly ClosedAccount[]): number {

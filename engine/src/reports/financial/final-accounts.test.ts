@@ -43,10 +43,36 @@ test('opening stock that was entered by item alone is told until its account has
   await books.write('PUT', `items/${item.id}/opening-lots`, [
     { stock_batch: '', batch: '', manufactured: '', expiry: '', quantity: 10 },
   ]);
-  const told = (await read('profit-and-loss', '&tax_mode=exclusive')).unbooked_opening_stock;
+  // Whichever tax the statement is asked for: purchases are booked without it.
+  const told = (await read('profit-and-loss', '&tax_mode=inclusive')).unbooked_opening_stock;
   expect(told).toEqual({ account_id: expect.any(String), value: 2000 });
   new Change(database).update('accounts_master', told.account_id, { opening_balance: 2000_00 });
   expect(await read('profit-and-loss')).not.toHaveProperty('unbooked_opening_stock.value');
+});
+
+test('the books remember on which basis their opening stock came, and tell what another one does', async () => {
+  const { database, books, read } = await closingShop();
+  const basis = async () => (await books.read('financial-reports/stock-basis')).data;
+  expect(await basis()).toBe('exclusive');
+  const { unbooked_opening_stock: opening } = await read('trading-account');
+  new Change(database).update('accounts_master', opening.account_id, {
+    opening_balance: opening.value * 100,
+  });
+  expect(await basis()).toBe('exclusive');
+
+  const [own, other] = await Promise.all([
+    read('balance-sheet', '&tax_mode=exclusive'),
+    read('balance-sheet', '&tax_mode=inclusive'),
+  ]);
+  const net = (sheet: typeof own) => -(amountsOf(sheet.entries, 'net_result')[0] ?? 0);
+  expect(own).not.toHaveProperty('other_basis');
+  expect(other.other_basis.basis).toBe('exclusive');
+  expect(other.other_basis.profit).toBeCloseTo(net(other) - net(own), 6);
+  expect((await read('balance-sheet-grouped')).closing_stock).toBe(own.closing_stock);
+
+  // Years from before the books kept it were advised to enter their opening stock with GST.
+  run(database, "DELETE FROM settings WHERE key = 'stock_basis'");
+  expect(await basis()).toBe('inclusive');
 });
 
 test('the day before the last bill shows the books of that day', async () => {

@@ -4,13 +4,16 @@ import type {
   FinalAccountsEntryKind,
   ProfitAndLoss,
   ProfitAndLossEntry,
+  StockNotes,
   UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { rupees } from '../../figures/amounts';
-import { valueStock } from '../../figures/value-stock';
+import type { TaxMode } from '../../figures/line-cost';
+import { stockWorth, valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
+import { OPENING_STOCK, stockBasis } from '../../stock-basis';
 import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks } from './closed-books';
 
 export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
@@ -25,7 +28,7 @@ export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): 
         : totalEntry('gross_profit', 'Gross Profit', grossResult),
     ],
     closing_stock: rupees(closingStock),
-    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
+    ...stockNotes(database, books, choice),
   };
 }
 
@@ -41,7 +44,7 @@ export function profitAndLoss(database: BooksDatabase, choice: ClosingChoice): P
     net_profit: rupees(Math.max(0, netResult)),
     net_loss: rupees(Math.max(0, -netResult)),
     closing_stock: rupees(closingStock),
-    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
+    ...stockNotes(database, books, choice),
   };
 }
 
@@ -50,26 +53,41 @@ export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): Fi
   return {
     entries: balanceSheetEntries(books),
     closing_stock: rupees(books.closingStock),
-    unbooked_opening_stock: unbookedOpeningStock(database, books, choice),
+    ...stockNotes(database, books, choice),
   };
 }
 
-const OPENING_STOCK = 'Opening Stock';
 const OPENING_STOCK_ACCOUNT = `
   SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
   WHERE name = ? ORDER BY display_name`;
 
-/** What a shop has on its first day is entered by item, and its value, valued as the closing stock is, by account. */
+/** What a reader has to know of the stock behind a profit. */
+export function stockNotes(
+  database: BooksDatabase,
+  books: ClosedBooks,
+  { as_on_date, closing_stock, tax_mode }: ClosingChoice,
+): StockNotes {
+  const basis = stockBasis(database);
+  const isOther = closing_stock === undefined && tax_mode !== basis;
+  return {
+    unvalued_stock: books.unvalued,
+    other_basis: isOther
+      ? { basis, profit: rupees(books.closingStock - stockWorth(valueStock(database, as_on_date, basis))) }
+      : undefined,
+    unbooked_opening_stock: unbookedOpeningStock(database, books, basis),
+  };
+}
+
+/** What a shop has on its first day is entered by item, and its value by account. */
 function unbookedOpeningStock(
   database: BooksDatabase,
   { accounts }: ClosedBooks,
-  { tax_mode }: ClosingChoice,
+  basis: TaxMode,
 ): UnbookedOpeningStock | undefined {
   const withBalance = Object.values(accounts).flat();
   if (withBalance.some(({ type, name }) => type === OPENING_STOCK || name === OPENING_STOCK))
     return undefined;
-  const opened = valueStock(database, addDays(yearBounds(database).start, -1), tax_mode);
-  const total = opened.reduce((sum, item) => sum + item.value, 0);
+  const total = stockWorth(valueStock(database, addDays(yearBounds(database).start, -1), basis));
   if (!total) return undefined;
   return {
     account_id: value<string>(database, OPENING_STOCK_ACCOUNT, OPENING_STOCK) ?? '',

@@ -6,8 +6,9 @@ import type {
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
+import { stockBasis } from '../../stock-basis';
 import { type ClosedAccount, type ClosingChoice, closeBooks } from './closed-books';
-import { accountEntry, balanceSheetEntries, resultEntries, sideTotals } from './final-accounts';
+import { accountEntry, balanceSheetEntries, resultEntries, sideTotals, stockNotes } from './final-accounts';
 
 interface Group {
   name: string;
@@ -20,7 +21,8 @@ export function groupedBalanceSheet(
   database: BooksDatabase,
   choice: Omit<ClosingChoice, 'tax_mode'>,
 ): GroupedBalanceSheet {
-  const books = closeBooks(database, { ...choice, tax_mode: 'inclusive' });
+  const closing = { ...choice, tax_mode: stockBasis(database) };
+  const books = closeBooks(database, closing);
   const groups = groupAccounts(database, books.accounts.balance_sheet);
   const results = resultEntries(books).map(ungrouped);
   return {
@@ -31,6 +33,8 @@ export function groupedBalanceSheet(
       ...results,
     ],
     closing_stock: rupees(books.closingStock),
+    tax_mode: closing.tax_mode,
+    ...stockNotes(database, books, closing),
   };
 }
 

@@ -1,6 +1,7 @@
 import {
   getBalanceSheet,
   getProfitAndLoss,
+  getStockBasis,
   getTradingAccount,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { getGroupedBalanceSheet } from '@zarvo/native-contract/books/reports/financial/grouped-balance-sheet';
@@ -10,6 +11,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
 import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
+import { stockBasis } from '../../stock-basis';
 import { balanceSheet, profitAndLoss, tradingAccount } from './final-accounts';
 import { groupedBalanceSheet } from './grouped-balance-sheet';
 import { trialBalance } from './trial-balance';
@@ -19,6 +21,7 @@ export const reads: Route<ReadContext>[] = [
   route(getTrialBalance, ({ context, query }) =>
     writtenReply(['{"entries":', trialBalance(context.database, askedPeriod(query)), '}']),
   ),
+  route(getStockBasis, ({ context }) => ({ data: stockBasis(context.database) })),
   route(getTradingAccount, ({ context, query }) => ({ data: tradingAccount(context.database, query) })),
   route(getProfitAndLoss, ({ context, query }) => ({ data: profitAndLoss(context.database, query) })),
   route(getBalanceSheet, ({ context, query }) => ({ data: balanceSheet(context.database, query) })),

@@ -2,12 +2,9 @@ import type { ValuedItem } from '@zarvo/native-contract/books/reports/stock/clos
 import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { itemsByName } from '../../figures/items-by-name';
-import {
-  type StockLayer,
-  type TaxMode,
-  valueStock,
-  valueStockAtPurchasePrice,
-} from '../../figures/value-stock';
+import type { TaxMode } from '../../figures/line-cost';
+import { unvaluedStock } from '../../figures/unvalued-stock';
+import { type StockLayer, valueStock, valueStockAtPurchasePrice } from '../../figures/value-stock';
 
 interface ValuationChoice {
   as_on_date: string;
@@ -32,6 +29,7 @@ export function closingStockValuation(database: BooksDatabase, choice: Valuation
       cost_rate: unitPrice({ quantity, value }),
       valuation: rupees(value),
       cost_layers: `[${layersText(layers)}]`,
+      ...unvaluedStock([stock]),
     };
   });
 }

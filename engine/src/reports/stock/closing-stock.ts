@@ -2,7 +2,8 @@ import type { ClosingStockRow } from '@zarvo/native-contract/books/reports/stock
 import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
-import { type StockLayer, type StockValue, type TaxMode, valueStock } from '../../figures/value-stock';
+import type { TaxMode } from '../../figures/line-cost';
+import { type StockLayer, type StockValue, valueStock } from '../../figures/value-stock';
 import { layersText, unitPrice } from './closing-stock-valuation';
 
 interface ClosingStockChoice {
@@ -45,7 +46,7 @@ function closingRows(
 
 function closingRow(item: NamedItem, stock: StockValue | undefined): ClosingStockRow {
   const { quantity = 0, layers = [] } = stock ?? {};
-  const recorded = layers.filter(layer => layer.isRecorded);
+  const recorded = layers.filter(({ kind }) => kind === 'recorded');
   const valued = sumLayers(recorded);
   return {
     item_id: item.id,
@@ -56,7 +57,7 @@ function closingRow(item: NamedItem, stock: StockValue | undefined): ClosingStoc
     closing_stock: units(quantity),
     rate: unitPrice(valued),
     value: rupees(valued.value),
-    unknown_quantity: units(sumLayers(layers).quantity - valued.quantity),
+    unknown_quantity: units(Math.max(0, quantity - valued.quantity)),
     cost_layers: layersText(recorded),
   };
 }

@@ -1,13 +1,20 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import type { TaxMode } from '../../figures/line-cost';
 
-/** What a unit of each item cost with GST when it was last bought, up to a day. */
-export function lastPurchaseRates(database: BooksDatabase, day: string): ReadonlyMap<string, number> {
+const PRICE = { inclusive: 'included_unit_price', exclusive: 'excluded_unit_price' } as const;
+
+/** What a unit of each item cost when it was last bought, up to a day. */
+export function lastPurchaseRates(
+  database: BooksDatabase,
+  day: string,
+  taxMode: TaxMode,
+): ReadonlyMap<string, number> {
   const rates = tuples<[item: string, rate: number | null]>(
     database,
-    `SELECT stock.id, (
-       SELECT price FROM item_lines
+    `SELECT stock.id, (SELECT ${PRICE[taxMode]} FROM invoice_items WHERE id = (
+       SELECT line FROM item_lines
        WHERE item = stock.id AND invoice_type = 'PIN' AND date <= ? AND price > 0
-       ORDER BY date DESC, entry DESC, position DESC LIMIT 1)
+       ORDER BY date DESC, entry DESC, position DESC LIMIT 1))
      FROM stock`,
     day,
   );

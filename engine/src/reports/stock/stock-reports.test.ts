@@ -163,7 +163,8 @@ test('goods that nobody sold show no profit, and damaged ones a loss', async () 
   await save('PIN', '2025-06-02', 4);
   const bought = await values();
   const rate = Number(bought?.purchase_value) / 4;
-  expect(bought?.closing_value).toBeCloseTo(12 * rate, 1);
+  expect(bought?.closing_value).toBeCloseTo(4 * rate + 8 * withGst, 1);
+  expect(bought?.gross_profit).toBe(-2 * withGst);
   const price = async (variant: string, day: string) =>
     (await ofItem(`extended?variant=${variant}&start_date=${day}&end_date=${day}`))[0]?.rate;
   expect(await price('bank', '2025-06-02')).toBe(115);

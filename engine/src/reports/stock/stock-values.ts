@@ -1,20 +1,22 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
-import { rupees, worth } from '../../figures/amounts';
+import { addDays } from '@zarvo/values/calendar-date';
+import { rupees } from '../../figures/amounts';
+import { purchaseReceipts } from '../../figures/purchase-receipts';
+import { valueStock } from '../../figures/value-stock';
 import type { Period } from '../../figures/year-bounds';
-import { lastPurchaseRates } from './last-purchase-rates';
 import { type StockRowChoice, stockRowsWith } from './stock-rows';
 
 /** In paise, all with GST. */
-const NOTHING_BILLED = { purchases: 0, sales_returns: 0, sales: 0, purchase_returns: 0 };
+const NOTHING_BILLED = { sales_returns: 0, sales: 0, purchase_returns: 0 };
 
 type BilledValue = typeof NOTHING_BILLED;
 
-const FIGURES = { PIN: 'purchases', SR: 'sales_returns', SIN: 'sales', PR: 'purchase_returns' } as const;
+const FIGURES = { SR: 'sales_returns', SIN: 'sales', PR: 'purchase_returns' } as const;
 
 /**
- * What the goods of each figure were worth, always with GST: were the opening before it, goods that nobody sold would
- * show a profit. Damaged goods have no value, and so lower the profit.
+ * What the goods of each figure were worth, always with GST. What is in stock and what was bought count at the same
+ * costs, so goods that nobody sold show no profit. Damaged goods have no value, and so lower the profit.
  */
 export function stockValues(
   database: BooksDatabase,
@@ -22,15 +24,18 @@ export function stockValues(
   choice: StockRowChoice,
 ): StockValueRow[] {
   const billed = billedValues(database, period);
-  const rates = lastPurchaseRates(database, period.end);
-  return stockRowsWith(database, period, choice, ({ item, stock }) => {
-    const { purchases, sales_returns, sales, purchase_returns } = billed.get(item.id) ?? NOTHING_BILLED;
-    const rate = rates.get(item.id);
-    const opening = worth(item.opening_price, stock.opening, item.gst_rate);
-    const closing =
-      rate === undefined
-        ? worth(item.opening_price, stock.closing, item.gst_rate)
-        : worth(rate, stock.closing);
+  const bought = purchaseReceipts(database);
+  const stockOn = (day: string) =>
+    new Map(valueStock(database, day, 'inclusive').map(({ item, value }) => [item, value]));
+  const opened = stockOn(addDays(period.start, -1));
+  const closed = stockOn(period.end);
+  return stockRowsWith(database, period, choice, ({ item }) => {
+    const { sales_returns, sales, purchase_returns } = billed.get(item.id) ?? NOTHING_BILLED;
+    const purchases = (bought.get(item.id) ?? [])
+      .filter(({ date }) => date >= period.start && date <= period.end)
+      .reduce((sum, { cost }) => sum + cost.inclusive, 0);
+    const opening = opened.get(item.id) ?? 0;
+    const closing = closed.get(item.id) ?? 0;
     const total = opening + purchases + sales_returns;
     const outward = sales + purchase_returns;
     return {
@@ -54,7 +59,7 @@ function billedValues(database: BooksDatabase, period: Period): ReadonlyMap<stri
   const sums = tuples<[item: string, type: keyof typeof FIGURES, value: number]>(
     database,
     `SELECT item, invoice_type, sum(value) FROM item_lines
-     WHERE invoice_type IN ('PIN', 'SR', 'SIN', 'PR') AND date BETWEEN @start AND @end GROUP BY item, invoice_type`,
+     WHERE invoice_type IN ('SR', 'SIN', 'PR') AND date BETWEEN @start AND @end GROUP BY item, invoice_type`,
     period,
   );
   for (const [item, type, value] of sums) {

@@ -1,9 +1,8 @@
-import type { QueryKey } from '@tanstack/react-query';
-import { Link } from '@tanstack/react-router';
-import type {
-  FinalAccounts,
-  ProfitAndLoss,
-  UnbookedOpeningStock,
+import { type QueryKey, useQuery } from '@tanstack/react-query';
+import {
+  type FinalAccounts,
+  getStockBasis,
+  type ProfitAndLoss,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -13,9 +12,11 @@ import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { booksQuery } from '~/runtime/books/call-books';
 import { ClosingStockField } from '../closing-stock-field';
 import { statementRowClass } from '../statement-row';
-import { DifferenceAlert, StatusAlert } from '../status-alert';
+import { DifferenceAlert } from '../status-alert';
+import { StockNotesStatus, stockNotes } from '../stock-notes';
 import { finalAccountsColumns } from './columns';
 import {
   heavierSide,
@@ -29,6 +30,7 @@ import { closingStockNote, finalAccountsPaper } from './print';
 import {
   balanceSheetHideable,
   type FinalAccountsSearch,
+  finalAccountsDefaults,
   finalAccountsTaxModes,
   parseFinalAccountsSearch,
 } from './route';
@@ -56,7 +58,14 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
   const { kind, title, printTitle, help, search, load } = props;
   const { tax_mode, closing_stock } = search;
   const patch = useSearchPatch(parseFinalAccountsSearch);
-  const day = useReportDate(search.as_on_date, date => void patch({ as_on_date: date }));
+  const { tax_mode: usual } = finalAccountsDefaults;
+  const basis = useQuery({ ...booksQuery(getStockBasis), enabled: !search.as_on_date });
+  const day = useReportDate(
+    search.as_on_date,
+    date =>
+      void patch({ as_on_date: date, tax_mode: tax_mode === usual ? (basis.data?.data ?? usual) : tax_mode }),
+    basis.isFetched,
+  );
   const { answer, state } = useReportAnswer(
     load({ as_on_date: day.end, tax_mode, closing_stock }),
     day.end !== '',
@@ -129,7 +138,7 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
           <span>
             {closingStockNote(search)}: {formatFixedAmount(closingStock)}
           </span>
-          {data?.unbooked_opening_stock && <OpeningStockMissing {...data.unbooked_opening_stock} />}
+          <StockNotesStatus notes={data} />
         </>
       }
       onActiveChange={setActive}
@@ -137,25 +146,11 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
       openLabel={openLabel}
       jumpLabel="Jump to line"
       prints={printed => [
-        finalAccountsPaper(printed, statement, { title: printTitle, search, closingStock }),
+        finalAccountsPaper(printed, statement, {
+          ...{ title: printTitle, search, closingStock },
+          notes: stockNotes(data),
+        }),
       ]}
     />
-  );
-}
-
-function OpeningStockMissing({ account_id, value }: UnbookedOpeningStock) {
-  const name = 'Opening Stock';
-  return (
-    <StatusAlert>
-      Opening stock isn't counted: enter {formatFixedAmount(value)} Dr as opening balance of{' '}
-      {account_id ? (
-        <Link to="/accounts/$accountId/edit" params={{ accountId: account_id }}>
-          {name}
-        </Link>
-      ) : (
-        name
-      )}{' '}
-      (2 A)
-    </StatusAlert>
   );
 }

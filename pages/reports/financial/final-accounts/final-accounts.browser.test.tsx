@@ -87,7 +87,25 @@ test('what is printed at once has the choice that was typed, and its figures', a
   await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('1,600.00');
 });
 
-test('a profit without the opening stock says what it lacks, and leads to the account', async () => {
+test('a statement begins on the tax basis of the books, unless its address names one', async () => {
+  const open = async (address: string) => {
+    const { router } = await openApp(`/reports/financial-reports/trading-account${address}`, {
+      answer: ({ path }) => {
+        if (path.endsWith('/stock-basis')) return { body: { data: 'exclusive' } };
+        return path.endsWith('/trading-account')
+          ? { body: { data: { entries: [], closing_stock: 0 } } }
+          : undefined;
+      },
+    });
+    await expect.poll(() => router.state.location.search).toHaveProperty('as_on_date');
+    return page.getByLabelText('Tax');
+  };
+  await expect.element(await open('')).toHaveValue('exclusive');
+  await closeApp();
+  await expect.element(await open('?as_on_date=2025-06-01')).toHaveValue('inclusive');
+});
+
+test('a profit without the opening stock says what it lacks, and brings the amount to the account', async () => {
   const account_id = 'openingstock000';
   const { router } = await openApp('/reports/financial-reports/trading-account', {
     answer: ({ path }) =>
@@ -106,4 +124,5 @@ test('a profit without the opening stock says what it lacks, and leads to the ac
   await expect.element(page.getByRole('alert')).toHaveTextContent('enter 23,600.00 Dr as opening balance');
   await userEvent.click(page.getByRole('link', { name: 'Opening Stock' }));
   await expect.poll(() => router.state.location.pathname).toBe(`/accounts/${account_id}/edit`);
+  expect(router.state.location.search).toEqual({ opening_balance: 23600 });
 });

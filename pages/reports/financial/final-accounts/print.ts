@@ -16,12 +16,14 @@ export interface StatementPaper {
   search: FinalAccountsSearch;
   /** What the statement reckons with. */
   closingStock: number;
+  /** What has to be known of the stock behind the profit. */
+  notes: readonly string[];
 }
 
 export function finalAccountsPaper(
   { total }: PrintedList<StatementLine>,
   statement: FinalAccountsStatement,
-  { title, search, closingStock }: StatementPaper,
+  { title, search, closingStock, notes }: StatementPaper,
 ): ReportPaper {
   const stock = `${closingStockNote(search)} : ${formatFixedAmount(closingStock)}`;
   const tables: Record<StatementKind, () => ReportPaper> = {
@@ -32,6 +34,7 @@ export function finalAccountsPaper(
   return {
     title,
     lines: [{ label: dateRangeLine(undefined, search.as_on_date), value: stock }],
+    choices: notes,
     ...tables[statement.kind](),
   };
 }

@@ -54,12 +54,15 @@ function figureColumn(
 export function groupedBalanceSheetPaper(
   { total }: PrintedList<GroupedBalanceSheetLine>,
   { as_on_date, view }: GroupedBalanceSheetSearch,
-  closingStock: string,
+  { closingStock, notes }: { closingStock: string; notes: readonly string[] },
 ): ReportPaper {
   return {
     title: 'BALANCE SHEET',
     lines: [{ label: dateRangeLine(undefined, as_on_date), value: closingStock }],
-    choices: groupedBalanceSheetViews.filter(({ value }) => value === view).map(({ label }) => label),
+    choices: [
+      ...groupedBalanceSheetViews.filter(({ value }) => value === view).map(({ label }) => label),
+      ...notes,
+    ],
     groupLabel: (row: ReportRow<GroupedBalanceSheetLine>) => {
       if (!isGroupRow(row)) return undefined;
       return view === 'schedules' && row.note ? `${row.label} (${row.note})` : row.label;

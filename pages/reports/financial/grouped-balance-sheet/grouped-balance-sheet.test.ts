@@ -20,6 +20,7 @@ const sheet = (account_entries: GroupedBalanceSheetEntry[]) => ({
   group_entries: [],
   schedule_entries: [],
   closing_stock: 0,
+  tax_mode: 'inclusive' as const,
 });
 
 test('each run of one type has a heading with its own sums, and what has none stands alone', () => {

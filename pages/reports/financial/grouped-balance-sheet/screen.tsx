@@ -13,6 +13,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { ClosingStockField } from '../closing-stock-field';
 import { statementRowClass } from '../statement-row';
 import { DifferenceAlert } from '../status-alert';
+import { StockNotesStatus, stockNotes } from '../stock-notes';
 import { groupedBalanceSheetColumns, groupedBalanceSheetPaper } from './columns';
 import { buildGroupedBalanceSheet, type GroupedBalanceSheetLine } from './model';
 import {
@@ -44,6 +45,7 @@ export function Screen() {
       ? `Closing stock from stock valuation : ${formatFixedAmount(data?.closing_stock ?? 0)}`
       : `Closing stock : ${formatFixedAmount(closing_stock)}`;
 
+  const { tax_mode = 'inclusive' } = data ?? {};
   const open = (row: ReportRow<GroupedBalanceSheetLine>) => {
     if (isGroupRow(row)) return;
     if (row.accountId) {
@@ -55,11 +57,14 @@ export function Screen() {
     } else if (shown === 'groups') {
       void navigate({ to: '.', search: { ...search, view: 'schedules', at: '' } });
     } else if (row.entryKind === 'closing_stock') {
-      void navigate({ to: '/reports/stock-reports/closing-stock-valuation', search: { as_on_date } });
+      void navigate({
+        to: '/reports/stock-reports/closing-stock-valuation',
+        search: { as_on_date, tax_mode },
+      });
     } else if (row.entryKind === 'net_result') {
       void navigate({
         to: '/reports/financial-reports/profit-and-loss',
-        search: { as_on_date, closing_stock },
+        search: { as_on_date, closing_stock, tax_mode },
       });
     }
   };
@@ -114,6 +119,7 @@ export function Screen() {
             <span>Credit and debit agree</span>
           )}
           <span>{closingStock}</span>
+          <StockNotesStatus notes={data} />
         </>
       }
       rowClass={shown === 'groups' ? undefined : statementRowClass}
@@ -121,7 +127,9 @@ export function Screen() {
       openLabel={shown === 'groups' ? 'Group accounts' : 'Ledger'}
       jumpLabel="Jump to line"
       jumpsToGroups
-      prints={printed => [groupedBalanceSheetPaper(printed, search, closingStock)]}
+      prints={printed => [
+        groupedBalanceSheetPaper(printed, search, { closingStock, notes: stockNotes(data) }),
+      ]}
     />
   );
 }

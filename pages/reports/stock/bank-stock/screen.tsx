@@ -113,9 +113,9 @@ const HELP = (
   <>
     <p>
       The stock held as on the date, valued for the bank. Report By value lists every item with stock at its
-      purchase price, largest value first; type the Print amount the bank asked for and F8 marks items from
-      the top up to it (F2 marks or unmarks one, never passing it). F10 prints the marked items with the
-      declaration and signature line.
+      purchase price, or what it last cost before GST where none is set, largest value first; type the Print
+      amount the bank asked for and F8 marks items from the top up to it (F2 marks or unmarks one, never
+      passing it). F10 prints the marked items with the declaration and signature line.
     </p>
     <p>
       Report By category lists the items with stock at their last purchase price, under their category, with a

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { closingStockPaper } from './columns';
-import { buildClosingStockView, closingStockLineFromRow, closingStockLineFromValuation } from './model';
+import {
+  buildClosingStockView,
+  closingStockLineFromRow,
+  closingStockLineFromValuation,
+  closingStockNotes,
+} from './model';
 import { parseClosingStockSearch, parseClosingStockValuationSearch } from './search';
 
 const line = (name: string, quantity: number, value: number, company = '', category = 'Seeds') =>
@@ -44,9 +49,29 @@ test('the layers of a valuation stand without their brackets', () => {
     quantity_on_hand: 1,
     cost_rate: 2,
     valuation: 2,
+    ...{ unpriced: 0, unbilled: 0, sold_unbilled: 0 },
   };
   const { text } = closingStockLineFromValuation({ ...valued, cost_layers: '[1 × 2.00]' });
   expect(text.layers).toBe('1 × 2.00');
+});
+
+test('screen and paper name the units that add nothing, and why', () => {
+  const valued = {
+    item_id: 'a',
+    item_name: 'A',
+    category: '',
+    quantity_on_hand: 125,
+    cost_rate: 0,
+    valuation: 0,
+  };
+  const missing = { cost_layers: '[]', unpriced: 100, unbilled: 24, sold_unbilled: 1 };
+  expect(closingStockNotes([closingStockLineFromValuation({ ...valued, ...missing })])).toEqual([
+    '100 units have no price yet and add nothing',
+    '24 units came without their bill and add nothing until then',
+    '1 unit was sold before its bill came: its cost is still missing',
+  ]);
+  const unknown = { ...line('Neem', 4, 0), figures: { quantity: 4, unknown: 2.5 } };
+  expect(closingStockNotes([unknown])).toEqual(['2.5 units have no recorded cost and add nothing']);
 });
 
 test('both addresses know the tax by either name, and a rate counts once it reads as one', () => {
@@ -65,7 +90,7 @@ test('both addresses know the tax by either name, and a rate counts once it read
 });
 
 test('paper of several categories names them among the choices', () => {
-  const printed = { marked: '', find: '', total: { label: '', values: { value: '40.30' } } };
+  const printed = { rows: [], marked: '', find: '', total: { label: '', values: { value: '40.30' } } };
   const paper = (...categories: string[]) => {
     const search = parseClosingStockSearch({ categories });
     const about = { day: '2025-06-01', tax: 'inclusive', company: new Map(), report: 'Normal' } as const;

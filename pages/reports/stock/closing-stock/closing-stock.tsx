@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import type { AnswerState } from '~/kit/report/report-answer';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -12,7 +12,7 @@ import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { closingStockColumns, closingStockPaper } from './columns';
-import { buildClosingStockView } from './model';
+import { buildClosingStockView, closingStockNotes } from './model';
 import {
   type ClosingStockChoices,
   type ClosingStockTax,
@@ -51,7 +51,7 @@ export function ClosingStock(props: ClosingStockProps) {
     [lines, categories, mfr, zero, sort, q],
   );
   const table = useMemo(() => closingStockColumns(view, categories), [view, categories]);
-  const { value = 0, unknown = 0 } = view.totals;
+  const { value = 0 } = view.totals;
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
@@ -122,9 +122,9 @@ export function ClosingStock(props: ClosingStockProps) {
         <>
           <span>{formatCount(view.lines.length)} items</span>
           <span>Closing stock value {formatReportAmount(value)}</span>
-          {unknown !== 0 && (
-            <span>{formatReportQuantity(unknown)} units have no recorded cost and add nothing</span>
-          )}
+          {closingStockNotes(view.lines).map(note => (
+            <span key={note}>{note}</span>
+          ))}
           <span>Stock at the close of the day · tax {tax}</span>
         </>
       }

@@ -5,6 +5,7 @@ import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { licenceNumbersLine } from '../licence-lines';
 import { manufacturerColumn } from '../stock-columns';
+import { closingStockNotes } from './model';
 import {
   type ClosingStockChoices,
   type ClosingStockTax,
@@ -81,7 +82,7 @@ interface ClosingStockPaper {
 }
 
 export function closingStockPaper(
-  { marked, find, total }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total'>,
+  { rows, marked, find, total }: Pick<PrintedList<ReportLine>, 'rows' | 'marked' | 'find' | 'total'>,
   { day, tax, search, company, report }: ClosingStockPaper,
 ): ReportPaper {
   const { categories, mfr, zero } = search;
@@ -101,6 +102,7 @@ export function closingStockPaper(
       mfr.length ? `Manufacturer : ${mfr.join(', ')}` : '',
       zero ? 'Zero balances included' : '',
       find,
+      ...closingStockNotes(rows),
     ],
     totals: [{ ...total, label: 'Closing Stock Value' }],
   };

@@ -1,7 +1,15 @@
 import type { ClosingStockRow } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import type { ValuedItem } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
+import { roundSixDecimals } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import {
+  buildVariantView,
+  isGroupRow,
+  type ReportLine,
+  type ReportModelResult,
+  type ReportRow,
+} from '~/kit/report/report-view';
+import { unitsNote, unvaluedNotes } from '../unvalued-notes';
 import { type ClosingStockChoices, closingStockFigureKeys, closingStockSortKeys } from './search';
 
 export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
@@ -38,6 +46,9 @@ export function closingStockLineFromValuation(row: ValuedItem): ReportLine {
       quantity: row.quantity_on_hand,
       rate: row.cost_rate,
       value: row.valuation,
+      unpriced: row.unpriced,
+      unbilled: row.unbilled,
+      sold_unbilled: row.sold_unbilled,
       belowZero: Number(row.quantity_on_hand < 0),
     },
   };
@@ -68,4 +79,20 @@ export function buildClosingStockView(
     figureKeys: closingStockFigureKeys,
     sumKeys: ['quantity', 'value', 'unknown'],
   });
+}
+
+/** Why some of the units add nothing to the value. */
+export function closingStockNotes(rows: readonly ReportRow[]): string[] {
+  const sum = (figure: string) =>
+    rows.reduce(
+      (total, row) => roundSixDecimals(total + (isGroupRow(row) ? 0 : (row.figures[figure] ?? 0))),
+      0,
+    );
+  const unknown = unitsNote(
+    sum('unknown'),
+    'has no recorded cost and adds nothing',
+    'have no recorded cost and add nothing',
+  );
+  const [unpriced, unbilled, sold_unbilled] = [sum('unpriced'), sum('unbilled'), sum('sold_unbilled')];
+  return [...(unknown ? [unknown] : []), ...unvaluedNotes({ unpriced, unbilled, sold_unbilled })];
 }

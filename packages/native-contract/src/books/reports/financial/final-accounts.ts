@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { taxMode } from '../report-query';
+import type { UnvaluedStock } from '../stock/unvalued-stock';
 
 export type FinalAccountsEntryKind =
   | 'account'
@@ -39,8 +40,17 @@ export interface UnbookedOpeningStock {
   value: number;
 }
 
+/** What a reader has to know of the stock behind a profit. */
+export interface StockNotes {
+  /** What the closing stock's value leaves out; nothing of a typed one. */
+  unvalued_stock?: UnvaluedStock | undefined;
+  /** The closing stock counts on another tax basis than the books do, and makes the profit larger by so much. */
+  other_basis?: { basis: 'inclusive' | 'exclusive'; profit: number } | undefined;
+  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
+}
+
 /** Of profit and loss, one is 0. */
-export interface ProfitAndLoss {
+export interface ProfitAndLoss extends StockNotes {
   indirect_expenses: ProfitAndLossEntry[];
   indirect_incomes: ProfitAndLossEntry[];
   gross_profit: number;
@@ -48,7 +58,6 @@ export interface ProfitAndLoss {
   net_profit: number;
   net_loss: number;
   closing_stock: number;
-  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
 }
 
 /** The day belongs to the statement. */
@@ -61,11 +70,15 @@ export const asOnQuery = {
 const query = z.object({ ...asOnQuery, tax_mode: taxMode });
 
 /** A trading account or a balance sheet. */
-export interface FinalAccounts {
+export interface FinalAccounts extends StockNotes {
   entries: FinalAccountsEntry[];
   closing_stock: number;
-  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
 }
+
+/** How the books count their stock: what a statement begins with. */
+export const getStockBasis = endpoint('GET', '/api/zarvo/financial-reports/stock-basis').answers<{
+  data: 'inclusive' | 'exclusive';
+}>();
 
 export const getTradingAccount = endpoint('GET', '/api/zarvo/financial-reports/trading-account', {
   query,

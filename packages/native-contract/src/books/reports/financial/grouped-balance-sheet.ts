@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
-import { asOnQuery, type FinalAccountsEntry } from './final-accounts';
+import { asOnQuery, type FinalAccountsEntry, type StockNotes } from './final-accounts';
 
 export interface GroupedBalanceSheetEntry extends Omit<FinalAccountsEntry, 'kind'> {
   kind: FinalAccountsEntry['kind'] | 'group';
@@ -11,7 +11,7 @@ export interface GroupedBalanceSheetEntry extends Omit<FinalAccountsEntry, 'kind
 }
 
 /** One balance sheet three times over, with equal totals. */
-export interface GroupedBalanceSheet {
+export interface GroupedBalanceSheet extends StockNotes {
   /** By account type. */
   account_entries: GroupedBalanceSheetEntry[];
   /** A line for each account group. */
@@ -19,6 +19,8 @@ export interface GroupedBalanceSheet {
   /** Every account, by account group. */
   schedule_entries: GroupedBalanceSheetEntry[];
   closing_stock: number;
+  /** How its closing stock counts, as the books do. */
+  tax_mode: 'inclusive' | 'exclusive';
 }
 
 export const getGroupedBalanceSheet = endpoint('GET', '/api/zarvo/financial-reports/balance-sheet-grouped', {

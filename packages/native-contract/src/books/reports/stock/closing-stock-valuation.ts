@@ -1,9 +1,10 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { taxMode } from '../report-query';
+import type { UnvaluedStock } from './unvalued-stock';
 
 /** One item at the close of a day; at zero and below it is worth nothing. */
-export interface ValuedItem {
+export interface ValuedItem extends UnvaluedStock {
   item_id: string;
   item_name: string;
   category: string;

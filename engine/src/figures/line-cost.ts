@@ -1,5 +1,8 @@
 import type { TaxAccounts, TaxAmounts, TaxedLine } from './taxed-line';
 
+/** Whether goods count at what they cost with GST or before it. */
+export type TaxMode = 'inclusive' | 'exclusive';
+
 /** What a purchase's line tells about the cost of its goods, in paise. */
 export interface CostedLine extends Omit<TaxedLine, 'line_type'> {
   /** The bill's charges that fall to the line, the tax to be claimed in them, and its deductions. */
@@ -16,7 +19,10 @@ export interface Cost {
 export const UNKNOWN_COST: Cost = { cost_exclusive: null, cost_inclusive: null };
 
 /** Tax that has no account of its own can't be claimed, so it counts as cost before tax, too. */
-export function lineCost(line: CostedLine): { cost_exclusive: number; cost_inclusive: number } {
+export function lineCost(line: Omit<CostedLine, 'taxable_amount'>): {
+  cost_exclusive: number;
+  cost_inclusive: number;
+} {
   const cost_inclusive = line.net_amount + line.added - line.deducted;
   return { cost_exclusive: cost_inclusive - claimedTax(line) - line.added_tax, cost_inclusive };
 }

@@ -1,0 +1,86 @@
+import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
+import { rupees, units } from '../figures/amounts';
+import type { TaxMode } from '../figures/line-cost';
+import { type StockValue, valueStock } from '../figures/value-stock';
+import { yearBounds } from '../figures/year-bounds';
+
+/** Units of a batch, in thousandths, with what they cost together, in paise. */
+export interface ClosedLot {
+  batch: string;
+  quantity: number;
+  /** Null for units without any price, and 0 for those that wait for their bill. */
+  cost_exclusive: number | null;
+  cost_inclusive: number | null;
+}
+
+interface ClosedBatch {
+  item: string;
+  batch: string;
+  number: string;
+  quantity: number;
+}
+
+export interface ClosedItem {
+  item: string;
+  batches: readonly ClosedBatch[];
+  lots: ClosedLot[];
+  /** What a unit of those that have a cost comes to before GST, in rupees; null where none has. */
+  price: number | null;
+}
+
+/** Those with goods that wait for their bill come first. */
+const CLOSED_BATCHES = `
+  SELECT move.item, move.batch, batch.number, sum(move.quantity) AS quantity
+  FROM stock_moves move JOIN stock_batches batch ON batch.id = move.batch
+  LEFT JOIN (SELECT stock_batch, sum(quantity_change - sign(quantity_change) *
+      (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id)) AS quantity
+    FROM inventory_movements goods GROUP BY stock_batch) waiting ON waiting.stock_batch = move.batch
+  GROUP BY move.item, move.batch HAVING sum(move.quantity) <> 0
+  ORDER BY move.item, abs(coalesce(waiting.quantity, 0)) DESC, move.batch`;
+
+/** What the year's stock closes with, by batch: the valued units apart from those that are worth nothing yet. */
+export function closedStock(old: BooksDatabase): ClosedItem[] {
+  const day = yearBounds(old).end;
+  const valuesIn = (taxMode: TaxMode) =>
+    new Map(valueStock(old, day, taxMode).map(value => [value.item, value]));
+  const [exclusive, inclusive] = [valuesIn('exclusive'), valuesIn('inclusive')];
+  const closed = groupBy(rows<ClosedBatch>(old, CLOSED_BATCHES), batch => batch.item);
+  return [...closed].map(([item, batches]) =>
+    closedItem(batches, exclusive.get(item), inclusive.get(item)?.value ?? 0),
+  );
+}
+
+/** An item's value is shared by units. */
+function closedItem(
+  batches: readonly ClosedBatch[],
+  stock: StockValue | undefined,
+  inclusive: number,
+): ClosedItem {
+  const { item = '', value: exclusive = 0, quantity: total = 0, layers = [] } = stock ?? {};
+  const valued = layers
+    .filter(({ kind }) => kind !== 'unbilled')
+    .reduce((sum, layer) => sum + layer.quantity, 0);
+  let waiting = total > 0 || valued > 0 ? total - valued : 0;
+  let before = 0;
+  const lots = batches.flatMap(({ batch, quantity }): ClosedLot[] => {
+    // Below zero for goods that went without a bill: whichever batch they are taken off, they come to the same.
+    const unbilled = waiting > 0 ? Math.min(waiting, Math.max(quantity, 0)) : waiting;
+    const from = before;
+    waiting -= unbilled;
+    before += quantity - unbilled;
+    const share = (whole: number) =>
+      exclusive > 0 ? Math.round((whole * before) / valued) - Math.round((whole * from) / valued) : null;
+    return [
+      {
+        batch,
+        quantity: quantity - unbilled,
+        cost_exclusive: share(exclusive),
+        cost_inclusive: share(inclusive),
+      },
+      { batch, quantity: unbilled, cost_exclusive: 0, cost_inclusive: 0 },
+    ].filter(lot => lot.quantity !== 0);
+  });
+  const price = exclusive > 0 ? Number((rupees(exclusive) / units(valued)).toFixed(6)) : null;
+  return { item, batches, lots, price };
+}

@@ -1,0 +1,25 @@
+import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/unvalued-stock';
+import { formatReportQuantity } from '~/kit/figures/formats';
+
+/** A sentence for each reason why units add nothing to a value of stock. */
+export function unvaluedNotes({ unpriced, unbilled, sold_unbilled }: UnvaluedStock): string[] {
+  return [
+    unitsNote(unpriced, 'has no price yet and adds nothing', 'have no price yet and add nothing'),
+    unitsNote(
+      unbilled,
+      'came without its bill and adds nothing until then',
+      'came without their bill and add nothing until then',
+    ),
+    unitsNote(
+      sold_unbilled,
+      'was sold before its bill came: its cost is still missing',
+      'were sold before their bill came: their cost is still missing',
+    ),
+  ].filter(Boolean);
+}
+
+/** "24 units have no recorded cost"; nothing of none. */
+export function unitsNote(units: number, one: string, many: string): string {
+  if (!units) return '';
+  return units === 1 ? `1 unit ${one}` : `${formatReportQuantity(units)} units ${many}`;
+}
