@@ -66,17 +66,19 @@ test('what has no narration is told by the name and number of its document', () 
   for (const type of ['CNI', 'CNR'] as const) {
     saveInvoice(change, masters, { ...paper, type, amounts: [{ name: 'Less', amount: 9, tax_rate: 0 }] });
   }
-  const pay = (narration: string) => {
+  const pay = (cheque_number: string, narration = '') => {
     const rows = [{ account: party.account, debit: 5 }];
     const voucher = saveVoucher(change, masters, { type: 'BP', date: paper.date, narration, rows });
-    change.update('journal_master', voucher, { cheque_number: '100201' });
+    change.update('journal_master', voucher, { cheque_number });
   };
-  for (const narration of ['', 'Advance']) pay(narration);
+  pay('100201');
+  pay('UPI');
+  pay('100202', 'Advance');
 
   const june = { start: '2025-06-01', end: '2025-06-30' };
   const [ledger] = accountRows(database, [party.account], june);
   expect(ledger?.rows.map(({ narration }) => narration)).toEqual([
     ...['Sale P-1', 'Purchase INV/7680', 'Sales return PSR-1', 'Credit note CNI-1', 'Credit note INV/7680'],
-    ...['Cheque 100201', 'Advance'],
+    ...['Cheque 100201', 'UPI', 'Advance'],
   ]);
 });

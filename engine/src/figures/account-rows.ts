@@ -190,11 +190,14 @@ const NAMES_IN_LEDGERS: Readonly<Record<string, string>> = {
   DNR: 'Debit note',
 };
 
+/** The same field takes the kind and the number of a transfer: "UPI", or the 12 digits and more by which banks know it. */
+const CHEQUE_NUMBER = /^\d{1,8}$/;
+
 /** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
 function documentName(row: LedgerEntry): string {
   const { document_type: type, book_reference, voucher_reference, cheque_number } = row;
   const name = NAMES_IN_LEDGERS[type];
-  if (!name) return cheque_number && `Cheque ${cheque_number}`;
+  if (!name) return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;
   const number = type === 'SR' ? book_reference : voucher_reference;
   return `${name} ${number || book_reference}`;
 }

@@ -42,7 +42,9 @@ test('a new journal row balances the others to the paisa and goes on with their 
 test('Enter skips the side that a row does not use', () => {
   const columns = ['account', 'debit', 'credit', 'cheque', 'chequeDate'].map(key => ({ key }));
   expect(editableVoucherCells(credit(5), columns)).toEqual(['account', 'credit', 'cheque']);
-  expect(editableVoucherCells(credit(5), columns, true)).toEqual(['account', 'debit', 'credit', 'cheque']);
+  for (const proposed of [credit(5), debit(5)]) {
+    expect(editableVoucherCells(proposed, columns, true)).toEqual(['account', 'debit', 'credit', 'cheque']);
+  }
   expect(editableVoucherCells(row({ cheque_number: '12' }), columns)).toHaveLength(5);
 });
 

@@ -4,10 +4,13 @@ import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/ou
 import { expect, test } from 'vitest';
 import { phoneCardLayout } from '~/kit/grid/card-layout';
 import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
+import { runAtOnce } from '~/kit/report/print/steps';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import { toExportModels } from '~/kit/report/workbook/export-model';
 import { billAgeingColumns } from './bill-ageing/columns';
 import { buildBillAgeingLines, toBillAgeingLines } from './bill-ageing/model';
 import { parseBillAgeingSearch } from './bill-ageing/route';
+import { accountSummary } from './cash-discount/account-summary';
 import { cashDiscountColumns } from './cash-discount/columns';
 import { cashDiscountSummary, toCashDiscountLines } from './cash-discount/model';
 import { parseCashDiscountSearch } from './cash-discount/route';
@@ -91,6 +94,14 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
     opening: 0,
     received: 800,
   });
+
+  const workbookAfter = accountSummary(cashDiscountSummary(lines, search), 'Recd. Amt.');
+  const statement = { title: '', footer: '', columns: [], rows: [], workbookAfter };
+  const [, below] = runAtOnce(toExportModels(statement, undefined));
+  expect(below?.rows.slice(0, 2)).toMatchObject([
+    { values: ['Op.Balance', '900.00', '', ''] },
+    { values: ['0 - 30', '300.00', '2.00', '3.00'] },
+  ]);
 });
 
 test('bills that are equal in the sort keep their order both ways, and the book’s reference shows where it differs', () => {

@@ -20,6 +20,15 @@ export interface ReportExportModel {
   totals: TableTotal[];
 }
 
+/** A report and what stands below it, which has the same heading. */
+export function* toExportModels(
+  model: ReportPrintModel,
+  company: CompanyInfo | undefined,
+): Generator<number, ReportExportModel[]> {
+  const report = yield* toExportModel(model, company);
+  return model.workbookAfter ? [report, yield* toExportModel(model.workbookAfter, undefined)] : [report];
+}
+
 export function* toExportModel(
   model: ReportPrintModel,
   company: CompanyInfo | undefined,

@@ -4,7 +4,7 @@ import { toast } from '../../toast/toast';
 import type { ReportPrintModel } from '../print/print-model';
 import { runInSlices } from '../print/steps';
 import { saveBlob } from '../save-file';
-import { type ReportExportModel, toExportModel } from './export-model';
+import { type ReportExportModel, toExportModels } from './export-model';
 import { writeWorkbook } from './workbook';
 
 const WAITING = 'export-report';
@@ -26,12 +26,7 @@ export async function exportReports(
   );
   try {
     const reports: ReportExportModel[] = [];
-    for (const model of models) {
-      reports.push(await runInSlices(toExportModel(model, company)));
-      // The heading above it is its heading, too.
-      const { workbookAfter } = model;
-      if (workbookAfter) reports.push(await runInSlices(toExportModel(workbookAfter, undefined)));
-    }
+    for (const model of models) reports.push(...(await runInSlices(toExportModels(model, company))));
     await saveBlob(await writeWorkbook({ kind: 'reports', reports }), exportFileName(reports[0]));
   } catch (error) {
     toast.error(messageOf(error, 'Unable to export the report.'));

@@ -1,6 +1,6 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { expect, test } from 'vitest';
-import { paperColumns } from '~/kit/report/list-columns';
+import { gridColumns, paperColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow } from '~/kit/report/report-view';
 import { billLineColumns } from './columns';
@@ -110,6 +110,9 @@ test('a group is as silent as its lines about a value that nobody knows', () => 
   const table = billLineColumns(purchaseStatementKind, view, choices);
   const value = paperColumns(table, { hide: [] }, view.rows).find(({ key }) => key === 'value');
   expect(view.rows.filter(isGroupRow).map(row => value?.value(row))).toEqual(['', '50.00']);
+  // What is known keeps its room.
+  const columns = gridColumns(table, { hide: [] }, [], view.rows, { totals: {}, totalLabel: '' });
+  expect(columns.find(({ key }) => key === 'price')?.longest?.()).toBe('50.00');
 });
 
 test('what has no size weighs nothing, and its prices for a tonne are unknown', () => {

@@ -8,7 +8,7 @@ const ABOUT: Record<OutstandingKind, string> = {
   representative:
     'The outstanding of the dealers or the farmers by representative (sales man), then by area.',
   category:
-    "The outstanding with only the chosen item categories' bills and receipts in the period, by area or by representative. Accounts with no opening and no category postings are left out.",
+    "The outstanding with only the chosen item categories' bills and receipts in the period, by area or by representative. The opening and what settles it count for every category. Accounts with no opening and no category postings are left out.",
   detail:
     'The period split into sales, other debits, cash and bank receipts, sales returns and other credits, by area or by representative. Month wise shows the month totals.',
   group:
