@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { copyFileSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { Agent, get } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -122,6 +123,7 @@ function copyStore(store: string, ledger: string): void {
       const id = `${store}-${index}`;
       copy('stores', `id = '${store}'`, { id });
       copy('members', `store = '${store}'`, { store: id });
+      copyFileSync(join(folder, 'pages', `${store}.db`), join(folder, 'pages', `${id}.db`));
       copy('ledgers', `id = '${ledger}'`, { id: `${ledger}-${index}`, store: id });
       copy('backups', `ledger = '${ledger}'`, {
         number: null,
