@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { copyFileSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { Agent, get } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -22,6 +23,8 @@ const MEGABYTE = 1024 * 1024;
 const ACCOUNT = { email: 'bench@shop.example', password: 'a bench password' };
 
 const folder = await mkdtemp(join(tmpdir(), 'zarvo-control-bench-'));
+/** The service's copy of its accounts lies beside it. */
+const dataFolder = join(folder, 'data');
 try {
   await measure();
 } finally {
@@ -108,7 +111,7 @@ async function measureBackups(storeUrl: string, ledger: string, account: Headers
 
 /** Signing up a hundred times would take half a minute, so the other stores are copies of the first one. */
 function copyStore(store: string, ledger: string): void {
-  const database = new Database(join(folder, 'control.db'));
+  const database = new Database(join(dataFolder, 'control.db'));
   const copy = (table: string, where: string, changes: object) => {
     const found = {
       ...row<object>(database, `SELECT * FROM ${table} WHERE ${where}`),
@@ -122,6 +125,7 @@ function copyStore(store: string, ledger: string): void {
       const id = `${store}-${index}`;
       copy('stores', `id = '${store}'`, { id });
       copy('members', `store = '${store}'`, { store: id });
+      copyFileSync(join(dataFolder, 'pages', `${store}.db`), join(dataFolder, 'pages', `${id}.db`));
       copy('ledgers', `id = '${ledger}'`, { id: `${ledger}-${index}`, store: id });
       copy('backups', `ledger = '${ledger}'`, {
         number: null,
@@ -175,7 +179,7 @@ function openYear(file: string) {
 
 async function start() {
   const service = spawn(process.execPath, [MAIN], {
-    env: { ...process.env, ZARVO_CONTROL_DATA: folder, ZARVO_CONTROL_PORT: '0' },
+    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: '0' },
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   const [line] = await once(createInterface(service.stdout), 'line');

@@ -1,15 +1,21 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { watch } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
 import { install, registerDevice, sell, signUp, temporaryFolder } from '../testing/shop';
 
 const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url));
+
+/** More of them find rarer moments: `ZARVO_ROUNDS=500`. */
+const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 6);
+const LONGEST_REGISTRATION_MS = 40;
 
 test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
   const dataFolder = await newDataFolder();
@@ -23,27 +29,31 @@ test('killed at any point of a backup, the service comes back with its older bac
     ack_backups: { [shop.ledger]: seed },
   });
   const books = await install(device, seed);
-  const older = { id: seed, file: await readFile(books) };
   const newBackup = () => ({ kind: 'auto', epoch: 1, capturedAt: new Date().toISOString() });
 
-  for (const point of ['pages sent', 'file being put together']) {
-    sell(books, `before the kill: ${point}`);
+  for (let round = 0; round < ROUNDS; round += 1) {
+    sell(books, `before kill ${round}`);
     const file = await readFile(books);
     const { list } = await sendPages(device, file);
-    if (point !== 'pages sent') {
+    if (round > 0) {
       const begun = once(watch(join(dataFolder, 'scratch')), 'change');
       registerBackup(device, file, list, newBackup()).catch(() => undefined);
       await begun;
+      await pause(Math.random() * LONGEST_REGISTRATION_MS);
     }
     running.process.kill('SIGKILL');
     await once(running.process, 'exit');
 
     running = await startProcess(dataFolder, new URL(device.storeUrl).port);
-    expect((await fetchBackup(device, older.id)).equals(older.file)).toBe(true);
-    const latestUrl = `${device.storeUrl}/backups/latest?ledger_id=${device.ledger}`;
-    const latest = (await call('GET', latestUrl, device.headers)).json;
-    expect((await fetchBackup(device, latest.id)).length).toBe(latest.source_size);
     expect((await sendBackup(device, books, newBackup())).json.verification_status).toBe('verified');
+    const listUrl = `${device.storeUrl}/ledgers/${device.ledger}/backups`;
+    const { items } = (await call('GET', listUrl, device.headers)).json;
+    // Each round leaves one, and another one where the kill came too late.
+    expect(items.length).toBeGreaterThan(Math.min(round + 1, 199));
+    for (const { id, sha256 } of items) {
+      const digest = createHash('sha256').update(await fetchBackup(device, id));
+      expect(digest.digest('hex')).toBe(sha256);
+    }
   }
 
   running.process.kill('SIGTERM');

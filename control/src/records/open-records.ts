@@ -20,6 +20,11 @@ export interface OpenRecords {
   pages: PageFiles;
 }
 
+interface CopiedRecords extends OpenRecords {
+  /** What the copy has. */
+  copied: RecordsState | null;
+}
+
 export interface RescueOptions extends RecordsOptions {
   /** Aborted when nobody waits for them any more. */
   signal: AbortSignal;
@@ -40,7 +45,7 @@ export function openRecords({ folder, busyPatienceMs }: RecordsOptions): OpenRec
 }
 
 /** Opens them after a look at all of them, and from their copy where that has what they lack. */
-export async function openSoundRecords(options: RescueOptions): Promise<OpenRecords> {
+export async function openSoundRecords(options: RescueOptions): Promise<CopiedRecords> {
   const file = recordsFile(options.folder);
   await takeOverPages(options);
   const found = examine(file, openWritable);
@@ -56,7 +61,7 @@ export async function openSoundRecords(options: RescueOptions): Promise<OpenReco
   } else if (found === 'damaged' || (found === 'missing' && copied === 'damaged')) {
     throw new Refusal(503, UNREADABLE);
   }
-  return openRecords(options);
+  return { ...openRecords(options), copied: typeof copied === 'object' ? copied : null };
 }
 
 type Found = RecordsState | 'damaged' | 'missing';

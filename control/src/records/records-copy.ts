@@ -29,13 +29,15 @@ const COPIED_ROWS = {
 export class RecordsCopy {
   readonly #file: string;
   readonly #records: BooksDatabase;
-  #has = -1;
+  /** The revision that the file has; below all others while it has none of these records. */
+  #has: number;
   #restsUntil = 0;
   #writing: Promise<boolean> | null = null;
 
-  constructor(file: string, records: BooksDatabase) {
+  constructor(file: string, records: BooksDatabase, copied: RecordsState | null) {
     this.#file = file;
     this.#records = records;
+    this.#has = copied?.id === readState(records).id ? copied.revision : -1;
   }
 
   /** Of the records as they are now. */

@@ -147,11 +147,14 @@ export class RecordsFolder {
       if (!this.#lock) await this.lock();
       await discard(this.scratch, { recursive: true });
       await mkdir(this.scratch, { recursive: true, mode: 0o700 });
-      const opened = await openSoundRecords({ ...this.#options, signal: this.#closing.signal });
+      const { copied, ...opened } = await openSoundRecords({
+        ...this.#options,
+        signal: this.#closing.signal,
+      });
       const { copy, folder } = this.#options;
       this.#inUse = {
         ...opened,
-        copy: copy ? new RecordsCopy(copy, opened.database) : null,
+        copy: copy ? new RecordsCopy(copy, opened.database, copied) : null,
         place: fileAt(recordsFile(folder)),
       };
       this.#inUse.pages.forgetLost();
