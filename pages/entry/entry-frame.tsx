@@ -1,5 +1,6 @@
 import { type Query, useQueryClient } from '@tanstack/react-query';
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { keepsNames } from '~/kit/choose/unchosen-names';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -69,6 +70,7 @@ export function EntryFrame(props: EntryFrameProps) {
   };
   return (
     <form
+      {...keepsNames}
       autoComplete="off"
       // The books' own checks say more than the browser's.
       noValidate

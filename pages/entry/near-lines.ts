@@ -15,7 +15,8 @@ interface GridView {
 
 /**
  * The places of the lines that are drawn. Hundreds of rows of fields would slow down every key, so only those in
- * view are there, and those that Tab, Enter or an arrow can reach from anywhere.
+ * view are there, those that Tab, Enter or an arrow can reach from anywhere, and those that hold a name which nobody
+ * has chosen: it would be lost with its field.
  */
 export function useNearLines(
   box: RefObject<HTMLElement | null>,
@@ -24,10 +25,15 @@ export function useNearLines(
 ) {
   const [first, setFirst] = useState(0);
   const [active, setActive] = useState('');
+  const [unsettled, setUnsettled] = useState<readonly string[]>([]);
   useEffect(() => {
     const scrolled = box.current;
     if (!scrolled) return;
-    const follow = () => setFirst(Math.floor(scrolled.scrollTop / rowHeight / MARGIN) * MARGIN);
+    const follow = () => {
+      setFirst(Math.floor(scrolled.scrollTop / rowHeight / MARGIN) * MARGIN);
+      const left = linesWithUnchosenNames(scrolled);
+      setUnsettled(before => (before.length || left.length ? left : before));
+    };
     follow();
     scrolled.addEventListener('scroll', follow, { passive: true });
     return () => scrolled.removeEventListener('scroll', follow);
@@ -36,10 +42,17 @@ export function useNearLines(
 
   const last = first + Math.ceil(height / rowHeight) + MARGIN;
   const focused = ids.indexOf(active);
+  const waiting = new Set(unsettled.map(line => ids.indexOf(line)));
   const isNear = (place: number) =>
+    waiting.has(place) ||
     (place >= first - MARGIN && place <= last + MARGIN) ||
     (focused >= 0 && Math.abs(place - focused) <= REACH) ||
     place === 0 ||
     place >= ids.length - REACH;
   return { near: [...ids.keys()].filter(isNear), setActive };
+}
+
+function linesWithUnchosenNames(box: Element): string[] {
+  const lines = box.querySelectorAll<HTMLElement>('[data-line]:has([data-unchosen])');
+  return [...lines].map(({ dataset }) => dataset.line ?? '');
 }

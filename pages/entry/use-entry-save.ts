@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { useRef, useState } from 'react';
+import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -105,7 +106,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   };
 
   const submit = useSteady(async (request?: PrintRequest) => {
-    if (running.current) return;
+    if (running.current || refuseUnchosenName()) return;
     const found = findProblems();
     if (found.length) {
       refuse('check', found);

@@ -39,6 +39,9 @@ export const accountLookupColumns: readonly LookupColumn<AccountOption>[] = [
   },
 ];
 
+/** What a lookup that adds no accounts itself says of a name that nobody has. */
+export const ACCOUNTS_ADDED_IN = 'Head of Accounts (menu 2 A)';
+
 interface PickableRecord {
   id: string;
   display_name?: string;

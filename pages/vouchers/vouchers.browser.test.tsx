@@ -110,3 +110,36 @@ test('books that are only read lead from Transactions to what is saved', async (
   await userEvent.click(screen.getByRole('link', { name: 'Money entries' }));
   await expect.poll(path).toBe('/transactions/accounting');
 });
+
+test('a receipt from somebody whom the books don’t know is saved for nobody else', async () => {
+  const names = ['Kalpataru Enterprises, Sattenapalle', 'New Krishna Enterprises', 'Nava Person'];
+  const answers: Record<string, unknown> = {
+    '/api/zarvo/accounts': [
+      sampleAccount({ id: 'till00000000000', display_name: 'Cash', account_type: 'c' }),
+      ...names.map((name, place) => sampleAccount({ id: `account0000000${place}`, display_name: name })),
+    ],
+    '/api/collections/accounting_transaction_types/records': {
+      items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
+    },
+    '/api/collections/document_series/records': {
+      items: [{ id: 's', series: 'R-', accounting_transaction_type: 'R', current_number: 1 }],
+    },
+  };
+  const { screen, asked } = await openApp('/transactions/accounting/new', {
+    answer: ({ path }) => (path in answers ? { body: answers[path] } : undefined),
+  });
+  const party = screen.getByRole('combobox', { name: 'Received from, row 1' });
+  const refusal = screen.getByText('Nothing has the name “New Person”.', { exact: false });
+  await expect.element(party).toHaveFocus();
+  await userEvent.keyboard('New Person{Enter}');
+  await expect.element(refusal).toBeVisible();
+  await userEvent.keyboard('{Tab}on account{Enter}100');
+  await expect.element(refusal).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect.element(refusal).toBeVisible();
+  await expect.element(party).toHaveFocus();
+  await userEvent.click(screen.getByLabelText('Narration, row 1'));
+  await userEvent.click(screen.getByRole('button', { name: /Save$/ }));
+  await expect.element(party).toHaveFocus();
+  expect(asked.filter(({ method }) => method === 'POST')).toEqual([]);
+});

@@ -5,7 +5,7 @@ import type {
 } from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
@@ -110,12 +110,20 @@ function keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): Pl
   return (a, b) => compareEmptyLast(texts[a] ?? '', texts[b] ?? '', () => compare(a, b), desc);
 }
 
+const matcher = rowMatcher((row: RegisterRow) => [
+  row.number,
+  row.party,
+  row.place,
+  row.gstin,
+  row.phone,
+  row.book,
+]);
+
 export function summariseInvoiceRegister(
   { rows, books, categories }: Pick<RegisterSummary, 'rows' | 'books' | 'categories'>,
   find: string,
 ): RegisterSummary {
-  const matches = makeMatcher(find);
-  const kept = rows.filter(row => matches(row.number, row.party, row.place, row.gstin, row.phone, row.book));
+  const kept = rows.filter(matcher(find));
   return { rows: kept, books, categories, totals: sumAmounts(kept), filled: filledColumns(kept) };
 }
 

@@ -19,7 +19,7 @@ import { TextCell } from '~/entry/text-cell';
 import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { classNames } from '~/kit/theme/class-names';
-import { type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
+import { ACCOUNTS_ADDED_IN, type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
 import { SuggestionInput } from '~/masters/suggestion-input';
 import styles from './note-cells.module.css';
 import type { NoteSheet } from './note-sheet';
@@ -225,6 +225,7 @@ function accountCell(props: CellProps): ReactNode {
       className={GRID_CELL_CLASS}
       options={accountOptions}
       columns={accountLookupColumns}
+      addedIn={ACCOUNTS_ADDED_IN}
       panelWidth={ACCOUNT_PANEL_PX}
       loading={accountsLoading}
       placeholder="Note a/c"

@@ -18,7 +18,7 @@ import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
-import { type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
+import { ACCOUNTS_ADDED_IN, type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
 import { PlaceLookup } from '~/masters/place-lookup';
 import { PARTY_LOOKUP_COLUMNS, PARTY_LOOKUP_WIDTH, type PartyOption } from '../bill-party';
 import { BookFields, LONG_PART, SHORT_PART } from '../book-fields';
@@ -192,6 +192,7 @@ function PartyFields({ sheet, note, ...lookups }: NoteHeaderState) {
           aria-keyshortcuts="/ F2"
           options={lookups.parties}
           columns={PARTY_LOOKUP_COLUMNS}
+          addedIn={ACCOUNTS_ADDED_IN}
           panelWidth={PARTY_LOOKUP_WIDTH}
           loading={lookups.accountsLoading}
           {...(isFree
@@ -297,6 +298,7 @@ function AccountField(props: AccountFieldProps) {
         disabled={disabled}
         options={props.accountOptions}
         columns={accountLookupColumns}
+        addedIn={ACCOUNTS_ADDED_IN}
         panelWidth={ACCOUNT_PANEL_PX}
         loading={props.accountsLoading}
         mustChoose

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { keepsNames } from '~/kit/choose/unchosen-names';
 import { moveByArrow } from '~/kit/keyboard/arrow-moves';
 import { enterToNextField } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -55,7 +56,7 @@ export function PhotoBillScreen() {
   const totals = read && <PhotoBillTotals header={header} totals={toSave.totals} tax={toSave.tax} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keys go from field to field
-    <div ref={screen} className={styles.screen} onKeyDown={pressKey}>
+    <div ref={screen} {...keepsNames} className={styles.screen} onKeyDown={pressKey}>
       <PageTitle title="Bill from photos" />
       <WorkbenchHeader title="Bill from photos" beside={<PhotoBillHelp />}>
         {(photos.length > 0 || qr || header) && <StartOver bill={bill} finish={finish} />}

@@ -9,6 +9,7 @@ import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
+import { ACCOUNTS_ADDED_IN } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { PlaceLookup } from '~/masters/place-lookup';
@@ -129,6 +130,7 @@ function CustomerField({ bill, companyState, onChange }: Omit<HeaderFieldsProps,
         className={styles.customer}
         options={parties}
         columns={CUSTOMER_COLUMNS}
+        addedIn={ACCOUNTS_ADDED_IN}
         panelWidth={LOOKUP_WIDTH}
         loading={accounts.isPending}
         value={partyOptionValue(party.account_id, party.address_id)}

@@ -10,6 +10,7 @@ import type { PrintRequest } from '~/entry/print-request';
 import { showLateSavedToast } from '~/entry/saved-document';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
+import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -62,7 +63,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
 
   const submit = async (request?: PrintRequest) => {
     const print = request !== undefined;
-    if (running.current) return;
+    if (running.current || refuseUnchosenName()) return;
     const draft = quickBillDraft(bill, selfDetails);
     const found = findBillProblems(draft, bill.lines, 'SIN');
     const sentences = found.map(({ text }) => text);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  areOnlySimilar,
   indexOptions,
   makeMatcher,
   matchScore,
@@ -73,5 +74,20 @@ test.each([
 ])('the matcher of "%s" on %j answers %s', (query, texts, matches) => {
   expect(makeMatcher(query)(...texts)).toBe(matches);
   const matchRows = rowMatcher((row: { texts: string[] }) => row.texts);
-  expect(matchRows(query)({ texts: texts.map(text => String(text ?? '')) })).toBe(matches);
+  const rows = [{ texts: texts.map(text => String(text ?? '')) }];
+  expect(rows.filter(matchRows(query))).toEqual(matches ? rows : []);
+});
+
+test.each([
+  ['urea', ['Urea 45kg', 'Neem-coated Urea'], false],
+  ['urea 45', ['Urea 45kg'], false],
+  ['potash', ['Muriate of Potash'], false],
+  ['', ['Urea 45kg', 'Muriate of Potash', 'Neem-coated Urea'], false],
+  // Nothing holds this; only then do letters apart from each other count.
+  ['mrt', ['Muriate of Potash'], true],
+  ['neem seeds', [], false],
+])('Find shows for "%s" the rows that hold it', (query, names, onlySimilar) => {
+  const rows = ['Urea 45kg', 'Muriate of Potash', 'Neem-coated Urea'].map(name => ({ name }));
+  const found = rows.filter(rowMatcher((row: { name: string }) => [row.name])(query));
+  expect([found.map(({ name }) => name), areOnlySimilar(found, query)]).toEqual([names, onlySimilar]);
 });

@@ -100,24 +100,52 @@ export function makeMatcher(rawQuery: string): (...texts: (string | number | nul
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
   if (!words.length) return () => true;
   return (...texts) =>
-    holdWords(
+    matchWords(
       texts.map(text => normalizeSearchText(String(text ?? ''))),
       words,
     );
 }
 
-/** The same for the rows of a long list: the texts of each are normalised once for as long as it lives. */
+/** What each row was shown for although it doesn't hold it. */
+const similarTo = new WeakMap<object, string>();
+
+/** What an array's `filter` takes: it looks at the whole list before it judges the first row. */
+export type ListFilter<Row> = (row: Row, place: number, rows: readonly Row[]) => boolean;
+
+/**
+ * Filters a list by what is typed into Find: it shows the rows that hold each word. Only where there are none it lets
+ * in what `makeMatcher` does; whoever adds these up or prints them has to say so, see `areOnlySimilar`. The texts of
+ * a row are normalised once for as long as it lives.
+ */
 export function rowMatcher<Row extends object>(
   textsOf: (row: Row) => readonly string[],
-): (rawQuery: string) => (row: Row) => boolean {
+): (rawQuery: string) => ListFilter<Row> {
   const searchedTexts = onceEach((row: Row) =>
     normalizeLines(textsOf(row).filter(Boolean).join('\n')).split('\n'),
   );
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
     if (!words.length) return () => true;
-    return row => holdWords(searchedTexts(row), words);
+    const holds = (row: Row) => {
+      const texts = searchedTexts(row);
+      return words.every(word => texts.some(text => text.includes(word)));
+    };
+    const isSimilar = (row: Row) => {
+      const matches = matchWords(searchedTexts(row), words);
+      if (matches) similarTo.set(row, rawQuery);
+      return matches;
+    };
+    let judge = holds;
+    return (row, place, rows) => {
+      if (place === 0) judge = rows.some(holds) ? holds : isSimilar;
+      return judge(row);
+    };
   };
+}
+
+/** Whether no row of the list held what was sought: then these are shown for their letters alone. */
+export function areOnlySimilar([first]: readonly object[], rawQuery: string): boolean {
+  return first !== undefined && rawQuery !== '' && similarTo.get(first) === rawQuery;
 }
 
 const searchFields = onceEach(({ label, keywords, description }: Searchable): SearchField[] =>
@@ -159,11 +187,11 @@ function meanScore(fields: readonly SearchField[], words: readonly string[]): nu
   return words.reduce((sum, word) => sum + bestScore(fields, word), 0) / words.length;
 }
 
-function holdWords(texts: readonly string[], words: readonly string[]): boolean {
-  return words.every(word => texts.some(text => holdsWord(text, word)));
+function matchWords(texts: readonly string[], words: readonly string[]): boolean {
+  return words.every(word => texts.some(text => matchesWord(text, word)));
 }
 
-function holdsWord(text: string, word: string): boolean {
+function matchesWord(text: string, word: string): boolean {
   // Short words and numbers would find nearly everything when they matched loosely.
   const loosely = word.length >= 3 && /\D/.test(word);
   return text.includes(word) || (loosely && matchScore(text, word) < NO_MATCH);

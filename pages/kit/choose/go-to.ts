@@ -1,7 +1,9 @@
 import { matchesJob } from '~/runtime/keyboard/key-press';
+import { menuCodeOf } from '~/runtime/menu/menu-code';
 import { isOpenKey } from '../keyboard/key-event';
 import { EDITABLE_SELECTOR } from '../keyboard/page-elements';
-import { makeMatcher } from './fuzzy-search';
+import { nameRank } from './best-match';
+import { makeMatcher, normalizeSearchText } from './fuzzy-search';
 
 // What the frame's "Go to" and its menus need of the keyboard.
 
@@ -14,10 +16,36 @@ export function isTypingTarget(element: unknown): boolean {
   return element instanceof Element && element.closest(EDITABLE_SELECTOR) !== null;
 }
 
-export function filterPages<Page extends { readonly title: string; readonly keywords: string }>(
-  pages: readonly Page[],
-  query: string,
-): Page[] {
+interface NamedPage {
+  readonly title: string;
+  readonly keywords: string;
+}
+
+/** The pages that match, the one that was named first: Enter opens it. */
+export function filterPages<Page extends NamedPage>(pages: readonly Page[], query: string): Page[] {
   const matches = makeMatcher(query);
-  return pages.filter(page => matches(page.title, page.keywords));
+  const found = pages.filter(page => matches(page.title, page.keywords));
+  const typed = joined(query);
+  if (!typed) return found;
+  const words = normalizeSearchText(query).split(' ');
+  const rankOf = ({ title, keywords }: Page) => {
+    const named = nameRank(namesOf(title), typed);
+    if (named < 2) return named;
+    // Letters that stand apart from each other say less than a word that was typed.
+    return words.every(word => [title, keywords].some(text => joined(text).includes(word))) ? 2 : 3;
+  };
+  const ranks = new Map(found.map(page => [page, rankOf(page)]));
+  return found.sort((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
+}
+
+/** By its keys, by its title without them, and by its own part of that: "5N1", "Department Reports: Form X", "Form X". */
+function namesOf(title: string): string[] {
+  const code = menuCodeOf(title);
+  const name = title.slice(code.length);
+  return [code, name, name.slice(name.indexOf(': ') + 1)].map(joined);
+}
+
+/** Without its spaces: "gst" is how everybody writes "G S T". */
+function joined(text: string): string {
+  return normalizeSearchText(text).replaceAll(' ', '');
 }

@@ -6,6 +6,7 @@ import { Button } from '../fields/button';
 import { KeyHint } from '../keyboard/key-hint';
 import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
+import type { FoundOptions } from './close-matches';
 import type { PickOption } from './fuzzy-search';
 import styles from './lookup-panel.module.css';
 import { type LookupPlacement, placeLookupPanel } from './lookup-placement';
@@ -15,13 +16,17 @@ import { VirtualRows } from './virtual-rows';
 const ROW_PX = 24;
 const HEADER_PX = 24;
 const FOOTER_PX = 24;
+/** Room for the line that says that nothing matches: the panel doesn't change its place for it. */
+const MESSAGE_PX = 24;
 const PANEL_PX = 720;
 
 interface LookupPanelProps<Option extends PickOption> {
   id: string;
   input: RefObject<HTMLInputElement | null>;
   name: string;
-  results: readonly Option[];
+  found: FoundOptions<Option>;
+  /** What was typed, once it has kept Enter or a save from going on. */
+  refusedName: string;
   activeRow: number;
   chosenValue: string;
   columns: readonly LookupColumn<Option>[];
@@ -32,23 +37,26 @@ interface LookupPanelProps<Option extends PickOption> {
   keepsTyping: boolean;
   /** Null where nothing can be added. */
   addNewLabel: string | null;
+  addedIn: string | undefined;
   onAddNew: () => void;
   onPoint: (row: number) => void;
   onTake: (option: Option) => void;
 }
 
 export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<Option>) {
-  const { id, results, activeRow, loading, freeText, columns } = props;
+  const { id, found, activeRow, loading, columns } = props;
+  const { options: results, close } = found;
   const panel = useRef<HTMLDivElement>(null);
   const compactScale = useCompactScale();
   const rowHeight = Math.round(ROW_PX * compactScale * (usePhoneLayout() ? 1.5 : 1));
-  const placement = usePlacement(props, panel, rowHeight, Math.round((HEADER_PX + FOOTER_PX) * compactScale));
+  const frameHeight = Math.round((HEADER_PX + FOOTER_PX + MESSAGE_PX) * compactScale);
+  const headerHeight = Math.round(HEADER_PX * compactScale);
+  const placement = usePlacement(props, panel, rowHeight, frameHeight);
   const leastWidth = useColumnsWidth(columns, placement?.width ?? 0);
   const tracks = columns.map(({ width }, index) =>
     columnTrack(width, index === 0 && leastWidth !== undefined),
   );
   const grid: CSSProperties = { gridTemplateColumns: tracks.join(' '), minWidth: leastWidth };
-  const rows = loading ? 0 : Math.min(results.length, placement?.rows ?? 0);
   return (
     // The popover attribute lifts the panel above everything, dialogs included.
     // biome-ignore lint/a11y/noStaticElementInteractions: a press only leaves the focus in the input.
@@ -64,41 +72,13 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
       }}
       onMouseDown={event => event.preventDefault()}
     >
-      <VirtualRows
-        id={id}
-        role="listbox"
-        aria-label={props.name || 'Choices'}
-        aria-busy={loading}
-        className={classNames(leastWidth !== undefined && styles.wide)}
-        count={loading ? 0 : results.length}
-        rowHeight={rowHeight}
-        height={rows * rowHeight}
-        overscan={4}
-        activeRow={activeRow}
-        rows={results}
-        headerHeight={Math.round(HEADER_PX * compactScale)}
-        header={
-          <div
-            aria-hidden="true"
-            className={styles.header}
-            style={{ ...grid, height: Math.round(HEADER_PX * compactScale) }}
-          >
-            {columns.map(({ key, title, align }) => (
-              <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
-                {title}
-              </span>
-            ))}
-          </div>
-        }
-        renderRow={row => <Row {...props} row={row} grid={grid} />}
-      />
-      {(loading || !results.length) && (
-        <div role="status" className={styles.message} style={{ minHeight: rowHeight }}>
-          {loading
-            ? 'Loading…'
-            : freeText
-              ? 'No saved match. Tab keeps the typed name.'
-              : 'No match. Try another name or code.'}
+      {(loading || !close || props.refusedName) && (
+        <div
+          role={props.refusedName ? 'alert' : 'status'}
+          className={classNames(styles.message, props.refusedName !== '' && styles.refused)}
+          style={{ minHeight: rowHeight }}
+        >
+          {loading ? 'Loading…' : missText(props, close > 0)}
           {!loading && props.addNewLabel && (
             <Button size="small" tabIndex={-1} onClick={props.onAddNew}>
               {props.addNewLabel}
@@ -107,6 +87,33 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
           )}
         </div>
       )}
+      <VirtualRows
+        id={id}
+        role="listbox"
+        aria-label={props.name || 'Choices'}
+        aria-busy={loading}
+        className={classNames(leastWidth !== undefined && styles.wide)}
+        count={loading ? 0 : results.length}
+        similarFrom={close}
+        rowHeight={rowHeight}
+        maxHeight={(placement?.rows ?? 0) * rowHeight}
+        overscan={4}
+        activeRow={activeRow}
+        rows={results}
+        headerHeight={results.length ? headerHeight : 0}
+        header={
+          results.length > 0 && (
+            <div aria-hidden="true" className={styles.header} style={{ ...grid, height: headerHeight }}>
+              {columns.map(({ key, title, align }) => (
+                <span key={key} className={classNames(styles.cell, align === 'right' && styles.right)}>
+                  {title}
+                </span>
+              ))}
+            </div>
+          )
+        }
+        renderRow={row => <Row {...props} row={row} grid={grid} />}
+      />
       <div className={styles.footer}>
         <span>{counted(results.length, 'entry')}</span>
         <span>
@@ -119,14 +126,24 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
   );
 }
 
+type MissProps = Pick<LookupPanelProps<PickOption>, 'freeText' | 'refusedName' | 'addNewLabel' | 'addedIn'>;
+
+function missText({ freeText, refusedName, addNewLabel, addedIn }: MissProps, hasClose: boolean): string {
+  if (freeText) return 'No saved match. Tab keeps the typed name.';
+  if (!refusedName) return 'No match. Try another name or code.';
+  if (hasClose) return `“${refusedName}” is not chosen yet. Enter takes the marked line.`;
+  const adding = addNewLabel ? ', or add it:' : addedIn ? `, or add it in ${addedIn}.` : '.';
+  return `Nothing has the name “${refusedName}”. Choose another${adding}`;
+}
+
 interface RowProps<Option extends PickOption> extends LookupPanelProps<Option> {
   row: number;
   grid: CSSProperties;
 }
 
 function Row<Option extends PickOption>(props: RowProps<Option>) {
-  const { row, grid, results, activeRow, chosenValue, columns } = props;
-  const option = results[row];
+  const { row, grid, found, activeRow, chosenValue, columns } = props;
+  const option = found.options[row];
   if (!option) return null;
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the input's.
@@ -135,7 +152,7 @@ function Row<Option extends PickOption>(props: RowProps<Option>) {
       role="option"
       tabIndex={-1}
       aria-selected={row === activeRow}
-      aria-setsize={results.length}
+      aria-setsize={found.options.length}
       aria-posinset={row + 1}
       data-active={row === activeRow || undefined}
       data-chosen={option.value === chosenValue || undefined}

@@ -32,4 +32,6 @@ export interface LookupProps<Option extends PickOption = PickOption> extends Inp
   /** Adds a new record from the typed name. */
   onAddNew?: ((text: string) => void) | undefined;
   addNewLabel?: string | undefined;
+  /** Where else a missing record is added: "Head of Accounts (menu 2 A)". */
+  addedIn?: string | undefined;
 }

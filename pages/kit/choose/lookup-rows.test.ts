@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { closeFirst } from './close-matches';
 import { indexOptions, rankOptions } from './fuzzy-search';
 import { placeLookupPanel } from './lookup-placement';
 import { lookupColumnsWidth, naturalRow } from './lookup-rows';
@@ -17,9 +18,10 @@ test.each([
   ['nothing where the name itself is kept', 'ra', true, false, -1],
   ['the best match where that is preferred', 'ra', true, true, 0],
   ['nothing without a text', '.', false, false, -1],
+  ['nobody who only has its letters', 'rmsh', false, true, -1],
 ])('a typed text means %s', (_, text, freeText, prefersMatch, row) => {
-  const results = rankOptions(indexOptions(people), text);
-  expect(naturalRow(results, text, { freeText, prefersMatch })).toBe(row);
+  const found = closeFirst(rankOptions(indexOptions(people), text), text);
+  expect(naturalRow(found, text, { freeText, prefersMatch })).toBe(row);
 });
 
 test('the columns need their own widths, gaps and edges', () => {

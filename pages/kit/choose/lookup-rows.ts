@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { FoundOptions } from './close-matches';
 import { normalizeSearchText, type PickOption } from './fuzzy-search';
 
 export interface LookupColumn<Option extends PickOption = PickOption> {
@@ -18,11 +19,11 @@ interface TypedNameRule {
   readonly prefersMatch: boolean;
 }
 
-/** The row of its ranked results that a typed text means by itself; -1 for none. */
-export function naturalRow(results: readonly PickOption[], text: string, rule: TypedNameRule): number {
+/** The row of what was found that a typed text means by itself; -1 for none. */
+export function naturalRow(found: FoundOptions<PickOption>, text: string, rule: TypedNameRule): number {
   const typed = normalizeSearchText(text);
-  if (!typed || !results.length) return -1;
-  const [only, second] = rowsNamed(results, typed, rule);
+  if (!typed || !found.close) return -1;
+  const [only, second] = rowsNamed(found.options, typed, rule);
   if (only !== undefined && second === undefined) return only;
   return rule.freeText && !rule.prefersMatch ? -1 : 0;
 }

@@ -8,6 +8,7 @@ import '../theme/tokens.css';
 import type { PickOption } from './fuzzy-search';
 import { Lookup } from './lookup';
 import type { LookupProps } from './lookup-props';
+import { keepsNames, refuseUnchosenName } from './unchosen-names';
 
 const ACCOUNTS: PickOption[] = [
   { value: 'c', label: 'Cash' },
@@ -33,7 +34,7 @@ function Form({ start = '', told, ...rest }: FormProps) {
   });
   return (
     <main id="main-content" tabIndex={-1}>
-      <form onKeyDown={handleFormKeyDown}>
+      <form {...keepsNames} onKeyDown={handleFormKeyDown}>
         <input aria-label="Before" />
         <Lookup
           aria-label="Party"
@@ -82,6 +83,32 @@ test('the save key takes what has been typed, and finds the list closed', async 
   await userEvent.keyboard('ram{F3}');
   expect(said()).toEqual(['select Ram Traders']);
   expect(reached).toHaveReturnedWith('false');
+});
+
+test.each(['{Enter}', '{F3}'])('%s takes nobody who only has the letters, and says so', async key => {
+  const { screen, party, said } = await open({ start: 'c', addedIn: 'Head of Accounts' });
+  const saves = vi.fn();
+  window.addEventListener('keydown', ({ key: pressed }) => pressed === 'F3' && saves());
+  await userEvent.keyboard(`rms${key}`);
+  const sentence = 'Nothing has the name “rms”. Choose another, or add it in Head of Accounts.';
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(sentence);
+  await expect.element(party).toHaveFocus();
+  expect([said(), saves.mock.calls]).toEqual([[], []]);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(said()).toEqual(['select Ramesh Stores', 'amount sees r2']);
+});
+
+test('a name that nobody chose stays when its field is left, and keeps the entry from being saved', async () => {
+  const { screen, party, said } = await open({ start: 'c' });
+  await userEvent.keyboard('New Person{Tab}100');
+  await expect.element(screen.getByLabelText('Amount')).toHaveValue('100');
+  await expect.element(party).toHaveValue('New Person');
+  expect(refuseUnchosenName()).toBe(true);
+  await expect.element(party).toHaveFocus();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Nothing has the name “New Person”');
+  await userEvent.keyboard('sita{Enter}');
+  expect(refuseUnchosenName()).toBe(false);
+  expect(said()).toEqual(['amount sees c', 'select Sita Agencies', 'amount sees s']);
 });
 
 test('Escape gives the old choice back, and Enter then goes on instead of opening the list', async () => {

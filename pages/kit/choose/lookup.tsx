@@ -22,6 +22,7 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
     listOnRequest,
     onRefresh,
     onAddNew,
+    addedIn,
     ...more
   } = other;
   const field = useFieldControl();
@@ -35,6 +36,7 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
   const canClear = onClear && !props.disabled && Boolean(value || label);
   const canList = listOnRequest !== undefined && !props.disabled;
   const marks = lookup.open && lookup.activeRow >= 0;
+  const isLeftOpen = lookup.isUnchosen && !lookup.open;
   return (
     <span className={styles.lookup}>
       <input
@@ -50,7 +52,9 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
         aria-controls={lookup.open ? listId : undefined}
         aria-activedescendant={marks ? `${listId}-${lookup.activeRow}` : undefined}
         aria-keyshortcuts={onAddNew ? `F2 ${ariaKeyShortcuts('addNew')}` : 'F2'}
+        aria-invalid={isLeftOpen || (inputProps['aria-invalid'] ?? field['aria-invalid'])}
         data-adds={onAddNew && addNewLabel}
+        data-unchosen={lookup.isUnchosen ? '' : undefined}
         placeholder={touch && placeholder ? withoutKeyHint(placeholder) : placeholder}
         className={classNames(
           field.className,
@@ -86,7 +90,8 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
           id={listId}
           input={input}
           name={name}
-          results={lookup.results}
+          found={lookup.found}
+          refusedName={lookup.isRefused ? (lookup.typedText ?? '').trim() : ''}
           activeRow={lookup.activeRow}
           chosenValue={value}
           columns={columns}
@@ -95,6 +100,7 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
           freeText={onFreeText !== undefined}
           keepsTyping={lookup.keepsTyping}
           addNewLabel={onAddNew ? addNewLabel : null}
+          addedIn={addedIn}
           onAddNew={lookup.addNewFromText}
           onPoint={lookup.pointAt}
           onTake={lookup.takeOption}

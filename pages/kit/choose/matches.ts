@@ -1,14 +1,15 @@
 import { useDeferredValue, useMemo } from 'react';
+import { closeFirst, type FoundOptions } from './close-matches';
 import { cachedOptionIndex, type PickOption, rankOptions } from './fuzzy-search';
 
 interface Matches<Option> {
   /** What the list draws. */
-  readonly shown: readonly Option[];
+  readonly shown: FoundOptions<Option>;
   readonly shownQuery: string;
   /** The list is still that of an earlier query. */
   readonly lags: boolean;
   /** The matches of the query as it is now: what keys and clicks act on. */
-  readonly current: () => readonly Option[];
+  readonly current: () => FoundOptions<Option>;
 }
 
 /** So many are ranked sooner than an earlier list could be drawn once more. */
@@ -32,10 +33,13 @@ function findMatches<Option extends PickOption>(
   options: readonly Option[],
   query: string,
   keepOrder: boolean,
-): readonly Option[] {
-  if (!query.trim()) return options;
+): FoundOptions<Option> {
+  if (!query.trim()) return { options, close: options.length };
   const ranked = rankOptions(cachedOptionIndex(options), query);
-  if (!keepOrder) return ranked;
+  if (!keepOrder) return closeFirst(ranked, query);
   const matching = new Set(ranked);
-  return options.filter(option => matching.has(option));
+  return closeFirst(
+    options.filter(option => matching.has(option)),
+    query,
+  );
 }

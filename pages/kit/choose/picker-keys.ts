@@ -1,4 +1,5 @@
 import { hasModifier, isOpenKey, type KeyEvent } from '../keyboard/key-event';
+import type { FoundOptions } from './close-matches';
 import type { PickOption } from './fuzzy-search';
 
 interface PickerStep<Option> {
@@ -8,7 +9,7 @@ interface PickerStep<Option> {
 }
 
 interface PickerView<Option> {
-  readonly options: readonly Option[];
+  readonly found: FoundOptions<Option>;
   readonly activeValue: string | null;
   readonly query: string;
   readonly unavailable: boolean;
@@ -20,7 +21,7 @@ const NOTHING = { option: null, chooses: false };
 /** What a key in the search box does to the list; null when the key is the search box's own. */
 export function pickerKeyStep<Option extends PickOption>(
   event: KeyEvent,
-  { options, activeValue, query, unavailable, pageSize = 8 }: PickerView<Option>,
+  { found, activeValue, query, unavailable, pageSize = 8 }: PickerView<Option>,
 ): PickerStep<Option> | null {
   if (!isOpenKey(event) || hasModifier(event)) return null;
   const { key } = event;
@@ -38,21 +39,21 @@ export function pickerKeyStep<Option extends PickOption>(
   const step = steps[key];
   if (step === undefined || unavailable) return null;
 
-  const enabled = options.filter(option => !option.disabled);
-  const active = activeOption(enabled, activeValue);
-  if (!active) return NOTHING;
-  const row = Math.max(0, Math.min(enabled.indexOf(active) + step, enabled.length - 1));
-  return { option: enabled[row] ?? null, chooses: key === 'Enter' };
+  const active = activeOption(found, activeValue);
+  if (key === 'Enter') return active ? { option: active, chooses: true } : NOTHING;
+  const enabled = found.options.filter(option => !option.disabled);
+  const row = Math.max(0, Math.min((active ? enabled.indexOf(active) : -1) + step, enabled.length - 1));
+  return { option: enabled[row] ?? null, chooses: false };
 }
 
-/** The enabled option with the value, else the first that can be chosen. */
+/** The enabled option with the value, else the first close match that can be chosen. */
 export function activeOption<Option extends PickOption>(
-  options: readonly Option[],
+  { options, close }: FoundOptions<Option>,
   value: string | null,
 ): Option | undefined {
   return (
     options.find(option => option.value === value && !option.disabled) ??
-    options.find(option => !option.disabled)
+    options.find((option, row) => row < close && !option.disabled)
   );
 }
 

@@ -40,6 +40,14 @@ test('Enter opens an empty choice, typing finds, Enter takes and then goes on', 
   await expect.element(screen.getByLabelText('Next')).toHaveFocus();
 });
 
+test('a choice that only has the letters is taken once the arrows have gone to it', async () => {
+  const screen = await render(<Form start="b" />);
+  await userEvent.keyboard('{Tab}{F2}spl{Enter}');
+  await expect.element(screen.getByText('0 matches, 1 similar')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(screen.getByRole('combobox', { name: 'Type' })).toHaveTextContent('Supplier');
+});
+
 test('Enter goes on from a choice that may stay empty', async () => {
   const screen = await render(<Form allowClear clearLabel="No type" />);
   await expect.element(screen.getByRole('combobox', { name: 'Type' })).toHaveTextContent('No type');

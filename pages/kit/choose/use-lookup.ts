@@ -16,11 +16,13 @@ import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { OPEN_CHOICES_EVENT, pressEnter } from '../keyboard/enter-navigation';
 import { isComposing } from '../keyboard/key-event';
+import type { FoundOptions } from './close-matches';
 import { cachedOptionIndex, type PickOption } from './fuzzy-search';
 import { LOOKUP_ROWS } from './lookup-placement';
 import type { LookupProps } from './lookup-props';
 import { naturalRow } from './lookup-rows';
 import { useMatches } from './matches';
+import { keepsTypedNames, NAME_REFUSED_EVENT } from './unchosen-names';
 
 interface LookupState {
   /** What the user has typed; null while the field shows its label. */
@@ -30,9 +32,20 @@ interface LookupState {
   readonly navigated: boolean;
   /** The value of the option that arrows or pointer have marked. */
   readonly marked: string | null;
+  /** Enter or a save came while the text meant nothing: the list says so. */
+  readonly refused: boolean;
+  /** The user has left the text behind without a choice: it stands over this value. */
+  readonly leftOver: string | null;
 }
 
-const CLOSED: LookupState = { text: null, open: false, navigated: false, marked: null };
+const CLOSED: LookupState = {
+  text: null,
+  open: false,
+  navigated: false,
+  marked: null,
+  refused: false,
+  leftOver: null,
+};
 
 /** What a lookup does with keys and typing. The choice and its label belong to the caller. */
 export function useLookup<Option extends PickOption>(
@@ -42,6 +55,8 @@ export function useLookup<Option extends PickOption>(
 ) {
   const { options, value, label, loading = false, disabled = false, listOnRequest } = props;
   const [state, setState] = useState(CLOSED);
+  // Another choice has come since, such as that of the next entry.
+  if (state.leftOver !== null && state.leftOver !== value) setState(CLOSED);
   const { text, open, navigated } = state;
   const latest = useRef(props);
   const heldEnter = useRef(false);
@@ -56,17 +71,19 @@ export function useLookup<Option extends PickOption>(
     prefersMatch: Boolean(props.suggestBest) || listOnRequest !== undefined,
   };
   const typed = (text ?? '').trim();
+  /** A name that can't stand for itself, and that nobody has chosen yet. */
+  const isUnchosen = typed !== '' && !rule.freeText;
   const query = typed && (open || listOnRequest === undefined) ? typed : '';
   const matches = useMatches(options, query, { atOnce: navigated });
   const activeRow = open ? rowIn(matches.shown, matches.shownQuery) : -1;
 
-  function rowIn(results: readonly Option[], searched: string): number {
-    if (text !== null && !navigated) return naturalRow(results, searched, rule);
-    return results.findIndex(option => option.value === state.marked);
+  function rowIn(found: FoundOptions<Option>, searched: string): number {
+    if (text !== null && !navigated) return naturalRow(found, searched, rule);
+    return found.options.findIndex(option => option.value === state.marked);
   }
 
-  function activeOption(results = matches.current()): Option | undefined {
-    return results[matches.lags ? rowIn(results, query) : activeRow];
+  function activeOption(found = matches.current()): Option | undefined {
+    return found.options[matches.lags ? rowIn(found, query) : activeRow];
   }
 
   function openList(): void {
@@ -104,18 +121,35 @@ export function useLookup<Option extends PickOption>(
     else if (isClearRequest()) props.onClear?.();
   }
 
-  /** Before a save: what stands there counts as chosen or typed, and the closed list lets the key through. */
-  function settle(): void {
+  /**
+   * Before a save: what stands there counts as chosen or typed, and the closed list lets the key through. False for
+   * a name that nobody has: nothing may be saved under another one.
+   */
+  function settle(): boolean {
     const option = open && typed ? activeOption() : undefined;
+    if (!option && isUnchosen) {
+      refuse();
+      return false;
+    }
     if (option) takeOption(option);
-    else if (!typed || props.onFreeText) flushSync(takeText);
+    else flushSync(takeText);
+    return true;
+  }
+
+  function refuse(): void {
+    setState({ ...CLOSED, open: true, text, refused: true });
+  }
+
+  function leave(): void {
+    if (isUnchosen && keepsTypedNames(input.current)) setState({ ...CLOSED, text, leftOver: value });
+    else takeText();
   }
 
   function moveActive(step: number, floor: number): void {
-    const results = matches.current();
-    const from = matches.lags ? rowIn(results, query) : activeRow;
-    const row = Math.max(floor, Math.min(from + step, results.length - 1));
-    setState({ ...state, navigated: text !== null, marked: results[row]?.value ?? null });
+    const found = matches.current();
+    const from = matches.lags ? rowIn(found, query) : activeRow;
+    const row = Math.max(floor, Math.min(from + step, found.options.length - 1));
+    setState({ ...state, navigated: text !== null, marked: found.options[row]?.value ?? null });
   }
 
   function isClearRequest(): boolean {
@@ -143,7 +177,7 @@ export function useLookup<Option extends PickOption>(
   }
 
   function pointAt(row: number): void {
-    setState({ ...state, navigated: text !== null, marked: matches.shown[row]?.value ?? null });
+    setState({ ...state, navigated: text !== null, marked: matches.shown.options[row]?.value ?? null });
   }
 
   /** Whether the lookup has used the key itself. */
@@ -154,8 +188,7 @@ export function useLookup<Option extends PickOption>(
       return true;
     }
     if (matchesJob(event, 'save')) {
-      settle();
-      return false;
+      return !settle();
     }
     if ((key === 'ArrowDown' || key === 'ArrowUp') && !event.ctrlKey && !event.metaKey) {
       return takesArrow(key, event.altKey);
@@ -171,7 +204,9 @@ export function useLookup<Option extends PickOption>(
         if (open) moveActive(key === 'PageDown' ? LOOKUP_ROWS - 1 : 1 - LOOKUP_ROWS, 0);
         return open;
       case 'Enter':
-        return open ? enterInList() : !event.shiftKey && enterWhenEmpty();
+        if (open) return enterInList();
+        if (isUnchosen) openList();
+        return isUnchosen || (!event.shiftKey && enterWhenEmpty());
       case 'Tab': {
         const option = open && typed ? activeOption() : undefined;
         if (option) takeOption(option);
@@ -200,17 +235,17 @@ export function useLookup<Option extends PickOption>(
       heldEnter.current = true;
       return true;
     }
-    const results = matches.current();
-    if (typed && !results.length) {
+    const found = matches.current();
+    if (typed && !found.close) {
       track('lookup_no_match', { list: name, query: typed, free_text: rule.freeText });
     }
-    const option = activeOption(results);
+    const option = activeOption(found);
     if (option) takeAndAdvance(option);
     else if (isClearRequest()) clearChoice();
     else if (rule.freeText) {
       flushSync(takeText);
       return false;
-    }
+    } else if (typed) refuse();
     return true;
   }
 
@@ -259,6 +294,14 @@ export function useLookup<Option extends PickOption>(
     return () => element?.removeEventListener(OPEN_CHOICES_EVENT, reached);
   }, [input]);
 
+  const refused = useEffectEvent(refuse);
+  useEffect(() => {
+    const element = input.current;
+    const listener = () => refused();
+    element?.addEventListener(NAME_REFUSED_EVENT, listener);
+    return () => element?.removeEventListener(NAME_REFUSED_EVENT, listener);
+  }, [input]);
+
   useEffect(() => {
     if (loading || !heldEnter.current) return;
     heldEnter.current = false;
@@ -267,7 +310,7 @@ export function useLookup<Option extends PickOption>(
     });
   }, [loading, input]);
 
-  const missedQuery = open && !loading && !matches.lags && !matches.shown.length ? query : '';
+  const missedQuery = open && !loading && !matches.lags && !matches.shown.close ? query : '';
   useEffect(() => {
     if (missedQuery) latest.current.onRefresh?.('miss');
   }, [missedQuery]);
@@ -300,7 +343,7 @@ export function useLookup<Option extends PickOption>(
     onBlur(event: FocusEvent<HTMLInputElement>) {
       heldEnter.current = false;
       // Another window in front isn't leaving the field.
-      if (document.activeElement !== event.target) takeText();
+      if (document.activeElement !== event.target) leave();
       props.onBlur?.(event);
     },
     onClick(event: MouseEvent<HTMLInputElement>) {
@@ -312,8 +355,10 @@ export function useLookup<Option extends PickOption>(
   return {
     open,
     activeRow,
-    results: matches.shown,
+    found: matches.shown,
     typedText: text,
+    isUnchosen,
+    isRefused: state.refused,
     keepsTyping: rule.freeText && rule.prefersMatch,
     inputHandlers,
     takeOption,

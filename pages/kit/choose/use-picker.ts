@@ -41,7 +41,7 @@ export function usePicker<Option extends PickOption>(
       heldEnter.current = true;
       return;
     }
-    const view = { options: matches.current(), activeValue, query, unavailable, pageSize: visibleRows() };
+    const view = { found: matches.current(), activeValue, query, unavailable, pageSize: visibleRows() };
     const step = pickerKeyStep(event, view);
     if (!step) return;
     event.preventDefault();
@@ -84,9 +84,9 @@ export function usePicker<Option extends PickOption>(
   };
 
   return {
-    matches: matches.shown,
+    found: matches.shown,
     lags: matches.lags,
-    activeRow: active ? matches.shown.indexOf(active) : -1,
+    activeRow: active ? matches.shown.options.indexOf(active) : -1,
     unavailable,
     choose,
     inputHandlers,

@@ -4,9 +4,11 @@ import styles from './virtual-rows.module.css';
 
 interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children' | 'ref'> {
   count: number;
+  /** The first row that is only similar to what was typed: a line above it says so. */
+  similarFrom: number;
   rowHeight: number;
-  /** The height that the rows take, a header not counted; the style sheet may make it less. */
-  height: number;
+  /** The height that the rows may take, a header not counted; the style sheet may make it less. */
+  maxHeight: number;
   /** Rows drawn beyond each edge, so that scrolling shows no gap. */
   overscan: number;
   /** Kept in view and always drawn, since the input names it as its active descendant; -1 for none. */
@@ -21,8 +23,12 @@ interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children' | 'ref
 
 /** A list of equally high rows that draws only those in view. */
 export function VirtualRows(props: VirtualRowsProps) {
-  const { count, rowHeight, height, overscan, activeRow, rows, renderRow, ...frame } = props;
+  const { count, similarFrom, rowHeight, maxHeight, overscan, activeRow, rows, renderRow, ...frame } = props;
   const { header, headerHeight = 0, className, style, ...rest } = frame;
+  const hasLine = similarFrom < count;
+  const places = count + Number(hasLine);
+  const height = Math.min(places * rowHeight, maxHeight);
+  const activePlace = activeRow + Number(activeRow >= similarFrom);
   const list = useRef<HTMLDivElement>(null);
   const [scrollTop, setScrollTop] = useState(0);
 
@@ -30,19 +36,19 @@ export function VirtualRows(props: VirtualRowsProps) {
   useLayoutEffect(() => {
     const element = list.current;
     if (!element) return;
-    const top = activeRow * rowHeight;
+    const top = activePlace * rowHeight;
     const bottom = top + rowHeight + headerHeight;
-    if (activeRow < 0) element.scrollTop = 0;
+    if (activePlace < 0) element.scrollTop = 0;
     else if (top < element.scrollTop) element.scrollTop = top;
     else if (bottom > element.scrollTop + element.clientHeight)
       element.scrollTop = bottom - element.clientHeight;
     setScrollTop(element.scrollTop);
-  }, [activeRow, rows, rowHeight, height, headerHeight]);
+  }, [activePlace, rows, rowHeight, height, headerHeight]);
 
   const first = Math.max(0, Math.floor(scrollTop / rowHeight) - overscan);
-  const end = Math.min(count, Math.ceil((scrollTop + height) / rowHeight) + overscan);
+  const end = Math.min(places, Math.ceil((scrollTop + height) / rowHeight) + overscan);
   const drawn = Array.from({ length: Math.max(0, end - first) }, (_, index) => first + index);
-  if (activeRow >= 0 && activeRow < count && !drawn.includes(activeRow)) drawn.push(activeRow);
+  if (activePlace >= 0 && activePlace < places && !drawn.includes(activePlace)) drawn.push(activePlace);
   return (
     <div
       ref={list}
@@ -52,15 +58,21 @@ export function VirtualRows(props: VirtualRowsProps) {
       {...rest}
     >
       {header}
-      <div role="presentation" className={styles.rows} style={{ height: count * rowHeight }}>
-        {drawn.map(row => (
+      <div role="presentation" className={styles.rows} style={{ height: places * rowHeight }}>
+        {drawn.map(place => (
           <div
-            key={row}
+            key={place}
             role="presentation"
             className={styles.row}
-            style={{ top: row * rowHeight, height: rowHeight }}
+            style={{ top: place * rowHeight, height: rowHeight }}
           >
-            {renderRow(row)}
+            {hasLine && place === similarFrom ? (
+              <span aria-hidden="true" className={styles.similar}>
+                Similar
+              </span>
+            ) : (
+              renderRow(place - Number(hasLine && place > similarFrom))
+            )}
           </div>
         ))}
       </div>

@@ -5,6 +5,7 @@ import { useCompactScale } from '~/runtime/appearance/text-size';
 import { CheckIcon, SearchIcon } from '../fields/icons';
 import { Input } from '../fields/input';
 import { classNames } from '../theme/class-names';
+import type { FoundOptions } from './close-matches';
 import type { PickOption } from './fuzzy-search';
 import type { VirtualizedPickerProps } from './picker-props';
 import { usePicker } from './use-picker';
@@ -27,7 +28,8 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
   const rowPx = Math.round(Math.max(rowHeight, useMediaQuery(FINGER_QUERY) ? FINGER_ROW_PX : 24) * scale);
   const visibleRows = () => (document.getElementById(listId)?.clientHeight ?? 0) / rowPx;
   const picker = usePicker(props, search, visibleRows);
-  const { matches, activeRow, unavailable } = picker;
+  const { found, activeRow, unavailable } = picker;
+  const { options: matches, close } = found;
   const shown = props.loading || props.error ? 0 : matches.length;
   const emptyMessage = props.emptyMessage ?? 'No matches. Try a different name or code.';
 
@@ -85,7 +87,7 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
         />
       </div>
       <div id={statusId} role="status" className={styles.status}>
-        {statusText(props, matches.length, picker.lags)}
+        {statusText(props, found, picker.lags)}
       </div>
       {props.error && (
         <div role="alert" className={styles.error}>
@@ -93,6 +95,11 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
         </div>
       )}
       {props.renderActions?.(matches)}
+      {(!shown || !close) && (
+        <div className={styles.empty} style={{ minHeight: rowPx }}>
+          {!props.loading && !props.error && emptyMessage}
+        </div>
+      )}
       <VirtualRows
         id={listId}
         role="listbox"
@@ -101,28 +108,26 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
         aria-multiselectable={selectedValues !== undefined}
         className={classNames(maxListHeight === undefined && styles.low)}
         count={shown}
+        similarFrom={close}
         rowHeight={rowPx}
-        height={Math.min(shown * rowPx, maxListHeight ?? Math.round(LIST_PX * scale))}
+        maxHeight={maxListHeight ?? Math.round(LIST_PX * scale)}
         overscan={4}
         activeRow={activeRow}
         rows={matches}
         renderRow={renderRow}
       />
-      {!shown && (
-        <div className={styles.empty} style={{ minHeight: rowPx }}>
-          {!props.loading && !props.error && emptyMessage}
-        </div>
-      )}
     </div>
   );
 }
 
 function statusText(
   { loading, error }: Pick<VirtualizedPickerProps, 'loading' | 'error'>,
-  matches: number,
+  { options, close }: FoundOptions<PickOption>,
   lags: boolean,
 ): string {
   if (loading) return 'Loading…';
   if (error) return 'The list could not be loaded.';
-  return lags ? 'Searching…' : counted(matches, 'match');
+  if (lags) return 'Searching…';
+  const similar = options.length - close;
+  return [counted(close, 'match'), ...(similar ? [counted(similar, 'similar', 'similar')] : [])].join(', ');
 }

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { bestMatch } from '../choose/best-match';
 import { isOpenKey } from '../keyboard/key-event';
 import { indexAfterKey } from '../keyboard/list-moves';
 import { TypeAhead } from '../keyboard/type-ahead';
@@ -17,7 +18,7 @@ export interface ListKeysOptions<Row> {
   activeKey?: string | undefined;
   onActiveChange?: ((row: Row | undefined) => void) | undefined;
   jumpText?: ((row: Row) => string) | undefined;
-  /** The text that the rows were searched for. The row that it names becomes current, else the first one. */
+  /** The text that the rows were searched for. The row that it names best becomes current. */
   sought?: string | undefined;
   /** A row's names and numbers for that; the text to jump to without them. */
   namesOf?: ((row: Row) => readonly string[]) | undefined;
@@ -68,7 +69,9 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const [found, setFound] = useState(activeKey ? sought : '');
   if (sought !== found && (rows.length || !sought)) {
     setFound(sought);
-    const place = sought ? soughtRow(rows, sought, canFold ? isGroup : NO_GROUPS, namesOf) : -1;
+    const place = sought
+      ? bestMatch(rows, sought, row => (canFold && isGroup(row) ? null : namesOf(row)))
+      : -1;
     const row = rows[place];
     if (row !== undefined) setCurrent({ key: rowKey(row), index: place });
   }
@@ -156,20 +159,6 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   };
 
   return { rows, index, row, move, canFold, folded, fold, handleKey };
-}
-
-/** Loose matches may stand above the one that was meant. */
-function soughtRow<Row>(
-  rows: readonly Row[],
-  sought: string,
-  isGroup: (row: Row) => boolean,
-  namesOf: (row: Row) => readonly string[],
-): number {
-  const text = sought.trim().toLowerCase();
-  const named = rows.findIndex(
-    row => !isGroup(row) && namesOf(row).some(name => name.trim().toLowerCase() === text),
-  );
-  return named < 0 ? rows.findIndex(row => !isGroup(row)) : named;
 }
 
 interface CurrentRow {

@@ -46,7 +46,8 @@ function Register({ further = false }) {
 
 test.each([
   ['the one named so', 'P-3{Enter}{Enter}', 'P-3'],
-  ['the first one, never a heading', 'P-{Enter}{Enter}', 'SP-31'],
+  ['the first that begins so, never a heading', 'P-{Enter}{Enter}', 'P-30'],
+  ['the first that holds it', '3{Enter}{Enter}', 'SP-31'],
   ['the one above it after an arrow', 'P-3{Enter}{ArrowUp}{Enter}', 'P-30'],
 ])('Enter, Enter after a search opens %s, however quickly it is typed', async (_, keys, bill) => {
   const screen = await render(<Register />);

@@ -1,5 +1,6 @@
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
+import { areOnlySimilar } from '../choose/fuzzy-search';
 import { formatCount } from '../figures/formats';
 import type { Figures } from '../figures/sum-figures';
 import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
@@ -16,7 +17,7 @@ export interface PrintedList<Line extends ListLine> {
   total: PrintTotal;
   /** "Marked accounts only"; empty when all are printed. */
   marked: string;
-  /** "Find : urea", and "Order : Debit (largest / Z first)"; empty without. */
+  /** "Find : urea", with a word where nothing holds it, and "Order : Debit (largest / Z first)"; empty without. */
   find: string;
   order: string;
 }
@@ -61,6 +62,7 @@ export function printedReports<Line extends ListLine>(
 ): ReportPrintModel[] | Promise<ReportPrintModel[]> {
   const { title, things, table, view, search, hasHeadings } = list;
   const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
+  const isSimilar = areOnlySimilar(view.found ?? view.lines, search.q);
   const count = kept.marked ? kept.count : view.lines.length;
   const totalLabel = `Total · ${formatCount(count)} ${things}`;
   const printed: PrintedList<Line> = {
@@ -69,7 +71,7 @@ export function printedReports<Line extends ListLine>(
     count,
     total: totalsRow(table, { totals: kept.totals, totalLabel }),
     marked: kept.marked ? `Marked ${things} only` : '',
-    find: search.q && `Find : ${search.q}`,
+    find: search.q && `Find : ${search.q}${isSimilar ? ' (not found: these are similar)' : ''}`,
     order:
       search.sort === (list.firstSort ?? '')
         ? ''

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { printedReports } from './list-prints';
 import {
   buildVariantView,
   markedVariantView,
@@ -90,6 +91,29 @@ test('Find looks at a line’s name and all its texts', () => {
     ['urea10', 'potash'],
     ['dap'],
     lines.map(row => row.id),
+  ]);
+});
+
+test('paper says that nothing holds what was sought, and that these are similar', () => {
+  const choicesOf = (q: string) => {
+    const [paper] = printedReports(
+      {
+        title: 'Stock',
+        things: 'items',
+        table: {},
+        view: buildVariantView(lines.filter(reportLineMatcher(q)), { ...common, sort: '' }),
+        search: { q, sort: '', hide: [], sel: [] },
+        sortKeys: [],
+        hasHeadings: false,
+        emptyText: '',
+      },
+      () => [{}],
+    );
+    return paper?.choices;
+  };
+  expect([choicesOf('zuari'), choicesOf('zri')]).toEqual([
+    ['Find : zuari'],
+    ['Find : zri (not found: these are similar)'],
   ]);
 });
 

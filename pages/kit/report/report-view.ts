@@ -60,6 +60,8 @@ export interface ReportModelResult<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   /** Every line in display order, also where a summary shows groups alone. */
   lines: Line[];
+  /** What Find has left, where the lines are made of that. */
+  found?: readonly ListLine[];
   totals: Figures;
   /** The groups of a summary, else the lines. */
   count: number;

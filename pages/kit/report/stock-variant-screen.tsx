@@ -2,6 +2,7 @@ import { type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
+import { areOnlySimilar } from '../choose/fuzzy-search';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { formatCount } from '../figures/formats';
 import { ColumnsChooser } from '../grid/columns-chooser';
@@ -22,6 +23,7 @@ import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
 import { groupLevel, isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
+import { SimilarNote } from './similar-note';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
@@ -128,23 +130,16 @@ export interface StockVariantScreenProps<Line extends ListLine> {
 
 const rowKey = (row: ListLine) => row.id;
 const noPapers = () => [];
+const NOTHING_FOUND = { rows: [], lines: [], totals: {}, count: 0 };
 
 /** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
 export function StockVariantScreen<Line extends ListLine>(props: StockVariantScreenProps<Line>) {
-  const {
-    title,
-    things,
-    prefix,
-    search,
-    patch,
-    table,
-    view,
-    summary = false,
-    sortKeys,
-    hideable = [],
-  } = props;
+  const { title, things, prefix, search, patch, table, summary = false, sortKeys, hideable = [] } = props;
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
   const { markable = true, findable = true, prints, onOpen, emptyText } = props;
+  const found = props.view.found ?? props.view.lines;
+  // What is still to come may hold what is sought.
+  const view = props.loading === 'rest' && areOnlySimilar(found, search.q) ? NOTHING_FOUND : props.view;
   // It says nothing of itself: neither screen nor paper may call it empty.
   const isUnread = Boolean(props.error) && view.lines.length === 0;
   const printable = (props.printable ?? true) && !isUnread;
@@ -289,6 +284,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       />
       {props.below}
       <div ref={statusLine} className={classNames(styles.status, !props.below && styles.inSight)}>
+        {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
         {isAnswered &&
           (props.status ?? (
             <span>

@@ -71,12 +71,9 @@ export function chooseGroupingRows(
   { type, place, q }: GroupingChoices,
 ): readonly GroupingRow[] {
   const town = normalizePlace(place);
-  const matches = matchGroupings(q);
-  return rows.filter(row => {
-    if (type && row.type !== type) return false;
-    if (town && normalizePlace(row.city) !== town && row.area !== town) return false;
-    return matches(row);
-  });
+  const isChosen = (row: GroupingRow) =>
+    (!type || row.type === type) && (!town || normalizePlace(row.city) === town || row.area === town);
+  return rows.filter(isChosen).filter(matchGroupings(q));
 }
 
 /** What stands in the rows already, to choose from. */

@@ -113,6 +113,7 @@ export function AccountList({ help, viewField }: AccountListProps) {
       onOpen={({ id }) => void navigate({ to: '/accounts/$accountId', params: { accountId: id } })}
       openLabel="Open"
       jumpLabel="Jump to account"
+      namesOf={({ name, account }) => [name, account.alias, account.phone]}
       jumpText={row => (/^-?place/.test(sort) ? (row.text.place ?? '') : row.name)}
       keys={{ new: readOnly ? undefined : { run: add, label: 'Add' } }}
       prints={({ find }) => [

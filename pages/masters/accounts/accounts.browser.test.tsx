@@ -38,3 +38,23 @@ test('text that leaves no room for the list brings it into sight once the keys g
   await userEvent.keyboard('{ArrowDown}');
   await expect.poll(isSeen).toBe(true);
 });
+
+test('Find lists who has the text, and Enter is at the one who was meant; else it says that these are similar', async () => {
+  const names = ['Amaravathi Ravi', 'Hanumantha Rao, Amaravathi', 'Ravi Kumar'];
+  const accounts = names.map((name, place) =>
+    sampleAccount({ id: `account0000000${place}`, display_name: name }),
+  );
+  const { screen, path } = await openApp('/accounts', {
+    answer: asked => (asked.path === '/api/zarvo/accounts' ? { body: accounts } : undefined),
+  });
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await userEvent.keyboard('rvkm');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('No accounts with “rvkm”: these are similar.');
+  await userEvent.keyboard('{Control>}a{/Control}ravi');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('gridcell', { name: 'Hanumantha Rao' })).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.poll(path).toBe('/accounts/account00000002');
+});

@@ -65,8 +65,7 @@ export function chooseAccountRows(
   sorted: readonly AccountRow[],
   { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
 ): AccountList {
-  const matches = matchAccounts(q);
-  const rows = sorted.filter(row => (!type || row.account.account_type === type) && matches(row));
+  const rows = sorted.filter(row => !type || row.account.account_type === type).filter(matchAccounts(q));
   let debit = 0;
   let credit = 0;
   for (const { figures } of rows) {

@@ -14,8 +14,9 @@ import {
 import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useFoundRows } from '~/kit/edit-grid/found-rows';
 import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
 import { saveRows } from '~/kit/edit-grid/save-rows';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
@@ -23,6 +24,7 @@ import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { accountsQuery, accountTypesQuery } from '../account-queries';
@@ -42,6 +44,8 @@ const VIEWS = [
 ] as const;
 const NOTHING: DocumentBooks = { books: [], voucher_books: [], series: [] };
 
+const matchBooks = rowMatcher(({ description, series }: BookRow) => [description, series]);
+
 function sourceOf<Row>(rowsOf: (answer: DocumentBooks) => Row[]) {
   return {
     queryKey: documentBooksQuery.queryKey,
@@ -55,9 +59,11 @@ export function Screen() {
   const { view, kind, q } = search;
   const patch = useSearchPatch(parseBillBooksSearch);
   const { data: answer = NOTHING, error, isPending } = useQuery(documentBooksQuery);
-  const books = useBooks(answer, search);
-  const series = useSeries(answer, search);
+  const { sought: soughtBooks, ...books } = useBooks(answer, search);
+  const { sought: soughtSeries, ...series } = useSeries(answer, search);
   const { edits } = view === 'books' ? books : series;
+  const { found, onLeave } = view === 'books' ? soughtBooks : soughtSeries;
+  const similar = <SimilarNote things={view === 'books' ? 'books' : 'series'} rows={found} find={q} />;
 
   const show = (next: BillBooksSearch['view']) => {
     if (edits.changed) return edits.say('Save (F3) or discard the changes before switching.', true);
@@ -93,7 +99,7 @@ export function Screen() {
           placeholder="Book or series…"
           value={q}
           onFind={next => void patch({ q: next })}
-          onLeave={edits.focusGrid}
+          onLeave={onLeave}
         />
       </>
     ),
@@ -108,7 +114,11 @@ export function Screen() {
       {...books}
       loading={isPending || books.loading}
       emptyText="No bill books match."
-      count={counted(answer.books.length, 'book')}
+      count={
+        <>
+          {similar} {counted(answer.books.length, 'book')}
+        </>
+      }
     />
   ) : (
     <EditGridScreen
@@ -117,7 +127,7 @@ export function Screen() {
       emptyText="No series match."
       count={
         <>
-          {formatCount(series.saved)} series
+          {similar} {formatCount(series.saved)} series
           {view === 'series' &&
             numberWarnings(answer).map(warning => <span key={warning}> · {warning}</span>)}
         </>
@@ -145,10 +155,19 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
 
   const loaded = useMemo(() => bookRows(answer), [answer]);
   const edits = useRowEdits(loaded, bookIdentity, sourceOf(bookRows));
-  const matches = useMemo(() => makeMatcher(q), [q]);
-  const rows = edits.rows.filter(
-    row => isNewRow(row) || ((!kind || row.invoice_type === kind) && matches(row.description, row.series)),
+  const ofKind = useMemo(
+    () => edits.rows.filter(row => isNewRow(row) || !kind || row.invoice_type === kind),
+    [edits.rows, kind],
   );
+  const { shown, activeKey, ...sought } = useFoundRows({
+    rows: ofKind,
+    find: q,
+    matcher: matchBooks,
+    isUnsaved: isNewRow,
+    keyOf: ({ id }) => id,
+    namesOf: ({ description, series }) => [series, description],
+    focusGrid: edits.focusGrid,
+  });
 
   const bodyOf = ({ invoice_type, description, account, cash_account, ...row }: BookRow) => ({
     invoice_type,
@@ -176,7 +195,9 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
     edits,
     loading: [accountList, typeList, categoryList].some(list => list.isPending),
     columns,
-    rows,
+    rows: shown,
+    activeKey,
+    sought,
     ...rowActions(edits, ({ description }) => description),
     onSave: () => void save(),
     onAdd: () => {
@@ -199,12 +220,26 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
     () => new Map([...answer.books, ...answer.voucher_books].map(book => [book.id, book])),
     [answer],
   );
-  const matches = useMemo(() => makeMatcher(q), [q]);
-  const rows = edits.rows.filter(row => {
-    if (isNewRow(row)) return true;
-    const book = books.get(bookOf(row));
-    const ofKind = !kind || vouchers || (book && 'invoice_type' in book && book.invoice_type === kind);
-    return ofKind && matches(row.series, book?.description, row.multi_key);
+  const ofKind = useMemo(() => {
+    const isOfKind = (row: BookSeries) => {
+      const book = books.get(bookOf(row));
+      return book && 'invoice_type' in book && book.invoice_type === kind;
+    };
+    return edits.rows.filter(row => isNewRow(row) || !kind || vouchers || isOfKind(row));
+  }, [edits.rows, books, kind, vouchers]);
+  const matcher = useMemo(
+    () =>
+      rowMatcher((row: BookSeries) => [row.series, books.get(bookOf(row))?.description ?? '', row.multi_key]),
+    [books],
+  );
+  const { shown, activeKey, ...sought } = useFoundRows({
+    rows: ofKind,
+    find: q,
+    matcher,
+    isUnsaved: isNewRow,
+    keyOf: ({ id }) => id,
+    namesOf: row => [row.series],
+    focusGrid: edits.focusGrid,
   });
   const firstBook = vouchers
     ? answer.voucher_books[0]
@@ -232,7 +267,9 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
   return {
     edits,
     columns,
-    rows,
+    rows: shown,
+    activeKey,
+    sought,
     saved: loaded.length,
     ...rowActions(edits, row => row.series),
     onSave: () => void save(),

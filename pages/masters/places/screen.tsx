@@ -1,14 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
 import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places/places';
-import { useMemo, useState } from 'react';
-import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
+import { useCallback, useState } from 'react';
+import { normalizeSearchText, rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useFoundRows } from '~/kit/edit-grid/found-rows';
 import { newRowId } from '~/kit/edit-grid/new-row';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { placesQuery } from '../places';
@@ -26,6 +28,8 @@ const SOURCE = {
   readNewest: async () => (await callBooks(listPlaces)).data,
 };
 
+const matcher = rowMatcher(({ name }: Place) => [name]);
+
 export function Screen() {
   const { data: places = NO_PLACES, error, isPending } = useQuery(placesQuery);
   const edits = useRowEdits(places, IDENTITY, SOURCE);
@@ -33,11 +37,16 @@ export function Screen() {
   const [find, setFind] = useState('');
 
   const finding = normalizeSearchText(find) !== '';
-  const shown = useMemo(() => {
-    if (!finding) return rows;
-    const matches = makeMatcher(find);
-    return rows.filter(({ id, name }) => unsaved.has(id) || matches(name));
-  }, [rows, unsaved, find, finding]);
+  const isUnsaved = useCallback(({ id }: Place) => unsaved.has(id), [unsaved]);
+  const { found, shown, activeKey, onLeave } = useFoundRows({
+    rows,
+    find,
+    matcher,
+    isUnsaved,
+    keyOf: IDENTITY.rowKey,
+    namesOf: ({ name }) => [name],
+    focusGrid: edits.focusGrid,
+  });
 
   const columns: EditGridColumn<Place>[] = [
     {
@@ -75,12 +84,13 @@ export function Screen() {
           placeholder="Letters of a place"
           value={find}
           onFind={setFind}
-          onLeave={edits.focusGrid}
+          onLeave={onLeave}
         />
       }
       error={error}
       columns={columns}
       rows={shown}
+      activeKey={activeKey}
       rowKey={IDENTITY.rowKey}
       onRowsChange={edits.change}
       onAdd={() => edits.add({ id: newRowId(), name: '' })}
@@ -99,6 +109,7 @@ export function Screen() {
       }
       count={
         <>
+          <SimilarNote things="places" rows={found} find={find} />
           {finding && `${formatCount(shown.length)} of `}
           {formatCount(rows.length)} places
           {edits.struckCount > 0 && ` · ${formatCount(edits.struckCount)} to delete`}

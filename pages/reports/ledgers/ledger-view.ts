@@ -67,14 +67,14 @@ const matcher = rowMatcher((row: LedgerRow) => [
 /** Find narrows the postings and their sums: openings, balances and the interest in all stay those of the full ledger. */
 export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {
   const kept = multi ? accounts.filter(({ opening, postings }) => opening || postings.length > 0) : accounts;
-  const matches = find ? matcher(find) : null;
+  const found = find && new Set(kept.flatMap(account => account.postings).filter(matcher(find)));
   const rows: ReportRow<LedgerRow>[] = [];
   const lines: LedgerRow[] = [];
   const sums = newSums();
   const withOpenings = { debit: 0, credit: 0 };
   for (const account of kept) {
     const { opening, closing } = account;
-    const postings = matches ? account.postings.filter(matches) : account.postings;
+    const postings = found ? account.postings.filter(posting => found.has(posting)) : account.postings;
     const shown = sumPostings(postings);
     const brought = sides(opening ?? 0);
     const total = {

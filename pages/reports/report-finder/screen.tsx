@@ -1,10 +1,11 @@
 import { Link } from '@tanstack/react-router';
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { Button } from '~/kit/fields/button';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { isOpenKey } from '~/kit/keyboard/key-event';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { reportCatalog } from '~/runtime/menu/report-catalog';
 import { PageTitle } from '~/runtime/page-title';
@@ -16,6 +17,7 @@ const HELP =
 const REPORTS = reportCatalog.flatMap(category =>
   category.reports.map(({ title, to }) => ({ title, to, category: category.title })),
 );
+const matcher = rowMatcher(({ title, category }: (typeof REPORTS)[number]) => [title, category]);
 const CATEGORIES = [
   { value: '', label: 'All categories' },
   ...reportCatalog.map(({ title }) => ({ value: title, label: title })),
@@ -37,10 +39,8 @@ function ReportFinder() {
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLUListElement>(null);
   const shown = useMemo(() => {
-    const matches = makeMatcher(find);
-    return REPORTS.filter(
-      report => (!category || report.category === category) && matches(report.title, report.category),
-    );
+    const ofCategory = REPORTS.filter(report => !category || report.category === category);
+    return ofCategory.filter(matcher(find));
   }, [find, category]);
 
   const showAll = () => {
@@ -86,6 +86,7 @@ function ReportFinder() {
         <span role="status" aria-atomic="true">
           {shown.length} reports
         </span>
+        <SimilarNote things="reports" rows={shown} find={find} />
       </div>
       {shown.length > 0 ? (
         <ul ref={list} aria-label="Reports" className={styles.reports}>

@@ -48,13 +48,14 @@ export function buildStockStatementView(
   search: StatementChoices,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const isFound = reportLineMatcher(search.q);
   const about = { negatives: 0, missingSize: 0, hasDamage: false, hasPages: false };
+  const chosen = rows.filter(row => isChosen(row, items.get(row.item_id), search));
+  const all = chosen.map(row => stockLine(row, stockUnitFactor(unit, row.packing_factor)));
+  const found = new Set(all.filter(reportLineMatcher(search.q)));
   const lines: ReportLine[] = [];
-  for (const row of rows) {
-    if (!isChosen(row, items.get(row.item_id), search)) continue;
-    const line = stockLine(row, stockUnitFactor(unit, row.packing_factor));
-    if (!isFound(line)) continue;
+  for (const [place, row] of chosen.entries()) {
+    const line = all[place];
+    if (!line || !found.has(line)) continue;
     const isBelowZero = row.closing_stock < 0;
     about.negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;

@@ -13,6 +13,8 @@ export interface MenuEntry {
   key: string;
   title: string;
   to: string;
+  /** What the screen calls itself, where nobody would guess that from the title. */
+  heading?: string;
   search?: Readonly<Record<string, string>> | undefined;
   /** Changes the books. */
   write?: boolean;

@@ -25,7 +25,8 @@ export function buildMenuSearchIndex(pads: readonly MenuPad[]): MenuSearchItem[]
   for (const pad of pads) {
     for (const entry of pad.entries) {
       const code = pad.key + entry.key;
-      items.push({ title: `${code} ${entry.title}`, to: menuTarget(entry), keywords: pad.title });
+      const keywords = [entry.heading, pad.title].filter(Boolean).join(' ');
+      items.push({ title: `${code} ${entry.title}`, to: menuTarget(entry), keywords });
       for (const action of entry.actions ?? []) {
         const title = `${code}${action.key} ${entry.title}: ${action.title}`;
         items.push({ title, to: menuTarget(action), keywords: pad.title });

@@ -56,6 +56,7 @@ export function transactionsPad(multiKeys: readonly string[]): MenuPad {
           key: 'E',
           title: 'G S T Inward  (Direct)',
           to: '/transactions/invoice-inward/new',
+          heading: 'New purchase',
           group: true,
         },
         bills('PIN,SR'),
@@ -69,7 +70,12 @@ export function transactionsPad(multiKeys: readonly string[]): MenuPad {
         ],
       ),
       documentEntry(
-        { key: 'F', title: 'G S T Outward (Direct)', to: '/transactions/invoice-outward/new' },
+        {
+          key: 'F',
+          title: 'G S T Outward (Direct)',
+          to: '/transactions/invoice-outward/new',
+          heading: 'New sale',
+        },
         bills('SIN,PR'),
       ),
       ...multiBookEntry(multiKeys),

@@ -1,14 +1,20 @@
 import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { joinActives } from '@zarvo/values/actives';
 import { counted } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
 
 const FIGURE_KEYS = ['gst', 'items'];
 
 type Choices = Pick<typeof stockGroupsSearchDefaults, 'company' | 'technical' | 'q' | 'sort'>;
+
+const matcher = rowMatcher(({ name, text }: ReportLine) => {
+  const { code = '', company = '', technical = '', actives = '', hsn = '' } = text;
+  return [code, name, company, technical, actives, hsn];
+});
 
 /** The groups that the choices leave, sorted. */
 export function groupLines(
@@ -17,19 +23,9 @@ export function groupLines(
   { company, technical, q, sort }: Choices,
 ): ReportLine[] {
   const categoryNames = new Map(categories.map(({ id, name }) => [id, name]));
-  const matches = makeMatcher(q);
   const chosen = groups.filter(
     group =>
-      (!company || group.company_name === company) &&
-      (!technical || group.technical_name === technical) &&
-      matches(
-        group.sku,
-        group.name,
-        group.company_name,
-        group.technical_name,
-        ...group.ingredients,
-        group.hsn,
-      ),
+      (!company || group.company_name === company) && (!technical || group.technical_name === technical),
   );
   const lines = chosen.map(
     (group): ReportLine => ({
@@ -42,13 +38,14 @@ export function groupLines(
         name: group.name,
         company: group.company_name,
         technical: group.technical_name,
+        actives: joinActives(group.ingredients),
         hsn: group.hsn,
         category: categoryNames.get(group.category) ?? '',
       },
       figures: { gst: group.gst_rate, items: group.items },
     }),
   );
-  return buildVariantView(lines, {
+  return buildVariantView(lines.filter(matcher(q)), {
     sort,
     sortKeys: stockGroupsSortKeys,
     figureKeys: FIGURE_KEYS,

@@ -160,6 +160,7 @@ export function Screen() {
       openLabel="Open group"
       jumpLabel="Jump to group"
       jumpText={row => jumpText(row, sort)}
+      namesOf={({ name, text }) => [text.code ?? '', name]}
       keys={{ new: readOnly ? undefined : { run: add, label: 'Add group' } }}
     />
   );

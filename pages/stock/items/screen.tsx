@@ -4,7 +4,7 @@ import { type StockItem, saveItem } from '@zarvo/native-contract/books/items/ite
 import { counted } from '@zarvo/values/format';
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { rankOptions } from '~/kit/choose/fuzzy-search';
+import { type PickOption, rankOptions, rowMatcher } from '~/kit/choose/fuzzy-search';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { saveEach } from '~/kit/edit-grid/save-each';
@@ -15,6 +15,7 @@ import { AddHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -28,6 +29,11 @@ import { checkItemRow, indexItems, isCellChanged, itemRowIdentity, itemRows, ite
 import { parseStockItemsSearch, AppStockItemsRoute as Route } from './route';
 
 const NO_ITEMS: StockItem[] = [];
+const matcher = rowMatcher(({ label, keywords = '', description = '' }: PickOption) => [
+  label,
+  keywords,
+  description,
+]);
 
 /** The code and the name stay in sight. */
 const PINNED = 2;
@@ -55,7 +61,7 @@ export function Screen() {
 
   const loaded = useMemo(() => itemRows(items), [items]);
   const index = useMemo(() => indexItems(loaded), [loaded]);
-  const found = useMemo(() => (q.trim() ? rankOptions(index, q) : null), [index, q]);
+  const found = useMemo(() => (q.trim() ? rankOptions(index, q).filter(matcher(q)) : null), [index, q]);
   const edits = useRowEdits(loaded, itemRowIdentity, {
     queryKey: itemMastersQuery.queryKey,
     readNewest: async ids => {
@@ -214,7 +220,16 @@ export function Screen() {
             </>
           )
         }
-        count={isPending ? 'Loading…' : `${formatCount(shown.length)} items`}
+        count={
+          isPending ? (
+            'Loading…'
+          ) : (
+            <>
+              <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} /> {formatCount(shown.length)}{' '}
+              items
+            </>
+          )
+        }
         changedText={`${formatCount(edits.unsaved.size)} changed`}
       />
       <AlternativesDialog

@@ -1,14 +1,16 @@
 import { useNavigate } from '@tanstack/react-router';
 import type { TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
 import { capitalised, counted } from '@zarvo/values/format';
-import { type ReactNode, useMemo, useState } from 'react';
-import { makeMatcher, normalizeSearchText } from '~/kit/choose/fuzzy-search';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { normalizeSearchText, rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useFoundRows } from '~/kit/edit-grid/found-rows';
 import { type RowSource, useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { blankZero, formatCount } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { MergeNamesDialog } from './merge-names-dialog';
 import {
@@ -40,6 +42,7 @@ interface NamedListEditorProps {
   onSave: (changes: TechnicalNameChange[]) => Promise<void>;
 }
 
+const matcher = rowMatcher(({ name, ingredients = [] }: NameRow) => [name, ...ingredients]);
 const NO_COLUMNS: EditGridColumn<NameRow>[] = [];
 const groupCount = blankZero(formatCount);
 
@@ -53,11 +56,16 @@ export function NamedListEditor(props: NamedListEditorProps) {
   const [asking, setAsking] = useState(false);
 
   const finding = normalizeSearchText(find) !== '';
-  const shown = useMemo(() => {
-    if (!finding) return rows;
-    const matches = makeMatcher(find);
-    return rows.filter(({ id, name, ingredients = [] }) => unsaved.has(id) || matches(name, ...ingredients));
-  }, [rows, unsaved, find, finding]);
+  const isUnsaved = useCallback(({ id }: NameRow) => unsaved.has(id), [unsaved]);
+  const { found, shown, activeKey, onLeave } = useFoundRows({
+    rows,
+    find,
+    matcher,
+    isUnsaved,
+    keyOf: nameIdentity.rowKey,
+    namesOf: ({ name }) => [name],
+    focusGrid: edits.focusGrid,
+  });
   const columns = useMemo(() => nameColumns(rows, kind, ownColumns), [rows, kind, ownColumns]);
   const merging = rows.filter(({ mergeInto }) => mergeInto).length;
   const deleting = rows.filter(({ deleted }) => deleted).length;
@@ -99,13 +107,14 @@ export function NamedListEditor(props: NamedListEditorProps) {
             placeholder={props.findPlaceholder}
             value={find}
             onFind={setFind}
-            onLeave={edits.focusGrid}
+            onLeave={onLeave}
           />
         }
         error={props.error}
         columns={columns}
         fills
         rows={shown}
+        activeKey={activeKey}
         rowKey={nameIdentity.rowKey}
         onRowsChange={after => {
           edits.say('');
@@ -132,6 +141,7 @@ export function NamedListEditor(props: NamedListEditorProps) {
         }
         count={
           <>
+            <SimilarNote things={kind.plural} rows={found} find={find} />
             {finding && `${formatCount(shown.length)} of `}
             {total}
             {merging > 0 && ` · ${formatCount(merging)} to merge`}

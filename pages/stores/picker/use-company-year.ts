@@ -1,6 +1,9 @@
 import { useState } from 'react';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { bestMatch } from '~/kit/choose/best-match';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { currentYearIndex, type StoreChoice, type YearChoice } from './store-rows';
+
+const matcher = rowMatcher(({ name, place, gstin }: StoreChoice) => [name, place, gstin]);
 
 interface CompanyYear {
   step: 'companies' | 'years';
@@ -25,7 +28,7 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
   /** Null while nobody has moved in the company's years. */
   const [chosenYear, setChosenYear] = useState<number | null>(null);
 
-  const matching = companiesMatching(companies, find);
+  const matching = companies.filter(matcher(find));
   const key = companyKey || (companies.find(({ here }) => here)?.key ?? '');
   const isSelected = (company: StoreChoice) => company.key === key;
   // A text that finds nothing leaves the last company where it was.
@@ -49,14 +52,10 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
     setStep,
     setFind: text => {
       setFind(text);
-      selectCompany(companiesMatching(companies, text)[0]);
+      const found = companies.filter(matcher(text));
+      selectCompany(found[bestMatch(found, text, ({ name }) => [name])]);
     },
     selectCompany,
     selectYear: setChosenYear,
   };
-}
-
-function companiesMatching(companies: readonly StoreChoice[], find: string): readonly StoreChoice[] {
-  const matches = makeMatcher(find);
-  return companies.filter(({ name, place, gstin }) => matches(name, place, gstin));
 }

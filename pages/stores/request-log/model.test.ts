@@ -59,8 +59,8 @@ test('what a request changed is told by kind, what matters most first', () => {
   expect(changesText(row({ changes }))).toBe(
     'created 1 bill, 3 bill lines, 2 print settings · changed 2 batches',
   );
-  const isFound = requestMatcher('ravi batches');
-  expect([isFound(row({ changes })), isFound(row())]).toEqual([true, false]);
+  const rows = [row({ changes }), row()];
+  expect(rows.filter(requestMatcher('ravi batches'))).toEqual([rows[0]]);
 });
 
 test.each([

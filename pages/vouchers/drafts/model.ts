@@ -1,19 +1,17 @@
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { toPaise } from '@zarvo/values/rounding';
 import { draftTitle } from '~/entry/draft-texts';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { DraftsSearch } from './route';
+
+const matcher = rowMatcher((draft: ListedEntryDraft) => [draftTitle(draft), draft.party, draft.number]);
 
 /** The drafts that fit the choices, in the order of the books: the latest change first. */
 export function shownDrafts(
   drafts: readonly ListedEntryDraft[],
   { show, q }: Pick<DraftsSearch, 'show' | 'q'>,
 ): ListedEntryDraft[] {
-  const matches = makeMatcher(q);
-  return drafts.filter(
-    draft =>
-      (show === 'all' || draft.family === show) && matches(draftTitle(draft), draft.party, draft.number),
-  );
+  return drafts.filter(({ family }) => show === 'all' || family === show).filter(matcher(q));
 }
 
 export function draftsTotal(drafts: readonly ListedEntryDraft[]): number {

@@ -13,6 +13,7 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -103,6 +104,7 @@ export function Screen() {
         onOpen={draft => void open(draft)}
         activeKey={search.at}
         sought={search.q}
+        namesOf={({ number, party }) => [number, party]}
         onActiveChange={setCurrent}
         jumpText={draft => draft.party || draftTitle(draft)}
         autoFocus
@@ -116,6 +118,7 @@ export function Screen() {
         gridRef={grid}
       />
       <div className={styles.status}>
+        <SimilarNote things="drafts" rows={shown} find={search.q} />
         <span>{counted(shown.length, 'draft')}</span>
         {isFetching && !isPending && <span>Updating…</span>}
       </div>

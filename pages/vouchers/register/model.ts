@@ -3,7 +3,7 @@ import { sumPaise } from '@zarvo/bill-model/voucher';
 import { ADJUSTMENT_LABELS } from '@zarvo/bill-model/voucher-summary';
 import { NOTE_TYPES } from '@zarvo/native-contract/books/notes/notes';
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { VoucherRegisterSearch, VoucherTypeFilter } from './route';
 
 const TITLES: Readonly<Record<VoucherTypeFilter, string>> = {
@@ -57,25 +57,22 @@ export function voucherModeOfCode(kind: string): 'Cash' | 'Bank' | '' {
   return kind === 'BR' || kind === 'BP' ? 'Bank' : '';
 }
 
+const matcher = rowMatcher((row: VoucherRegisterRow) => [
+  row.number,
+  row.debit_account,
+  row.credit_account,
+  row.narration,
+  row.cheque_number,
+  row.external_reference,
+  row.note_description,
+]);
+
 /** What fits the choices, the newest first. */
 export function filterVoucherRegister(
   rows: readonly VoucherRegisterRow[],
   { mode, q }: Pick<VoucherRegisterSearch, 'mode' | 'q'>,
 ): { rows: VoucherRegisterRow[]; total: number } {
-  const matches = makeMatcher(q);
-  const kept = rows.filter(
-    row =>
-      (!mode || voucherModeOfCode(row.kind) === mode) &&
-      matches(
-        row.number,
-        row.debit_account,
-        row.credit_account,
-        row.narration,
-        row.cheque_number,
-        row.external_reference,
-        row.note_description,
-      ),
-  );
+  const kept = rows.filter(row => !mode || voucherModeOfCode(row.kind) === mode).filter(matcher(q));
   const amounts = kept.map(({ amount }) => ({ debit: amount, credit: 0 }));
   return { rows: kept.reverse(), total: sumPaise(amounts, 'debit') / 100 };
 }

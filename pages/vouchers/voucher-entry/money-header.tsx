@@ -7,7 +7,7 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { classNames } from '~/kit/theme/class-names';
-import { accountLookupColumns } from '~/masters/account-lookup';
+import { ACCOUNTS_ADDED_IN, accountLookupColumns } from '~/masters/account-lookup';
 import { BookField, SeriesField } from './book-fields';
 import styles from './money-header.module.css';
 import type { VoucherHeaderState } from './use-voucher';
@@ -64,6 +64,7 @@ function MoneyAccount({ entry }: { entry: VoucherHeaderState }) {
           placeholder={`Type the ${word} account (F2 lists all)`}
           options={entry.moneyAccounts}
           columns={accountLookupColumns}
+          addedIn={ACCOUNTS_ADDED_IN}
           panelWidth={MONEY_PANEL_PX}
           loading={entry.accountsLoading}
           value={account}

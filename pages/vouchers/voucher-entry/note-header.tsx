@@ -16,7 +16,7 @@ import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
-import { accountLookupColumns } from '~/masters/account-lookup';
+import { ACCOUNTS_ADDED_IN, accountLookupColumns } from '~/masters/account-lookup';
 import { SuggestionInput } from '~/masters/suggestion-input';
 import { BookField, SeriesField } from './book-fields';
 import { noteNarration } from './send-voucher';
@@ -170,6 +170,7 @@ function NoteAccount({ entry, id, name, label, placeholder, row, onChange }: Not
           placeholder={placeholder}
           options={entry.accountOptions}
           columns={accountLookupColumns}
+          addedIn={ACCOUNTS_ADDED_IN}
           panelWidth={ACCOUNT_PANEL_PX}
           loading={entry.accountsLoading}
           value={row.account}

@@ -98,17 +98,13 @@ export function buildBillWiseLines(
     kind === 'daily'
       ? line.channel === channel
       : !chosen.size || chosen.has(line.seriesId) || chosen.has(line.text.series ?? '');
-  const isFound = reportLineMatcher(q);
-  return buildVariantView(
-    lines.filter(line => isChosen(line) && isFound(line)),
-    {
-      sort,
-      sortKeys: billWiseSortKeys,
-      figureKeys: billWiseFigureKeys,
-      sumKeys: billWiseFigureKeys,
-      group: BY_DAY,
-    },
-  );
+  return buildVariantView(lines.filter(isChosen).filter(reportLineMatcher(q)), {
+    sort,
+    sortKeys: billWiseSortKeys,
+    figureKeys: billWiseFigureKeys,
+    sumKeys: billWiseFigureKeys,
+    group: BY_DAY,
+  });
 }
 
 const TOTAL = 'total:';

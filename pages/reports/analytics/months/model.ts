@@ -57,14 +57,12 @@ export function buildMonthlyLines(
 ): ReportModelResult {
   const groups = new Set(group.map(inCapitals));
   const parties = new Set(party);
-  const isFound = reportLineMatcher(q);
-  const kept = lines.filter(
+  const chosen = lines.filter(
     line =>
       (!groups.size || groups.has(inCapitals(line.text.group ?? ''))) &&
-      (!parties.size || parties.has(partyKey(report, line))) &&
-      isFound(line),
+      (!parties.size || parties.has(partyKey(report, line))),
   );
-  return buildVariantView(kept, {
+  return buildVariantView(chosen.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: monthlySortKeys,
     figureKeys: monthlyFigureKeys,

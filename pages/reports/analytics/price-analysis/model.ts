@@ -30,19 +30,19 @@ export function buildPriceAnalysisView(
   const parties = new Set(party);
   const companies = new Set(mfr);
   const groups = new Set(group);
-  const isFound = reportLineMatcher(q);
   const hasAll = cash && !party.length && !mfr.length && !group.length && !q;
   const chosen = hasAll
     ? lines
-    : lines.filter(
-        line =>
-          (line.party.isCash
-            ? cash || report === 'supplier'
-            : !parties.size || parties.has(line.party.key)) &&
-          (!companies.size || companies.has(line.company)) &&
-          (!groups.size || groups.has(line.group)) &&
-          isFound(line),
-      );
+    : lines
+        .filter(
+          line =>
+            (line.party.isCash
+              ? cash || report === 'supplier'
+              : !parties.size || parties.has(line.party.key)) &&
+            (!companies.size || companies.has(line.company)) &&
+            (!groups.size || groups.has(line.group)),
+        )
+        .filter(reportLineMatcher(q));
   const kept = report === 'supplier' ? withoutStrayReturns(chosen) : chosen;
   const view = buildVariantView(kept, {
     sort,

@@ -57,10 +57,9 @@ export function buildSaleBatches(
   lines: readonly SaleBatchLine[],
   { order, batch, q }: Pick<SaleBatchesSearch, 'order' | 'batch' | 'q'>,
 ): SaleBatchesView {
-  const isFound = matcher(q);
-  const kept = lines.filter(
-    line => (batch === 'all' || (batch === 'with') === Boolean(line.text.batch)) && isFound(line),
-  );
+  const kept = lines
+    .filter(line => batch === 'all' || (batch === 'with') === Boolean(line.text.batch))
+    .filter(matcher(q));
   const byDate = (a: SaleBatchLine, b: SaleBatchLine) =>
     compareCodeOrder(a.text.date ?? '', b.text.date ?? '');
   const byBill = (a: SaleBatchLine, b: SaleBatchLine) => compareText(a.text.bill ?? '', b.text.bill ?? '');

@@ -32,7 +32,6 @@ export function buildAccountConfirmationLines(
   const entryOf = new Map(entries.map(entry => [entry.account_id, entry]));
   // In the order that the shop has given its types.
   const typeOf = new Map(types.map(({ id, name }, place) => [id, { name, place }]));
-  const matches = reportLineMatcher(q);
   const lines = accounts
     .filter(account => !chosen.length || chosen.includes(account.account_type))
     .map((account): ReportLine => {
@@ -46,7 +45,8 @@ export function buildAccountConfirmationLines(
         figures: { type: type.place, ...figuresOf(entryOf.get(account.id)) },
       };
     })
-    .filter(line => (zero || FIGURES.some(key => line.figures[key])) && matches(line));
+    .filter(line => zero || FIGURES.some(key => line.figures[key]))
+    .filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: confirmationSortKeys,

@@ -1,6 +1,6 @@
 import type { AccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { ListLine, ReportModelResult } from '~/kit/report/report-view';
 import { signedBalance } from '../ledger-answers';
 import type { AccountSummarySearch, AccountSummarySide } from './route';
@@ -50,6 +50,8 @@ const NO_DOCUMENT = {
   posting: '',
 };
 
+const matcher = rowMatcher(({ type, ref, particulars }: AccountSummaryLine) => [type, ref, particulars]);
+
 /** Find shows some of the lines; sums and balances are those of every document on the chosen side. */
 export function buildAccountSummaryLines(
   answer: Pick<AccountSummary, 'summary' | 'ledger'> | undefined,
@@ -57,9 +59,8 @@ export function buildAccountSummaryLines(
 ): AccountSummaryView {
   const { opening_balance = 0, opening_balance_is_credit = false } = answer?.summary ?? {};
   const opening = signedBalance(opening_balance / 100, opening_balance_is_credit);
-  const matches = makeMatcher(q);
   const totals = { debit: 0, credit: 0 };
-  const lines: AccountSummaryLine[] = [];
+  const all: AccountSummaryLine[] = [];
   let balance = opening;
   for (const entry of answer?.ledger ?? []) {
     if (accountSummaryExcludedKinds[side].includes(entry.voucher_type)) continue;
@@ -70,8 +71,7 @@ export function buildAccountSummaryLines(
     totals.debit = roundToPaise(totals.debit + debit);
     totals.credit = roundToPaise(totals.credit + credit);
     const particulars = entry.item_name || entry.narration;
-    if (!matches(entry.voucher_type, entry.voucher_reference, particulars)) continue;
-    lines.push({
+    all.push({
       kind: 'line',
       id: `${entry.ledger_id}:${entry.line}`,
       first,
@@ -89,6 +89,7 @@ export function buildAccountSummaryLines(
       posting: entry.cash_book_id,
     });
   }
+  const lines = all.filter(matcher(q));
   const brought: AccountSummaryLine = {
     ...NO_DOCUMENT,
     kind: 'opening',

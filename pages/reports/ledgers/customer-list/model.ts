@@ -2,7 +2,7 @@ import type { AccountType } from '@zarvo/native-contract/books/accounts/account-
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { areaLabel } from '@zarvo/values/area-label';
 import { compareText } from '@zarvo/values/text-order';
-import { makeMatcher } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import {
   buildVariantView,
   distinctNames,
@@ -54,17 +54,19 @@ export function toCustomerListRows(
   });
 }
 
+const matcher = rowMatcher(({ name, text }: ReportLine) => {
+  const { place = '', area = '', mobile = '', gstin = '' } = text;
+  return [name, place, area, mobile, gstin];
+});
+
 export function buildCustomerListLines(
   rows: readonly ReportLine[],
   { order, types, areas, q }: Pick<CustomerListSearch, 'order' | 'types' | 'areas' | 'q'>,
 ): CustomerList {
   const ofTypes = rows.filter(({ text }) => !types.length || types.includes(text.type ?? ''));
-  const matches = makeMatcher(q);
-  const lines = ofTypes.filter(
-    ({ name, text }) =>
-      (!areas.length || areas.includes(text.area ?? '')) &&
-      matches(name, text.place, text.area, text.mobile, text.gstin),
-  );
+  const lines = ofTypes
+    .filter(({ text }) => !areas.length || areas.includes(text.area ?? ''))
+    .filter(matcher(q));
   const view = buildVariantView(lines, {
     sort: '',
     sortKeys: [],

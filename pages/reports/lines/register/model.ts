@@ -174,13 +174,13 @@ export function buildRegister(
 ): RegisterView {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
-  const isFound = matcher(q);
-  const kept = lines.filter(
-    line =>
-      (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
-      (!representative || line.text.rep === representative) &&
-      isFound(line),
-  );
+  const kept = lines
+    .filter(
+      line =>
+        (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
+        (!representative || line.text.rep === representative),
+    )
+    .filter(matcher(q));
   const isSummary = view === 'products';
   const found = buildVariantView(kept, {
     sort,

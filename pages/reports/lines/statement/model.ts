@@ -177,7 +177,7 @@ export function buildBillLineStatement(
   search: StatementChoices,
 ): BillStatementView {
   const { group, summary, sort } = search;
-  const kept = lines.filter(choiceOf(search));
+  const kept = lines.filter(choiceOf(search)).filter(matcher(search.q));
   const nameOf = (line: BillStatementLine) => billLineParties(lines).get(line.partyKey) ?? line.party;
   const view = buildVariantView(kept, {
     sort: sort === 'date' ? '' : sort,
@@ -208,19 +208,17 @@ function told(lines: readonly BillStatementLine[]) {
 }
 
 function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolean {
-  const { category, q } = search;
+  const { category } = search;
   const items = new Set(search.item);
   const parties = new Set(search.party);
   const places = new Set(search.place.map(place => place.toUpperCase()));
   const manufacturers = new Set(search.mfr);
-  const isFound = matcher(q);
   return line =>
     (!category || line.category === category) &&
     (!items.size || items.has(line.item)) &&
     (!parties.size || parties.has(line.partyKey)) &&
     (!places.size || places.has(line.text.place.toUpperCase())) &&
-    (!manufacturers.size || manufacturers.has(line.manufacturer)) &&
-    isFound(line);
+    (!manufacturers.size || manufacturers.has(line.manufacturer));
 }
 
 /** Over the lines whose amount or value is known; NaN when there are none. */

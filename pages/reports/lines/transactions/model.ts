@@ -86,14 +86,14 @@ export function buildStockTransactionView(
   { levels, q, summary = false, order, batch }: StockTransactionOptions,
 ): StockTransactionView {
   const isFound = (batch === undefined ? matcher : batchMatcher)(q);
-  const kept = lines.filter(line => isFound(line) && (!batch || line.text.batch === batch.trim()));
+  const kept = lines.filter(line => !batch || line.text.batch === batch.trim()).filter(isFound);
   if (order) kept.sort(order);
   const totals = sumFigures(kept, SUM_KEYS);
   const [outermost, ...deeper] = levels;
   const groups = groupsOf(kept, outermost, 0, 'group:');
   if (summary) {
     const parties = groups.map(partyLine);
-    return { rows: parties, lines: parties, totals, count: parties.length, groups: 0 };
+    return { rows: parties, lines: parties, found: kept, totals, count: parties.length, groups: 0 };
   }
   const rows: ReportRow<StockTransactionLine>[] = [];
   addRows(rows, groups, deeper);

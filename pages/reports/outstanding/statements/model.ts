@@ -36,10 +36,9 @@ export function buildOutstandingLines(
   choices: OutstandingChoices,
 ): OutstandingModel {
   const groups = new Set(choices.groups.map(group => group.toUpperCase()));
-  const matches = accountMatcher(choices.q);
-  const lines = accounts.filter(
-    account => keepOutstandingAccount(kind, account, choices, groups) && matches(account),
-  );
+  const lines = accounts
+    .filter(account => keepOutstandingAccount(kind, account, choices, groups))
+    .filter(accountMatcher(choices.q));
   const view = buildVariantView(lines, {
     sort: choices.sort,
     sortKeys: outstandingSortKeys,

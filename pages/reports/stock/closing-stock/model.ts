@@ -65,15 +65,13 @@ export function buildClosingStockView(
   search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
 ): ReportModelResult {
   const { categories, mfr, zero, q, sort } = search;
-  const isFound = matcher(q);
-  const kept = lines.filter(
+  const chosen = lines.filter(
     line =>
       (zero || (line.figures.quantity ?? 0) > 0) &&
       (!categories.length || categories.includes(line.text.category ?? '')) &&
-      (!mfr.length || mfr.includes(line.text.manufacturer ?? '')) &&
-      isFound(line),
+      (!mfr.length || mfr.includes(line.text.manufacturer ?? '')),
   );
-  return buildVariantView(kept, {
+  return buildVariantView(chosen.filter(matcher(q)), {
     sort,
     sortKeys: closingStockSortKeys,
     figureKeys: closingStockFigureKeys,

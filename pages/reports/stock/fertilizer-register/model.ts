@@ -27,8 +27,7 @@ export function buildFertilizerRegister(
   { products, q }: Pick<FertilizerRegisterSearch, 'products' | 'q'>,
 ): FertilizerRegisterView {
   const all = rows.map(registerLine);
-  const isFound = matcher(q);
-  const lines = all.filter(line => (!products.length || products.includes(line.id)) && isFound(line));
+  const lines = all.filter(({ id }) => !products.length || products.includes(id)).filter(matcher(q));
   return {
     ...plainView(lines, sumFigures(lines, SUM_KEYS)),
     options: all.map(({ id, name, text }) => ({

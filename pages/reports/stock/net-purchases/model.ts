@@ -13,10 +13,10 @@ export function buildNetPurchases(
   rows: readonly NetPurchasesRow[],
   { opening, sort, q }: Pick<NetPurchasesSearch, 'opening' | 'sort' | 'q'>,
 ): ReportModelResult {
-  const isFound = reportLineMatcher(q);
   const lines = rows
     .map(row => netLine(row, opening ? row.opening_stock : 0))
-    .filter(line => netPurchasesFigureKeys.some(key => line.figures[key]) && isFound(line));
+    .filter(line => netPurchasesFigureKeys.some(key => line.figures[key]))
+    .filter(reportLineMatcher(q));
   return buildVariantView(lines, {
     sort,
     sortKeys: netPurchasesSortKeys,

@@ -20,7 +20,6 @@ const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string 
 
 export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
   const { order, sort, q } = search;
-  const isFound = reportLineMatcher(q);
   const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
   const isChosen = ({ text }: ReportLine) =>
     (!packings.size || packings.has((text.packing ?? '').toUpperCase())) &&
@@ -29,7 +28,8 @@ export function buildPackingStock(rows: readonly StockRow[], search: PackingChoi
   const lines = rows
     .filter(row => row.closing_stock > 0)
     .map(packingLine)
-    .filter(line => isChosen(line) && isFound(line));
+    .filter(isChosen)
+    .filter(reportLineMatcher(q));
   const { key, unnamed } = GROUPS[order];
   return buildVariantView(lines, {
     sort,

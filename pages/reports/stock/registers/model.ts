@@ -123,8 +123,10 @@ export function buildStockRegister(
   rows: readonly ItemInBooks[],
   { technical, order, q }: RegisterChoices,
 ): StockRegisterView {
-  const isFound = matcher(q);
-  const items = rows.map(registerItem).filter(item => (!technical || item.technical !== '') && isFound(item));
+  const items = rows
+    .map(registerItem)
+    .filter(item => !technical || item.technical !== '')
+    .filter(matcher(q));
   if (technical) items.sort((a, b) => compareText(a.technical, b.technical) || compareText(a.name, b.name));
   if (order === 'company') items.sort(byCompany);
   return {

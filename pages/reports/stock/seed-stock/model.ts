@@ -25,14 +25,14 @@ export function buildSeedStockLines(
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
 ): ReportModelResult<SeedStockLine> {
-  const isFound = reportLineMatcher(q);
-  const lines: SeedStockLine[] = [];
+  const chosen: SeedStockLine[] = [];
   for (const row of rows) {
     const item = items.get(row.item_id);
     if (category.length && !category.includes(item?.category ?? '')) continue;
     const factor = units === 'units' ? 1 : (item?.quantity_conversion_factor ?? 0);
-    for (const line of seedStockLines(row, factor)) if (isFound(line)) lines.push(line);
+    chosen.push(...seedStockLines(row, factor));
   }
+  const lines = chosen.filter(reportLineMatcher(q));
   return plainView(lines, sumFigures(lines, SUM_KEYS));
 }
 

@@ -36,11 +36,11 @@ function groupingBy(key: string, unnamed: string): VariantGrouping {
 
 export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardChoices): StockBoardView {
   const { order, summary, zero, negative, q, sort } = search;
-  const isFound = reportLineMatcher(q);
   const found = rows
     .filter(row => isChosen(row, search))
     .map(boardLine)
-    .filter(line => (zero || line.figures.opening !== 0) && isFound(line));
+    .filter(line => zero || line.figures.opening !== 0)
+    .filter(reportLineMatcher(q));
   const isBelowZero = (line: ReportLine) => line.figures.belowZero === 1;
   const lines = found.filter(line => negative === 'show' || isBelowZero(line) === (negative === 'only'));
   const view = buildVariantView(lines, {

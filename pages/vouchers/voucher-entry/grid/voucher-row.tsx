@@ -6,7 +6,7 @@ import { NumberCell } from '~/entry/number-cell';
 import { TextCell } from '~/entry/text-cell';
 import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
-import { type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
+import { ACCOUNTS_ADDED_IN, type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
 import { SuggestionInput } from '~/masters/suggestion-input';
 import type { VoucherRow } from '../voucher-draft-value';
 import type { VoucherSheet } from '../voucher-sheet';
@@ -138,6 +138,7 @@ function AccountCell({ row, place, settings, label }: CellProps) {
       className={GRID_CELL_CLASS}
       options={settings.accountOptions}
       columns={accountLookupColumns}
+      addedIn={ACCOUNTS_ADDED_IN}
       panelWidth={ACCOUNT_PANEL_PX}
       loading={settings.accountsLoading}
       placeholder={place === 0 && !account ? 'Type an account name (F2 lists all)' : ''}

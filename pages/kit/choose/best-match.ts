@@ -1,0 +1,38 @@
+/** 0 for a name that is just what was typed, then for one that begins so, then for one that holds it; 3 for none. */
+type NameRank = 0 | 1 | 2 | 3;
+
+/** How well the best of a record's names fits; names and text are given in the same letters. */
+export function nameRank(names: readonly string[], typed: string): NameRank {
+  let best: NameRank = 3;
+  for (const name of names) {
+    if (name === typed) return 0;
+    const rank = name.startsWith(typed) ? 1 : name.includes(typed) ? 2 : 3;
+    if (rank < best) best = rank;
+  }
+  return best;
+}
+
+/**
+ * The place of the row that is meant by what was typed into Find, the first of equally good ones; -1 for none.
+ * `namesOf` gives a row's numbers, codes and names, and null for what can't be meant, such as a heading.
+ */
+export function bestMatch<Row>(
+  rows: readonly Row[],
+  typed: string,
+  namesOf: (row: Row) => readonly string[] | null,
+): number {
+  const text = typed.trim().toLowerCase();
+  let best = -1;
+  let bestRank = 4;
+  for (const [place, row] of rows.entries()) {
+    const names = namesOf(row);
+    if (!names) continue;
+    const rank = nameRank(
+      names.map(name => name.trim().toLowerCase()),
+      text,
+    );
+    if (rank < bestRank) [best, bestRank] = [place, rank];
+    if (rank === 0) break;
+  }
+  return best;
+}

@@ -1,0 +1,56 @@
+import { onceEach } from '@zarvo/values/once-each';
+import { normalizeSearchText, type PickOption } from './fuzzy-search';
+
+/** What matches a typed text: the close matches first, then those that only have its letters somewhere. */
+export interface FoundOptions<Option> {
+  readonly options: readonly Option[];
+  /** How many of them are close. Only these may ever be taken without the user's going there. */
+  readonly close: number;
+}
+
+type Named = Pick<PickOption, 'label' | 'keywords' | 'description'>;
+
+/** Whoever types without looking means a name that he began to write, never one that has his letters by chance. */
+export function closeFirst<Option extends Named>(
+  ranked: readonly Option[],
+  rawQuery: string,
+): FoundOptions<Option> {
+  const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
+  const close: Option[] = [];
+  const similar: Option[] = [];
+  for (const option of ranked) (isClose(wordsOf(option), words) ? close : similar).push(option);
+  return { options: close.concat(similar), close: close.length };
+}
+
+/** All that finds an option; a space stands before each word, and a line's end after each text. */
+const wordsOf = onceEach(({ label, keywords = '', description = '' }: Named) =>
+  [label, keywords, description].map(text => ` ${normalizeSearchText(text)}\n`).join(''),
+);
+
+function isClose(text: string, words: readonly string[]): boolean {
+  return words.every((word, place) => {
+    const before = words[place - 1] ?? '';
+    // "45 kg" is how many write "45kg".
+    return beginsWord(text, word) || (/^\d+$/.test(before) && beginsWord(text, before + word));
+  });
+}
+
+/** Whether a word of the text begins so; "20ec" goes on from "20" into "ec". */
+function beginsWord(text: string, typed: string): boolean {
+  if (text.includes(` ${typed}`)) return true;
+  const first = ` ${typed.charAt(0)}`;
+  for (let start = text.indexOf(first); start >= 0; start = text.indexOf(first, start + 1)) {
+    if (goesOn(text, start, typed)) return true;
+  }
+  return false;
+}
+
+function goesOn(text: string, start: number, typed: string): boolean {
+  let place = start;
+  for (const letter of typed) {
+    if (text[place] === ' ') place += 1;
+    if (!text.startsWith(letter, place)) return false;
+    place += letter.length;
+  }
+  return true;
+}

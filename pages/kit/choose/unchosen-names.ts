@@ -1,0 +1,23 @@
+import { focusAndSelect } from '../keyboard/page-elements';
+
+// A lookup of saved records that is left with a name that nobody has chosen. An entry keeps that name in sight and
+// isn't saved before it is settled: it would go to whoever stood there before, or to nobody.
+
+/** Marks what is never saved over such a name; everywhere else it goes when its field is left. */
+export const keepsNames = { 'data-keeps-names': '' };
+
+/** Tells a lookup that its name has kept the entry from being saved. */
+export const NAME_REFUSED_EVENT = 'zarvo:name-refused';
+
+export function keepsTypedNames(field: Element | null): boolean {
+  return Boolean(field?.closest('[data-keeps-names]'));
+}
+
+/** Before a save: leads to the first name that nobody has chosen, which then says so. False where there is none. */
+export function refuseUnchosenName(): boolean {
+  const field = document.querySelector<HTMLElement>('[data-keeps-names] [data-unchosen]');
+  if (!field) return false;
+  focusAndSelect(field);
+  field.dispatchEvent(new Event(NAME_REFUSED_EVENT));
+  return true;
+}

@@ -1,0 +1,19 @@
+import { areOnlySimilar } from '../choose/fuzzy-search';
+
+interface SimilarNoteProps {
+  /** What the rows are: "accounts". */
+  things: string;
+  /** What Find has left. */
+  rows: readonly object[];
+  find: string;
+}
+
+/** Nobody may take rows that merely have the letters for what was sought. */
+export function SimilarNote({ things, rows, find }: SimilarNoteProps) {
+  if (!areOnlySimilar(rows, find)) return null;
+  return (
+    <strong role="alert">
+      No {things} with “{find.trim()}”: these are similar.
+    </strong>
+  );
+}
