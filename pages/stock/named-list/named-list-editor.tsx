@@ -147,7 +147,6 @@ export function NamedListEditor(props: NamedListEditorProps) {
         rows={rows}
         onMerge={send}
         onClose={() => setAsking(false)}
-        focusAfter={() => edits.grid.current}
       />
     </>
   );
