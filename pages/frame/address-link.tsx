@@ -1,6 +1,6 @@
 import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ComponentProps, MouseEvent } from 'react';
-import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { focusMainStart, screenPath } from '~/kit/keyboard/screen-start';
 import { noteNavigationVia } from '~/runtime/analytics/screen-visit';
 
 interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
@@ -34,10 +34,11 @@ export function AddressLink({ to, via, onFollow, onClick, children, ...rest }: A
 
 /** Every new screen gets the focus at its start; so does the shown one when only its choices change. */
 export function openAddress(router: AnyRouter, to: string, via: string): void {
-  const shown = router.state.location.pathname;
+  const shownPath = () => screenPath(router.state.location.pathname);
+  const before = shownPath();
   noteNavigationVia(via);
   void router.navigate({ href: to }).then(() => {
-    if (router.state.location.pathname === shown) focusMainStart();
+    if (shownPath() === before) focusMainStart();
   });
 }
 

@@ -475,12 +475,12 @@ test('the discounts of a line are typed one after the other, and the focus comes
   await userEvent.keyboard('{F9}neem{Enter}10{F4}');
   await expect.element(field('Discount 1 %')).toHaveFocus();
   await userEvent.keyboard('10{Enter}{Enter}5{Enter}{Enter}{Enter}{Enter}');
-  await expect.element(field('Disc. %, line 1')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveFocus();
   await expect.element(screen.getByText('10%+5% = 171.10')).toBeVisible();
   await userEvent.keyboard('{F4}');
   await expect.element(field('Discount 3 %')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  await expect.element(field('Disc. %, line 1')).toHaveFocus();
+  await expect.element(field('Units, line 1')).toHaveFocus();
 });
 
 test('clearing asks first, and a new bill begins', async () => {

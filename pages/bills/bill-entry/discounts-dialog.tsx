@@ -2,7 +2,6 @@ import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
 import { amountAfterStage, amountBeforeStage, stageAmount, stagePercent } from '@zarvo/bill-model/discounts';
 import { setDiscountAmount, setDiscountPercent } from '@zarvo/bill-model/line-changes';
 import { type KeyboardEvent, memo } from 'react';
-import { focusBillCell } from '~/entry/grid-cells';
 import { formatGridAmount, formatGridPercent, twoDecimals } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
@@ -24,19 +23,14 @@ interface DiscountsDialogProps {
 /** The stages of a line's discount, each taken from what the ones before it leave. */
 export const DiscountsDialog = memo(function DiscountsDialog(props: DiscountsDialogProps) {
   const { line, onClose } = props;
-  const close = () => {
-    onClose();
-    if (line) requestAnimationFrame(() => focusBillCell(line.id, 'disc'));
-  };
   return (
-    <Dialog open={line !== undefined} onOpenChange={open => !open && close()}>
+    <Dialog open={line !== undefined} onOpenChange={open => !open && onClose()}>
       {line && (
         <DialogContent
           className={styles.discounts ?? ''}
           initialFocus={() => document.getElementById(`discount-${firstFreeStage(line)}`)}
-          finalFocus={false}
         >
-          <Stages {...props} line={line} onDone={close} />
+          <Stages {...props} line={line} onDone={onClose} />
         </DialogContent>
       )}
     </Dialog>

@@ -15,8 +15,6 @@ import type { BillEntryState } from './use-bill';
 interface OpenDialog {
   kind: 'discounts' | 'rates' | 'alternatives';
   line: string;
-  /** Where the focus was in the line. */
-  cell: string;
 }
 
 /** The grid of lines, and what can be asked about the line under the focus. */
@@ -37,15 +35,10 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
   const lineOf = (kind: OpenDialog['kind']) =>
     dialog?.kind === kind ? lines.find(({ id }) => id === dialog.line) : undefined;
   const close = useCallback(() => setDialog(null), []);
-  const backToCell = (cell: string) => {
-    close();
-    const line = dialog?.line ?? '';
-    requestAnimationFrame(() => focusBillCell(line, cell) || focusBillCell(line, 'item'));
-  };
 
   const idle = !submitting;
   const inLine = (kind: OpenDialog['kind'], label: string) => ({
-    run: () => setDialog({ kind, line: activeId, cell: focusedCell() }),
+    run: () => setDialog({ kind, line: activeId }),
     label,
     enabled: idle && active !== undefined && isItemLine(active),
     when: focusWhen.inLine,
@@ -92,18 +85,18 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
         docType={docType}
         hasGstin={tax.hasGstin}
         party={header.invoice.party}
-        onClose={() => backToCell(dialog?.cell ?? 'item')}
+        onClose={close}
       />
       <AlternativesDialog
         item={alternativesOf?.product_id ?? ''}
         name={replaced?.name ?? alternativesOf?.name ?? ''}
         technicalName={replaced?.technical_name ?? ''}
         chooseLabel="bill it instead"
-        onClose={() => backToCell('item')}
+        onClose={close}
         onChoose={({ id }) => {
           const item = masters.get(id);
           if (alternativesOf && item) sheet.pickItem(alternativesOf.id, item);
-          backToCell('item');
+          close();
         }}
       />
       <ActiveLineBar
@@ -119,10 +112,6 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       />
     </>
   );
-}
-
-function focusedCell(): string {
-  return document.activeElement?.closest<HTMLElement>('[data-cell]')?.dataset.cell ?? 'item';
 }
 
 function focusNextFrame(line: string | undefined, cell: string): void {

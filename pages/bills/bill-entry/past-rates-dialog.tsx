@@ -31,7 +31,7 @@ export const PastRatesDialog = memo(function PastRatesDialog({
   return (
     <Dialog open={line !== undefined} onOpenChange={open => !open && onClose()}>
       {line && (
-        <DialogContent className={styles.rates ?? ''} initialFocus={list} finalFocus={false}>
+        <DialogContent className={styles.rates ?? ''} initialFocus={list}>
           <PastRates {...given} line={line} listRef={list} />
         </DialogContent>
       )}

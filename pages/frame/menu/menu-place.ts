@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type FocusPlace, focusedPlace, returnFocus } from '~/kit/keyboard/screen-focus';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
 import { OPEN_MENU_EVENT, type OpenMenuRequest } from './open-menu';
@@ -31,7 +32,7 @@ export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: (
   const [place, setPlace] = useState<MenuPlace | null>(null);
   const [shownPath, setShownPath] = useState(path);
   const [openedFor, setOpenedFor] = useState(path);
-  const cameFrom = useRef<Element | null>(null);
+  const cameFrom = useRef<FocusPlace>([]);
   if (path !== shownPath) {
     setShownPath(path);
     if (path !== openedFor) setPlace(null);
@@ -39,17 +40,14 @@ export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: (
 
   const show = (next: MenuPlace) => {
     if (!place) {
-      cameFrom.current = document.activeElement;
+      cameFrom.current = focusedPlace();
       setOpenedFor(nextPath());
     }
     setPlace(next);
   };
   const close = ({ focusBack }: { focusBack: boolean }) => {
     setPlace(null);
-    const before = cameFrom.current;
-    if (!focusBack || !(before instanceof HTMLElement)) return;
-    if (before.isConnected) before.focus({ preventScroll: true });
-    else focusMainStart();
+    if (focusBack && !returnFocus(cameFrom.current)) focusMainStart();
   };
 
   const showRequested = useEffectEvent(({ padKey, entryKey }: OpenMenuRequest) => {

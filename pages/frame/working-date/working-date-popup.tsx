@@ -19,13 +19,7 @@ export function WorkingDatePopup({ open, onOpenChange, button }: WorkingDatePopu
         if (!onButton) onOpenChange(next);
       }}
     >
-      <PopoverContent
-        anchor={button}
-        align="end"
-        aria-label="Working date and time"
-        finalFocus={button}
-        className={styles.popup}
-      >
+      <PopoverContent anchor={button} align="end" aria-label="Working date and time" className={styles.popup}>
         <WorkingDateForm onDone={() => onOpenChange(false)} />
       </PopoverContent>
     </Popover>

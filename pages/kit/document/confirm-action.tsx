@@ -42,9 +42,7 @@ interface ConfirmActionProps {
 /** A button that asks before it does what can't be taken back. */
 export function ConfirmAction(props: ConfirmActionProps) {
   const { job, label, when = focusWhen.anywhere, enabled = true } = props;
-  const button = useRef<HTMLButtonElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
-  const openedFrom = useRef<Element | null>(null);
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
   const [failure, setFailure] = useState('');
@@ -54,7 +52,6 @@ export function ConfirmAction(props: ConfirmActionProps) {
   const focusAfterRunning = useFocusAfterSaving(running);
 
   const ask = () => {
-    openedFrom.current = document.activeElement === document.body ? null : document.activeElement;
     done.current = false;
     setFailure('');
     setOpen(true);
@@ -79,16 +76,10 @@ export function ConfirmAction(props: ConfirmActionProps) {
   };
   useScreenKeys({ [job]: { run: ask, when, enabled, label } });
 
-  const focusAfter = () => {
-    const next = done.current ? props.focusWhenDone?.() : null;
-    if (next) return next;
-    const before = openedFrom.current;
-    return before instanceof HTMLElement && before.isConnected ? before : button.current;
-  };
+  const focusAfter = () => (done.current && props.focusWhenDone?.()) || null;
   return (
     <>
       <button
-        ref={button}
         type="button"
         disabled={!enabled}
         className={props.buttonClass ?? classNames(toolbarButtonClass('quiet'), styles.destructive)}

@@ -38,9 +38,12 @@ export function CellEditor<Row>({ column, row, edit, refused, ...actions }: Cell
     },
   };
   if (column.edit === 'select') {
+    const options = column.options?.(row) ?? [];
     return (
       <select ref={select} {...common} onChange={event => actions.onWrite(event.target.value)}>
-        {column.options?.(row).map(({ value, label }) => (
+        {/* Without it the browser would show the first choice, and tell nothing when that is taken. */}
+        {!options.some(({ value }) => value === edit.text) && <option hidden disabled value={edit.text} />}
+        {options.map(({ value, label }) => (
           <option key={value} value={value}>
             {label}
           </option>

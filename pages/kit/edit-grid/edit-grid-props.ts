@@ -12,6 +12,8 @@ export interface EditGridProps<Row> {
   onSave?: (() => void) | undefined;
   /** Adds an empty row at the end; the grid then starts editing it. */
   onAdd?: (() => void) | undefined;
+  /** Enter in the last cell adds a row too: what is typed next would change that cell again. */
+  enterAdds?: boolean | undefined;
   /** Marks a row to be deleted, or keeps it after all. */
   onToggleDelete?: ((row: Row) => void) | undefined;
   onOpen?: ((row: Row) => void) | undefined;

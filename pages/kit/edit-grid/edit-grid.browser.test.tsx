@@ -106,7 +106,7 @@ test('a grid is filled in by keys alone, as fast as they come', async () => {
 
 const packings = ['100ML', '500ML', '10GM', '500GM', '5KG', '45KG', '50KG', '11KG'];
 
-function Packings() {
+function Packings({ enterAdds = false }) {
   const [rows, setRows] = useState([{ id: 'p', packing: '' }]);
   const column: EditGridColumn<{ id: string; packing: string }> = {
     key: 'packing',
@@ -118,7 +118,15 @@ function Packings() {
     set: (row, packing) => ({ ...row, packing }),
   };
   return (
-    <EditGrid label="Packings" columns={[column]} rows={rows} rowKey={row => row.id} onRowsChange={setRows} />
+    <EditGrid
+      label="Packings"
+      columns={[column]}
+      rows={rows}
+      rowKey={row => row.id}
+      onRowsChange={setRows}
+      enterAdds={enterAdds}
+      onAdd={() => setRows([...rows, { id: `p${rows.length}`, packing: '5KG' }])}
+    />
   );
 }
 
@@ -128,6 +136,18 @@ test.each([...packings, '50 kg', '45GM'])('a choice cell opened by typing takes 
   await userEvent.keyboard(`{Tab}${typed}{Enter}`);
   const chosen = { '50 kg': '50KG', '45GM': '—' }[typed] ?? typed;
   await expect.element(screen.getByRole('gridcell')).toHaveTextContent(chosen);
+});
+
+test('where Enter adds, what follows the last cell goes into a new row, which keeps what it begins with', async () => {
+  onTestFinished(startPageKeys());
+  const screen = await render(<Packings enterAdds />);
+  await userEvent.keyboard('{Tab}50kg{Enter}11kg{Enter}{Enter}');
+  const texts = () =>
+    screen
+      .getByRole('gridcell')
+      .elements()
+      .map(cell => cell.textContent);
+  await expect.poll(() => texts().slice(0, 3)).toEqual(['50KG', '11KG', '5KG']);
 });
 
 test('a new row is edited at once, rows move and are struck out once for a key held down', async () => {

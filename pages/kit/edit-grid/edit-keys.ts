@@ -26,6 +26,7 @@ export function handleEditorKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>):
   const vertical = key === 'ArrowDown' || key === 'ArrowUp';
   if (key === 'Escape' && plain) grid.dropEdit();
   else if (grid.props.onSave && isSave(event)) grid.commitAndSave();
+  else if (key === 'Enter' && plain && grid.props.enterAdds && grid.isLastCell()) grid.add();
   else if ((key === 'Enter' || key === 'Tab') && plain)
     grid.commitAndStep(key === 'Tab' && shiftKey ? -1 : 1);
   else if (vertical && plain && !shiftKey && grid.column?.edit !== 'select')

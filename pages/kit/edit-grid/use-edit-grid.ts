@@ -65,9 +65,10 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   if (addedTo !== null && addedTo !== rows.length) {
     const last = rows.length - 1;
     const first = columns.findIndex((_, index) => isEditable({ row: last, column: index }));
+    const [added, column] = [rows[last], columns[first]];
     setAddedTo(null);
     goTo({ row: last, column: Math.max(0, first) });
-    if (first >= 0) setEdit({ text: '', fresh: true, choices: false });
+    if (added !== undefined && column) setEdit({ text: column.value(added), fresh: true, choices: false });
   }
 
   const [focusAsked, askFocus] = useCount();
@@ -93,6 +94,9 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   useEffect(() => {
     if (saveAsked) save();
   }, [saveAsked]);
+
+  const cellAfter = (step: 1 | -1, among: readonly Row[]) =>
+    nextEditableCell(active, step, among.length, columns.length, cell => isEditable(cell, among));
 
   const stopEditing = () => {
     setEdit(null);
@@ -125,6 +129,7 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     canEdit: isEditable(active),
     commit,
     move: goTo,
+    isLastCell: () => cellAfter(1, rows) === null,
     /** Without a text the cell's own is edited. */
     startEditing: (text?: string, choices = false) => {
       if (!isEditable(active) || !column || row === undefined) return;
@@ -146,9 +151,7 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     commitAndStep: (step: 1 | -1) => {
       const after = commit();
       if (!after) return;
-      const next = nextEditableCell(active, step, after.length, columns.length, cell =>
-        isEditable(cell, after),
-      );
+      const next = cellAfter(step, after);
       goTo(next ?? active, after);
       const [nextRow, nextColumn] = next ? [after[next.row], columns[next.column]] : [];
       // A screen keyboard would close between two cells.

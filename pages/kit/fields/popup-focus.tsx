@@ -1,16 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import {
-  FOCUSABLE_SELECTOR,
-  focusAndSelect,
-  isLaidOut,
-  mainContent,
-  visibleElements,
-} from '../keyboard/page-elements';
-import { lastScreenFocus } from '../keyboard/screen-focus';
+import { FOCUSABLE_SELECTOR, focusAndSelect, mainContent, visibleElements } from '../keyboard/page-elements';
+import { type FocusPlace, focusedPlace, returnFocus } from '../keyboard/screen-focus';
 
 export type InitialFocus = RefObject<HTMLElement | null> | (() => HTMLElement | null);
 
-/** Where the focus goes when a popup closes: back (true), nowhere (false), or to an element. */
+/**
+ * Where the focus goes when a popup closes: back to the element that had it (true), whatever ended the popup. Only a
+ * choice that leads elsewhere names an element, or leaves the focus to the screen that it opens (false).
+ */
 export type FinalFocus = boolean | RefObject<HTMLElement | null> | (() => HTMLElement | null);
 
 /**
@@ -19,7 +16,7 @@ export type FinalFocus = boolean | RefObject<HTMLElement | null> | (() => HTMLEl
  */
 export function PopupFocus({ finalFocus = true }: { finalFocus?: FinalFocus | undefined }) {
   const marker = useRef<HTMLSpanElement>(null);
-  const [openedFrom] = useState(() => document.activeElement);
+  const [openedFrom] = useState(focusedPlace);
   const wish = useRef(finalFocus);
   useLayoutEffect(() => {
     wish.current = finalFocus;
@@ -28,16 +25,17 @@ export function PopupFocus({ finalFocus = true }: { finalFocus?: FinalFocus | un
   useLayoutEffect(() => {
     const popup = marker.current?.parentElement;
     if (!popup) return;
-    let opener = openedFrom;
+    let place = openedFrom;
     let open = true;
     const close = () => {
       if (!open) return;
       open = false;
-      giveFocusBack(wish.current, opener);
+      giveFocusBack(wish.current, place);
     };
     const observer = new MutationObserver(() => {
       if (popup.hasAttribute('data-closed')) return close();
-      if (!open) opener = document.activeElement;
+      // Opened again while it faded out, it may have the focus already.
+      if (!open && !popup.contains(document.activeElement)) place = focusedPlace();
       open = true;
     });
     observer.observe(popup, { attributeFilter: ['data-closed'] });
@@ -56,7 +54,9 @@ export function PopupFocus({ finalFocus = true }: { finalFocus?: FinalFocus | un
  * typed meanwhile would have gone to what lies below.
  */
 export function focusInPopup(wish: InitialFocus | undefined, openedBy: string): false {
-  const popup = openPopups('[data-slot$=-content]').at(-1);
+  const popup = [...document.querySelectorAll<HTMLElement>('[data-slot$=-content]:not([data-closed])')].at(
+    -1,
+  );
   const chosen = typeof wish === 'function' ? wish() : wish?.current;
   // A field focused by touch would call the keyboard over half the screen.
   const first = popup && openedBy !== 'touch' ? visibleElements(popup, FOCUSABLE_SELECTOR)[0] : null;
@@ -64,28 +64,12 @@ export function focusInPopup(wish: InitialFocus | undefined, openedBy: string): 
   return false;
 }
 
-function giveFocusBack(wish: FinalFocus, opener: Element | null): void {
+function giveFocusBack(wish: FinalFocus, place: FocusPlace): void {
   if (wish === false) return;
   const chosen = typeof wish === 'function' ? wish() : wish === true ? null : wish.current;
   const focused = document.activeElement;
   // Who has moved on meanwhile stays there, unless the popup names an element.
   const movedOn = focused && focused !== document.body && !focused.closest('[data-closed]');
   if (chosen) focusAndSelect(chosen);
-  else if (!movedOn) (canTakeFocus(opener) ? opener : shownRegion())?.focus({ preventScroll: true });
-}
-
-/** Where keys belong while the opener can't have them: the dialog that it stands in, else the screen. */
-function shownRegion(): HTMLElement | null {
-  const dialog = openPopups('[data-slot=dialog-content]').at(-1);
-  const last = lastScreenFocus();
-  return dialog ?? (canTakeFocus(last) ? last : mainContent());
-}
-
-function openPopups(selector: string): HTMLElement[] {
-  return [...document.querySelectorAll<HTMLElement>(`${selector}:not([data-closed])`)];
-}
-
-function canTakeFocus(element: Element | null): element is HTMLElement {
-  if (!(element instanceof HTMLElement) || element === document.body) return false;
-  return element.isConnected && !element.matches(':disabled') && isLaidOut(element);
+  else if (!movedOn && !returnFocus(place)) mainContent()?.focus({ preventScroll: true });
 }

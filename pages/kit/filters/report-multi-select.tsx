@@ -1,4 +1,4 @@
-import { type RefObject, useId, useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import type { PickOption } from '../choose/fuzzy-search';
 import { toggleValue } from '../choose/picker-keys';
 import { VirtualizedPicker } from '../choose/virtualized-picker';
@@ -40,11 +40,9 @@ export function ReportMultiSelect(props: ReportMultiSelectProps) {
   const { label, value, dense = false, className, autoFocus = false } = props;
   const [open, setOpen] = useState(false);
   const buttonId = useId();
-  const button = useRef<HTMLButtonElement>(null);
   const text = choiceText(props);
   const control = (
     <button
-      ref={button}
       id={buttonId}
       type="button"
       aria-label={dense ? `${label}: ${text}` : label}
@@ -77,13 +75,13 @@ export function ReportMultiSelect(props: ReportMultiSelectProps) {
         </div>
       )}
       <Dialog open={open} onOpenChange={setOpen}>
-        <ChoiceDialog {...props} button={button} />
+        <ChoiceDialog {...props} />
       </Dialog>
     </div>
   );
 }
 
-function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLButtonElement | null> }) {
+function ChoiceDialog(props: ReportMultiSelectProps) {
   const { label, allLabel, value, options, onChange, dense = false } = props;
   const search = useRef<HTMLInputElement>(null);
   const searchId = useId();
@@ -94,7 +92,7 @@ function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLBu
     onChange(toggleValue(value, option.value));
   };
   return (
-    <DialogContent initialFocus={search} finalFocus={props.button} className={styles.dialog}>
+    <DialogContent initialFocus={search} className={styles.dialog}>
       <DialogHeader className={styles.header}>
         <DialogTitle>{label}</DialogTitle>
         <ContextHelp label={`${label} selection help`}>

@@ -9,7 +9,7 @@ export function useFocusAfterSaving(saving: boolean) {
     if (saving || !next.current) return;
     const target = next.current();
     next.current = null;
-    if (!hasMovedOn() && target instanceof HTMLElement && target.isConnected) focusAndSelect(target);
+    if (target instanceof HTMLElement && target.isConnected && !hasMovedOn(target)) focusAndSelect(target);
   });
   return (find: () => Element | null) => {
     next.current = find;
@@ -33,8 +33,12 @@ export function useFocusKept(disabled: boolean): void {
   }, [disabled]);
 }
 
-/** A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to. */
-function hasMovedOn(): boolean {
+/**
+ * A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to; one that
+ * was itself saved has given it to the screen.
+ */
+function hasMovedOn(target: Element): boolean {
   const focused = focusedElement();
-  return focused !== null && !focused.matches(DIALOG_SELECTOR) && !focused.closest('form, [data-closed]');
+  if (!focused || focused.matches(DIALOG_SELECTOR) || focused.closest('[data-closed]')) return false;
+  return !focused.closest('form') || focused.closest(DIALOG_SELECTOR) !== target.closest(DIALOG_SELECTOR);
 }

@@ -1,6 +1,7 @@
 import { Menu } from '@base-ui/react/menu';
 import type { ComponentProps } from 'react';
 import { CheckIcon } from '../fields/icons';
+import { PopupFocus } from '../fields/popup-focus';
 import { classNames } from '../theme/class-names';
 import styles from './dropdown-menu.module.css';
 
@@ -19,11 +20,14 @@ interface DropdownMenuContentProps extends Omit<ComponentProps<typeof Menu.Popup
 }
 
 export function DropdownMenuContent(props: DropdownMenuContentProps) {
-  const { align = 'start', side = 'bottom', className, ...rest } = props;
+  const { align = 'start', side = 'bottom', className, children, ...rest } = props;
   return (
     <Menu.Portal>
       <Menu.Positioner className={styles.layer ?? ''} align={align} side={side} sideOffset={MENU_GAP_PX}>
-        <Menu.Popup className={classNames(styles.menu, className)} {...rest} />
+        <Menu.Popup className={classNames(styles.menu, className)} {...rest} finalFocus={false}>
+          <PopupFocus />
+          {children}
+        </Menu.Popup>
       </Menu.Positioner>
     </Menu.Portal>
   );

@@ -1,5 +1,6 @@
 import { Dialog } from '@base-ui/react/dialog';
 import type { ReactNode } from 'react';
+import { PopupFocus } from '../fields/popup-focus';
 import styles from './sheet.module.css';
 
 /** Takes `open` and `onOpenChange`. */
@@ -17,7 +18,8 @@ export function SheetContent({ title, children }: SheetContentProps) {
   return (
     <Dialog.Portal>
       <Dialog.Backdrop className={styles.backdrop ?? ''} />
-      <Dialog.Popup className={styles.panel ?? ''}>
+      <Dialog.Popup className={styles.panel ?? ''} finalFocus={false}>
+        <PopupFocus />
         <Dialog.Title className={styles.title ?? ''}>{title}</Dialog.Title>
         {children}
       </Dialog.Popup>

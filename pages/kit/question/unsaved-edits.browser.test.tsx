@@ -44,6 +44,13 @@ test('whoever leaves edits is asked, and keys typed for the next screen are no a
   await expect.element(page.getByRole('grid')).toHaveFocus();
   await expect.element(page.getByRole('gridcell')).toHaveTextContent('GUNTUR');
 
+  // The field of a cell is gone by the time that the question is answered.
+  await userEvent.keyboard('{F9}Repalle');
+  leave();
+  await answer('{Enter}');
+  await expect.element(page.getByRole('grid')).toHaveFocus();
+  await expect.element(page.getByRole('gridcell', { name: 'REPALLE' })).toBeVisible();
+
   leave();
   await expect.element(question()).toBeVisible();
   await answer('{Alt>}x{/Alt}');

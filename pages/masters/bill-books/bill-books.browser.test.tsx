@@ -1,6 +1,6 @@
 import type { DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
@@ -167,4 +167,14 @@ test('one Cancel at the PIN ends the save of all rows, and they keep what was ty
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Seeds: Enter the admin PIN.');
   await expect.element(screen.getByText('2 changed — F3 saves')).toBeVisible();
   expect(asked.filter(({ method }) => method === 'PUT')).toHaveLength(1);
+});
+
+test.each([
+  ['series', { book: 'b1', series: 'T-' }],
+  ['vouchers', { voucher_book: 'v1', series: 'T-' }],
+])('a new series of view "%s" keeps the book that it begins with', async (view, sent) => {
+  const { asked } = await openApp(`/settings/bill-books?view=${view}`, { answer });
+  await expect.element(page.getByText(/^\d series$/)).toBeVisible();
+  await userEvent.keyboard('{F9}{Enter}T-{F3}');
+  await expect.poll(() => asked.find(({ method }) => method === 'POST')?.body).toMatchObject(sent);
 });

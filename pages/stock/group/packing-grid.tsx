@@ -56,6 +56,7 @@ export function PackingGrid(props: PackingGridProps) {
         rows={rows}
         rowKey={row => row.key}
         onRowsChange={onRowsChange}
+        enterAdds
         onToggleDelete={toggleDeleted}
         isStruck={row => row.deleted}
         isChanged={isPackingCellChanged}

@@ -19,18 +19,17 @@ interface MergeNamesDialogProps {
   rows: readonly NameRow[];
   onMerge: () => void;
   onClose: () => void;
-  focusAfter: () => HTMLElement | null;
 }
 
 /** Asks before names go for good. */
-export function MergeNamesDialog({ open, kind, rows, onMerge, onClose, focusAfter }: MergeNamesDialogProps) {
+export function MergeNamesDialog({ open, kind, rows, onMerge, onClose }: MergeNamesDialogProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const merged = rows.filter(({ mergeInto }) => mergeInto);
   const what =
     merged.length === 1 ? `this ${kind.noun}` : `these ${formatCount(merged.length)} ${kind.plural}`;
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
-      <DialogContent initialFocus={cancel} finalFocus={focusAfter}>
+      <DialogContent initialFocus={cancel}>
         <DialogHeader>
           <DialogTitle>Merge {what}?</DialogTitle>
         </DialogHeader>

@@ -157,7 +157,6 @@ export function NamedListEditor(props: NamedListEditorProps) {
         rows={rows}
         onMerge={send}
         onClose={() => setAsking(false)}
-        focusAfter={() => edits.grid.current}
       />
     </>
   );

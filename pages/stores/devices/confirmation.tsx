@@ -24,23 +24,29 @@ export interface Question {
 interface ConfirmationProps {
   question: Question | null;
   onClose: () => void;
-  finalFocus: RefObject<HTMLElement | null>;
+  /** What stays when the action takes away or disables the button that asked for it. */
+  focusWhenDone: RefObject<HTMLElement | null>;
 }
 
 /** One question at a time before what can't simply be taken back. */
-export function Confirmation({ question, onClose, finalFocus }: ConfirmationProps) {
+export function Confirmation({ question, onClose, focusWhenDone }: ConfirmationProps) {
   const cancel = useRef<HTMLButtonElement>(null);
+  const agreed = useRef(false);
+  const end = (agrees: boolean) => {
+    agreed.current = agrees;
+    onClose();
+  };
   return (
-    <Dialog open={question !== null} onOpenChange={open => !open && onClose()}>
+    <Dialog open={question !== null} onOpenChange={open => !open && end(false)}>
       {question && (
         <DialogContent
           role="alertdialog"
           showCloseButton={false}
           initialFocus={cancel}
-          finalFocus={finalFocus}
+          finalFocus={() => (agreed.current ? focusWhenDone.current : null)}
           className={styles.question ?? ''}
         >
-          <Answers question={question} cancel={cancel} onClose={onClose} />
+          <Answers question={question} cancel={cancel} onAgree={() => end(true)} />
         </DialogContent>
       )}
     </Dialog>
@@ -50,10 +56,10 @@ export function Confirmation({ question, onClose, finalFocus }: ConfirmationProp
 interface AnswersProps {
   question: Question;
   cancel: RefObject<HTMLButtonElement | null>;
-  onClose: () => void;
+  onAgree: () => void;
 }
 
-function Answers({ question, cancel, onClose }: AnswersProps) {
+function Answers({ question, cancel, onAgree }: AnswersProps) {
   const { title, body, tick, action, run } = question;
   const [ticked, setTicked] = useState(false);
   return (
@@ -69,7 +75,7 @@ function Answers({ question, cancel, onClose }: AnswersProps) {
           look="primary"
           disabled={tick !== undefined && !ticked}
           onClick={() => {
-            onClose();
+            onAgree();
             run();
           }}
         >

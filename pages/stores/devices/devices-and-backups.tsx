@@ -235,7 +235,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
           onDevices ? ['move', 'jump'] : [['open', isMain ? 'Restore' : 'Show this backup'], 'move', 'jump']
         }
       />
-      <Confirmation question={question} onClose={() => setQuestion(null)} finalFocus={grid} />
+      <Confirmation question={question} onClose={() => setQuestion(null)} focusWhenDone={grid} />
     </>
   );
 }

@@ -10,8 +10,7 @@ import {
 } from '~/kit/fields/dialog';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
-import { mainContent } from '~/kit/keyboard/page-elements';
-import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import { returnFocus } from '~/kit/keyboard/screen-focus';
 import { useActionState } from '../action-state';
 import { refreshStores } from '../directory/store-queries';
 import type { StoreDirectory } from '../store-directory';
@@ -36,7 +35,11 @@ export function SignInAgain({ directory }: { directory: StoreDirectory }) {
       <Dialog open={isOpen} onOpenChange={setIsOpen}>
         <DialogContent
           showCloseButton={false}
-          finalFocus={() => (isSignedIn.current ? startOfScreen() : null)}
+          finalFocus={() => {
+            // The button that opened the dialog goes with what it was there for.
+            if (isSignedIn.current) returnFocus([]);
+            return null;
+          }}
         >
           <DialogHeader>
             <DialogTitle>Sign in again</DialogTitle>
@@ -47,12 +50,6 @@ export function SignInAgain({ directory }: { directory: StoreDirectory }) {
       </Dialog>
     </>
   );
-}
-
-/** The button that opened the dialog goes with what it was there for. */
-function startOfScreen(): HTMLElement | null {
-  const main = mainContent();
-  return main && findAutofocusTarget(main);
 }
 
 function PasswordOnly({

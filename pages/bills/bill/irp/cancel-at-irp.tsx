@@ -29,7 +29,6 @@ interface CancelAtIrpActionProps {
 
 /** Cancels the e-way bill, or once there is none the e-invoice, as long as the portal allows it. */
 export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
-  const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
   const label = `Cancel ${target.thing}`;
@@ -40,7 +39,6 @@ export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
   return (
     <>
       <button
-        ref={button}
         type="button"
         className={`${toolbarButtonClass('quiet')} ${styles.destructive}`}
         onClick={ask}
@@ -49,10 +47,7 @@ export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
         {label} <KeyHint job="change" />
       </button>
       <Dialog open={open} onOpenChange={next => running || setOpen(next)}>
-        <DialogContent
-          showCloseButton={!running}
-          finalFocus={() => (isLast.current ? pageHeading() : button.current)}
-        >
+        <DialogContent showCloseButton={!running} finalFocus={() => (isLast.current ? pageHeading() : null)}>
           <CancelForm
             id={id}
             target={target}

@@ -86,7 +86,8 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
   await expect.element(screen.getByText('E-way bill 381001234567 cancelled').first()).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Print e-way bill' })).not.toBeInTheDocument();
   expect(calls.at(-1)).toEqual({ path: 'cancel-ewb', body: { reason: 'other', remark: 'Lorry broke down' } });
-  await expect.element(screen.getByRole('button', { name: 'Cancel e-invoice', exact: true })).toHaveFocus();
+  await expect.element(screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  await expect.element(screen.getByRole('button', { name: 'Cancel e-invoice', exact: true })).toBeVisible();
   await userEvent.keyboard('{F6}');
   await expect.element(dialog.getByText(/never takes this bill number again/)).toBeVisible();
   await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');

@@ -1,0 +1,90 @@
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { stockItem } from '~/stock/testing/stock-item';
+import { type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
+
+afterEach(closeApp);
+
+const NEEM = {
+  id: 'neem',
+  sku: 'N',
+  name: 'NEEM OIL',
+  company_name: 'ACME',
+  technical_name: '',
+  category: '',
+  cib_registration_date: '',
+};
+const RECORDS: Record<string, unknown> = {
+  '/api/collections/transaction_types/records': {
+    items: [{ id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] }],
+  },
+  '/api/collections/document_series/records': {
+    items: [{ id: 'S', series: 'S-', current_number: 7, multi_key: '', transaction_type: 'sale' }],
+  },
+  '/api/zarvo/items': ['neem1', 'neem5'].map(id => stockItem({ id, sku: id, name: id, sale_price: 118 })),
+  '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
+  '/api/zarvo/item-companies': { data: ['ACME', 'ACME AGRO'].map(name => ({ id: name, name, groups: 1 })) },
+  '/api/zarvo/stock-groups': { data: [NEEM] },
+};
+
+const answer: BooksAnswer = ({ method, path }) => {
+  if (method === 'PUT' && path === '/api/zarvo/item-companies')
+    return { status: 403, body: { code: 'admin_lock_required' } };
+  return path in RECORDS ? { body: RECORDS[path] } : undefined;
+};
+
+const SALE = '/transactions/invoice-outward/new';
+const GROUP = '/stock/groups/neem?item=neem1';
+const COMPANIES = '/stock/companies';
+const LEDGERS = '/reports/financial-reports/multi-ledger';
+/** What a screen shows once it has its lists. */
+const LOADED: Record<string, string> = {
+  [SALE]: 'S-7',
+  [GROUP]: 'Merge into…',
+  [COMPANIES]: 'ACME AGRO',
+  [LEDGERS]: 'Multi Ledger',
+};
+const alt = (key: string) => `{Alt>}${key}{/Alt}`;
+const altShift = (key: string) => alt(`{Shift>}${key}{/Shift}`);
+const popup = () => page.getByRole('dialog').or(page.getByRole('menu'));
+
+test.each<[what: string, address: string, begin: string, opens: string, ends: readonly string[]]>([
+  ['the working date', SALE, '{F9}neem1{Enter}3', altShift('d'), ['{Escape}', '{Enter}{Enter}']],
+  ['a favourite', SALE, '{F9}neem1{Enter}3', altShift('f'), ['{Escape}', '{F3}']],
+  ['company and year', SALE, '{F9}neem1{Enter}3', altShift('c'), ['{Escape}']],
+  ['the help with keys', SALE, '{F9}neem1{Enter}3', '{F1}', ['{Escape}']],
+  ['a menu', SALE, '{F9}neem1{Enter}3', alt('1'), ['{Escape}', '{Tab}']],
+  [
+    'discounts',
+    SALE,
+    '{F9}neem1{Enter}3',
+    '{F4}',
+    ['{Escape}', '9{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}'],
+  ],
+  ['past rates', SALE, '{F9}neem1{Enter}3', alt('h'), ['{Escape}']],
+  ['alternatives', SALE, '{F9}neem1{Enter}3', alt('a'), ['{Escape}']],
+  ['drafts', SALE, '{F9}neem1{Enter}3', '{Shift>}{F7}{/Shift}', ['{Escape}']],
+  ['clearing', SALE, '{F9}neem1{Enter}3', alt('x'), ['{Escape}', '{Enter}']],
+  ['print options', SALE, '{F9}neem1{Enter}3', '{Shift>}{F10}{/Shift}', ['{Escape}']],
+  ['the merge of an item', GROUP, '', alt('m'), ['{Escape}']],
+  ['the merge of names', COMPANIES, '{ArrowDown}acme{Enter}', '{F3}', ['{Escape}', '{Enter}']],
+  ['the PIN', COMPANIES, 'neo{Enter}', '{F3}', ['{Escape}']],
+  ['a calendar', LEDGERS, '', '{F2}', ['{Escape}', '{ArrowRight}{Enter}']],
+  ['a list to choose several from', LEDGERS, '{Tab}{Tab}{Tab}', '{F2}', ['{Escape}']],
+])('%s gives the focus back, however it ends', async (_, address, begin, opens, ends) => {
+  await openApp(address, { answer });
+  await expect.element(page.getByText(LOADED[address] ?? '').first()).toBeVisible();
+  await expect.poll(() => document.activeElement?.closest('form, [role=grid]')).toBeTruthy();
+  await keysArrive();
+  if (begin) await userEvent.keyboard(begin);
+  const before = document.activeElement;
+  for (const end of ends) {
+    await userEvent.keyboard(opens);
+    await expect.poll(() => document.activeElement?.closest('[role$=dialog], [role=menu]')).toBeTruthy();
+    await userEvent.keyboard(end);
+    await expect.element(popup()).not.toBeInTheDocument();
+    expect(document.activeElement).toBe(before);
+  }
+});
