@@ -22,9 +22,9 @@ export function seriesProblem(series: string): string {
 export function nextNumberWarning(series: string, next: number): string {
   const number = `${series}${next}`;
   if (!isPortalNumber(number)) {
-    return `The GST portal refuses the number ${number}: it takes 16 letters, digits, "-" and "/" at most. Give the book a shorter series in Bill Books & Series.`;
+    return `The GST portal refuses the number ${number}: it takes at most ${LONGEST} letters, digits, "-" and "/". Give the book another series (8 C).`;
   }
   const last = 10 ** (LONGEST - series.length) - 1;
   if (next <= last * 0.9) return '';
-  return `The GST portal takes numbers of this series up to ${series}${last}. Give the book a shorter series before that, in Bill Books & Series.`;
+  return `The GST portal takes no number after ${series}${last}: give the book a shorter series before (8 C).`;
 }
