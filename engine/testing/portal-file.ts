@@ -28,42 +28,39 @@ const hsnRow = z.strictObject({
 const range = { num: z.number(), from: number, to: number };
 const counts = { totnum: z.number(), cancel: z.number(), net_issue: z.number() };
 
-/** The GST portal's layout of GSTR-1; it refuses a member that it doesn't know. */
-export const portalFile = z.strictObject({
-  ...{
-    gstin: z.string().check(z.length(15)),
-    fp: z.string().check(z.regex(/^\d{6}$/)),
-    version: z.string(),
-    hash: z.literal('hash'),
-  },
+const tables = z.strictObject({
   b2b: z.array(
     z.strictObject({ ctin: z.string(), inv: z.array(z.strictObject({ ...bill, ...regular, pos: state })) }),
   ),
-  b2cl: z.optional(z.array(z.strictObject({ pos: state, inv: z.array(z.strictObject(bill)) }))),
+  b2cl: z.array(z.strictObject({ pos: state, inv: z.array(z.strictObject(bill)) })),
   b2cs: z.array(
     z.union([
       z.strictObject({ ...supply, ...taxed, iamt: amount }),
       z.strictObject({ ...supply, ...taxed, ...inside }),
     ]),
   ),
-  cdnr: z.optional(
-    z.array(z.strictObject({ ctin: z.string(), nt: z.array(z.strictObject({ ...note, ...regular })) })),
-  ),
-  cdnur: z.optional(z.array(z.strictObject({ ...note, typ: z.literal('B2CL') }))),
-  nil: z.optional(
-    z.strictObject({
-      inv: z.array(
-        z.strictObject({
-          sply_ty: z.enum(['INTRB2B', 'INTRB2C', 'INTRAB2B', 'INTRAB2C']),
-          ...{ expt_amt: amount, nil_amt: z.literal(0), ngsup_amt: z.literal(0) },
-        }),
-      ),
-    }),
-  ),
-  hsn: z.strictObject({ hsn_b2b: z.array(hsnRow), hsn_b2c: z.array(hsnRow) }),
+  cdnr: z.array(z.strictObject({ ctin: z.string(), nt: z.array(z.strictObject({ ...note, ...regular })) })),
+  cdnur: z.array(z.strictObject({ ...note, typ: z.literal('B2CL') })),
+  nil: z.strictObject({
+    inv: z.array(
+      z.strictObject({
+        sply_ty: z.enum(['INTRB2B', 'INTRB2C', 'INTRAB2B', 'INTRAB2C']),
+        ...{ expt_amt: amount, nil_amt: z.literal(0), ngsup_amt: z.literal(0) },
+      }),
+    ),
+  }),
+  hsn: z.partial(z.strictObject({ hsn_b2b: z.array(hsnRow), hsn_b2c: z.array(hsnRow) })),
   doc_issue: z.strictObject({
     doc_det: z.array(
       z.strictObject({ doc_num: z.number(), docs: z.array(z.strictObject({ ...range, ...counts })) }),
     ),
   }),
+});
+
+/** The GST portal's layout of GSTR-1; it refuses a member that it doesn't know, and takes no empty table. */
+export const portalFile = z.extend(z.partial(tables), {
+  gstin: z.string().check(z.length(15)),
+  fp: z.string().check(z.regex(/^\d{6}$/)),
+  version: z.string(),
+  hash: z.literal('hash'),
 });

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import {
   type BookSeries,
-  FILED_KINDS,
+  isFiledKind,
   listDocumentBooks,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { nextNumberWarning } from '@zarvo/values/document-number';
@@ -18,6 +18,6 @@ export function numberNotices(
   kind: string | undefined,
   books: readonly Pick<BookSeries, 'series' | 'current_number'>[],
 ): string[] {
-  if (!FILED_KINDS.some(filed => filed === kind)) return [];
+  if (!isFiledKind(kind)) return [];
   return books.map(({ series, current_number }) => nextNumberWarning(series, current_number)).filter(Boolean);
 }

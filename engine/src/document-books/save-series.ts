@@ -1,7 +1,7 @@
 import {
   type BookSeries,
   type BookSeriesFields,
-  FILED_KINDS,
+  isFiledKind,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
@@ -100,7 +100,7 @@ export function refuseUnfiledText(database: BooksDatabase, id: string): void {
      JOIN transaction_types ON transaction_types.id = transaction_type WHERE document_series.id = ?`,
     id,
   );
-  const problem = saved && FILED_KINDS.some(kind => kind === saved.kind) && seriesProblem(saved.series);
+  const problem = saved && isFiledKind(saved.kind) && seriesProblem(saved.series);
   if (problem) throw new Refusal(400, problem);
 }
 

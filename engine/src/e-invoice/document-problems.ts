@@ -1,5 +1,6 @@
 import { PINCODE_PATTERN } from '@zarvo/bill-model/irp';
 import { Refusal } from '@zarvo/service/refusal';
+import { isPortalNumber } from '@zarvo/values/document-number';
 import { isHsnCode } from '@zarvo/values/hsn';
 import type { EinvoiceDocument, PortalParty } from './einvoice-document';
 import type { EwayBillDocument } from './eway-bill-document';
@@ -77,9 +78,11 @@ function pincodeProblem(field: string, pincode: number | undefined, where: strin
 }
 
 function numberProblem(field: string, number: string): Problem | false {
-  if (number.length > 16) return [field, `${number} has more than 16 characters.`];
-  if (/^[A-Z1-9][A-Z\d/-]*$/.test(number)) return false;
-  return [field, `${number} may hold only letters, digits, / and -, and must not begin with 0, / or -.`];
+  if (isPortalNumber(number) && /^[A-Z1-9]/.test(number)) return false;
+  return [
+    field,
+    `${number} may hold only letters, digits, / and -, at most 16, and must not begin with 0, / or -.`,
+  ];
 }
 
 function codeProblem(field: string, code: string, name: string): Problem | false {

@@ -193,7 +193,7 @@ test('what the portal would refuse is named first; the party’s account fills i
   run(database, "UPDATE invoice_master SET invoice_number = 'S/2025-26/0000001'");
   await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
     data: {
-      'DocDtls.No': { message: 'S/2025-26/0000001 has more than 16 characters.' },
+      'DocDtls.No': { message: expect.stringMatching(/^S\/2025-26\/0000001 .* at most 16/) },
       'BuyerDtls.Pin': { message: 'Set the pincode, six digits, on the party.' },
     },
   });

@@ -16,8 +16,8 @@ test.each([
 test.each([
   ['P-', 99_999, ''],
   ['PEST/2025-26/', 899, ''],
-  ['PEST/2025-26/', 900, 'up to PEST/2025-26/999'],
-  ['PEST/2025-26/', 999, 'up to PEST/2025-26/999'],
+  ['PEST/2025-26/', 900, 'no number after PEST/2025-26/999'],
+  ['PEST/2025-26/', 999, 'no number after PEST/2025-26/999'],
   ['PEST/2025-26/', 1000, 'refuses the number PEST/2025-26/1000'],
   ['P&S-', 1, 'refuses the number P&S-1'],
 ])('before the number %s%i is told "%s"', (series, next, warning) => {

@@ -8,6 +8,12 @@ export function isPortalNumber(number: string): boolean {
   return number !== '' && number.length <= LONGEST && TAKEN_SIGNS.test(number);
 }
 
+/** Why a number that somebody types can't be filed; empty where it can. */
+export function numberProblem(number: string): string {
+  if (isPortalNumber(number)) return '';
+  return `The GST portal refuses the number ${number}: it takes at most ${LONGEST} letters, digits, "-" and "/".`;
+}
+
 /** Why documents that the shop numbers itself can't have a series; empty where they can. */
 export function seriesProblem(series: string): string {
   if (!TAKEN_SIGNS.test(series)) {
@@ -20,11 +26,9 @@ export function seriesProblem(series: string): string {
 
 /** What to tell of the number that a series gives next: that the portal refuses it, or will soon; empty as a rule. */
 export function nextNumberWarning(series: string, next: number): string {
-  const number = `${series}${next}`;
-  if (!isPortalNumber(number)) {
-    return `The GST portal refuses the number ${number}: it takes 16 letters, digits, "-" and "/" at most. Give the book a shorter series in Bill Books & Series.`;
-  }
+  const problem = numberProblem(`${series}${next}`);
+  if (problem) return `${problem} Give the book another series (8 C).`;
   const last = 10 ** (LONGEST - series.length) - 1;
   if (next <= last * 0.9) return '';
-  return `The GST portal takes numbers of this series up to ${series}${last}. Give the book a shorter series before that, in Bill Books & Series.`;
+  return `The GST portal takes no number after ${series}${last}: give the book a shorter series before (8 C).`;
 }

@@ -1,6 +1,7 @@
 import { carriesPartyNumber, DOC_NAMES } from '@zarvo/bill-model/document-types';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
+import { numberProblem } from '@zarvo/values/document-number';
 import { useState } from 'react';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
@@ -68,8 +69,7 @@ function NoteForm(given: NoteGiven) {
       tags={<NoteTags note={note} />}
       notices={{
         'The date of this note': entry.oldDate ? [entry.oldDate] : [],
-        'The number of this note':
-          entry.edit || !entry.book ? [] : numberNotices(note.invoice_type, [entry.book]),
+        'The number of this note': numberWarnings(entry),
       }}
       totals={<NoteTotalsBar totals={totals} isIgst={note.is_igst} />}
       controls={
@@ -100,6 +100,13 @@ function numberOf({ edit, note, book }: NoteEntryState) {
   if (edit) return { text: note.invoice_number, meaning: 'Document number' };
   if (carriesPartyNumber(note.invoice_type) || !book) return undefined;
   return { text: `${book.series}${book.current_number}`, meaning: 'Next number' };
+}
+
+/** Of an other sale the number may be typed; all else that the shop issues is numbered by its book. */
+function numberWarnings({ edit, note, book }: NoteEntryState): string[] {
+  const typed = note.invoice_number.trim();
+  if (note.invoice_type === 'OSL' && typed) return [numberProblem(typed)].filter(Boolean);
+  return edit || !book ? [] : numberNotices(note.invoice_type, [book]);
 }
 
 function NoteTags({ note: { party, is_igst } }: Pick<NoteEntryState, 'note'>) {

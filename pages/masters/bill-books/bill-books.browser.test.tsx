@@ -88,7 +88,7 @@ test('a series whose numbers the GST portal refuses is told, and none is typed a
     answer: call =>
       call.path === '/api/zarvo/document-books' ? { body: { data: { ...BOOKS, series } } } : answer(call),
   });
-  await expect.element(screen.getByText(/up to PEST\/2026-27\/999/)).toBeVisible();
+  await expect.element(screen.getByText(/no number after PEST\/2026-27\/999/)).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}SEED/2026-27/{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('a series has at most 11');

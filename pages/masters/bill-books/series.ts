@@ -1,7 +1,7 @@
 import {
   type BookSeries,
   type DocumentBooks,
-  FILED_KINDS,
+  isFiledKind,
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { seriesProblem } from '@zarvo/values/document-number';
 import { compareText } from '@zarvo/values/text-order';
@@ -39,7 +39,7 @@ export function newSeries(id: string, book: Pick<BookSeries, 'book' | 'voucher_b
 
 /** Why the books of a kind can't number by a text; empty where they can. */
 export function unfiledSeries(kind: string | undefined, series: string): string {
-  return FILED_KINDS.some(filed => filed === kind) ? seriesProblem(series) : '';
+  return isFiledKind(kind) ? seriesProblem(series) : '';
 }
 
 /** What to tell of the numbers that the shop's own documents get next. */

@@ -7,6 +7,8 @@ import { expect, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
 import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
+import { Change } from '../../change';
+import { saveInvoice } from '../../sample/save-invoice';
 
 const MONTH = 'month=07&year=2025';
 
@@ -85,4 +87,39 @@ test('a month with every fault is filed after the corrections that are named, wi
   const billed = Number(value(database, 'SELECT sum(taxable_amount) / 100.0 FROM invoice_master'));
   expect(taxable([...hsn_b2b, ...hsn_b2c]) + (leftOut?.taxable ?? 0)).toBeCloseTo(billed);
   expectReturnsToAgree(database, { start: '2025-07-01', end: '2025-07-31' });
+});
+
+test('goods name their code in the summary, not a rebate on them; a large shop is told of short codes', async () => {
+  const shop = sampleShop();
+  const { database, masters, books } = shop;
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has no customer.');
+  const id = await sale(shop, '37AAAPL1111A1ZP');
+  const amounts = [{ name: 'A rebate', amount: 1, tax_rate: 18 }];
+  saveInvoice(new Change(database), masters, { type: 'CNI', date: '2025-07-11', party, amounts });
+  run(database, "UPDATE invoice_items SET hsn = '3102', tax_rate = 18");
+  run(database, "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP', state_code = '37'");
+  const filed = await books.read(`reports/gstr-1?${MONTH}&download=true`);
+  const category = value(
+    database,
+    'SELECT name FROM item_categories WHERE id = ?',
+    masters.items[0]?.category,
+  );
+  expect(filed.hsn.hsn_b2b).toMatchObject([{ hsn_sc: '3102', desc: category }]);
+
+  const texts = async () => {
+    const { data } = await books.read(`reports/gstr-1/remarks?${MONTH}`);
+    return (data as FilingRemark[]).map(({ text }) => text);
+  };
+  expect(await texts()).toEqual([]);
+  run(database, 'UPDATE invoice_items SET taxable_amount = 6000000000 WHERE invoice = ?', id);
+  run(
+    database,
+    `INSERT INTO irn_details (invoice, details) VALUES (?, '{"irn":"1","einvoice_status":"CNL"}')`,
+    id,
+  );
+  expect(await texts()).toEqual([
+    expect.stringContaining('e-invoices are cancelled'),
+    expect.stringContaining('HSN codes of 6 digits, and these have 4: 3102.'),
+  ]);
 });

@@ -22,11 +22,11 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
   const remarks = [
     about(
       leftOut,
-      'Not in the file, since the GST portal refuses their numbers: it takes 16 letters, digits, "-" and "/" at most. Enter each on the portal under a number that fits.',
+      'Not in the file, since the GST portal refuses their numbers: it takes at most 16 letters, digits, "-" and "/". Enter each on the portal under a number that fits.',
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
-      'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one, correct the account, and open and save each of these.',
+      'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
     ),
     about(
       [...documents, ...summed].filter(({ invoice_id }) => cancelled.has(invoice_id)),

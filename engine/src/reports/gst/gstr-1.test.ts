@@ -186,7 +186,12 @@ test('a month is filed once every product has its HSN code', async () => {
     database,
     "UPDATE invoice_party_details SET gstin = '' WHERE id = (SELECT party FROM invoice_master ORDER BY entry LIMIT 1)",
   );
-  expect(portalFile.safeParse(await file()).error).toBeUndefined();
+  const filed = await file();
+  expect(portalFile.safeParse(filed).error).toBeUndefined();
+  expect(Object.keys(filed)).toEqual([
+    ...['gstin', 'fp', 'version', 'hash'],
+    ...['b2b', 'b2cs', 'cdnr', 'hsn', 'doc_issue'],
+  ]);
 
   const sheets = gstr1Sheets(gstr1(database, '2025-08')).map(({ sheet }) => sheet);
   expect(sheets).toEqual(expect.arrayContaining(['b2b,sez,de', 'hsn(b2b)', 'hsn(b2c)', 'docs']));

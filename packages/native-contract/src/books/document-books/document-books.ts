@@ -11,8 +11,12 @@ const nextNumber = z
 /** In the order of their books. */
 export const DOCUMENT_KINDS = ['SIN', 'PIN', 'SR', 'PR', ...NOTE_DOCUMENT_TYPES] as const;
 
+const FILED_KINDS: readonly string[] = ['SIN', 'OSL', 'SR', 'CNI', 'DNI'];
+
 /** What the shop numbers itself and its GST return tells: the GST portal has to take these numbers. */
-export const FILED_KINDS: readonly (typeof DOCUMENT_KINDS)[number][] = ['SIN', 'SR', 'CNI', 'DNI'];
+export function isFiledKind(kind = ''): boolean {
+  return FILED_KINDS.includes(kind);
+}
 
 const bookFields = z.object({
   invoice_type: z.enum(DOCUMENT_KINDS),
