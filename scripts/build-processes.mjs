@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
 import { discardSync } from '../packages/service/src/held-files.mjs';
+import { commit, version } from './build-name.mjs';
 import { makeBackend } from './make-backend.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -81,15 +81,4 @@ async function buildDesktop() {
   for (const name of readdirSync(DESKTOP)) {
     if (/\.js(\.map)?$/.test(name) && !written.has(name)) discardSync(join(DESKTOP, name));
   }
-}
-
-/** @returns {string} */
-function version() {
-  return JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version;
-}
-
-/** Empty where the sources came without their history. */
-function commit() {
-  const { stdout } = spawnSync('git', ['rev-parse', '--short', 'HEAD'], { cwd: root, encoding: 'utf8' });
-  return stdout?.trim() ?? '';
 }

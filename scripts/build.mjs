@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { commit, version } from './build-name.mjs';
 import { root } from './setup.mjs';
 
 const SOURCES = [
@@ -39,9 +40,11 @@ export async function buildAll() {
   writeFileSync(stamp, state);
 }
 
-/** Names, sizes and times of all sources in one digest: a few milliseconds for some thousand files. */
+/** What the build calls itself, and names, sizes and times of all sources: a few milliseconds for some thousand files. */
 function sourceState() {
-  const digest = createHash('sha256').update(`${process.execPath} ${process.version}`);
+  const digest = createHash('sha256').update(
+    `${process.execPath} ${process.version} ${version()} ${commit()}`,
+  );
   for (const source of SOURCES) addToDigest(digest, join(root, source));
   return digest.digest('hex');
 }

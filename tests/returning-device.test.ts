@@ -1,5 +1,7 @@
-import { existsSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import { run } from '@zarvo/service/database';
 import { expect, onTestFinished, test } from 'vitest';
 import { startControlService } from '../control/src/service';
@@ -61,6 +63,7 @@ test('a sign-in that ends is renewed over the open books; a main device that was
 
   const again = await openZarvo(disk, { ZARVO_CONTROL_URL: origin });
   const warning = again.tab.getByText('Office became the main device while this device was away.').first();
-  const [, kept = ''] = /kept in (.+)$/.exec((await warning.textContent(PATIENCE)) ?? '') ?? [];
-  expect(existsSync(kept)).toBe(true);
+  expect(await warning.textContent(PATIENCE)).toContain('The books as they were here are kept');
+  const files = readdirSync(join(disk, 'data/managed/data', store.store_id, ledger));
+  expect(findReplacedBooks(files)).toBeDefined();
 });

@@ -11,7 +11,7 @@ interface ControlSettings {
   /** For a service that another process started for itself. */
   endsWithParent: boolean;
   /** The online edition; null where it's off. */
-  online: { port: number; origin?: string } | null;
+  online: { port: number; origin?: string; mostOpen: number } | null;
   /** What a shop pays for having a bill read; 0 where it's free. */
   billReadPaise: number;
 }
@@ -27,6 +27,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     ZARVO_CONTROL_ENDS_WITH_PARENT: endsWithParent = '',
     ZARVO_ONLINE_PORT: onlinePort = '',
     ZARVO_ONLINE_ORIGIN: onlineOrigin = '',
+    ZARVO_ONLINE_READERS: onlineReaders = '4',
     ZARVO_BILL_READ_PAISE: billReadPaise = '0',
   } = environment;
   if (!isAbsolute(dataFolder)) {
@@ -38,6 +39,11 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
   if (!isPort(port)) throw new Error('ZARVO_CONTROL_PORT must be a port number; 0 takes any free one.');
   if (onlinePort && !(isPort(onlinePort) && Number(onlinePort) > 0)) {
     throw new Error('ZARVO_ONLINE_PORT must be a port number.');
+  }
+  if (!/^[1-9]\d{0,2}$/.test(onlineReaders)) {
+    throw new Error(
+      'ZARVO_ONLINE_READERS must be a number from 1 to 999: how many backups are read at once.',
+    );
   }
   if (!/^\d{0,7}$/.test(billReadPaise)) {
     throw new Error('ZARVO_BILL_READ_PAISE must be the price of a read in whole paise, such as 250.');
@@ -52,6 +58,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): ControlSettings {
     online: onlinePort
       ? {
           port: Number(onlinePort),
+          mostOpen: Number(onlineReaders),
           ...(onlineOrigin && { origin: readOrigin(onlineOrigin, ONE_ORIGIN) }),
         }
       : null,

@@ -1,5 +1,6 @@
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { isRecord } from '@zarvo/values/record';
+import { toast } from '~/kit/toast/toast';
 import { listBackups, removeDevice, setDeviceLabel } from '~/runtime/control/control-client';
 import { runStoreAction, showActionNotice } from './action-state';
 import { refreshStores } from './directory/store-queries';
@@ -26,7 +27,7 @@ export async function restoreBackup(
     const session = await bridge.openLedger({ ...year, mode: 'local', ...(!asMain && { backupId }) });
     await applyOpenedSession(ticket, session);
     afterOpen();
-    showActionNotice(
+    toast.success(
       asMain
         ? `Restored to ${taken}. The data it replaced was backed up first.`
         : `This device's copy now shows ${taken}.`,

@@ -2,6 +2,7 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
+import { toast } from '~/kit/toast/toast';
 import { setApiBase } from '~/runtime/books/api-base';
 import { queryClient } from '~/runtime/books/query-cache';
 import type { ContextTicket } from '~/runtime/desktop-tab/context-sequencer';
@@ -9,7 +10,7 @@ import { applyDesktopContext, desktopContextSequencer } from '~/runtime/desktop-
 import { storeOpenEntries } from '~/runtime/drafts/open-entries';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { setActiveSession } from '~/runtime/session/active-session';
-import { runStoreAction, showActionNotice } from './action-state';
+import { runStoreAction } from './action-state';
 import { refreshStores } from './directory/store-queries';
 import { isMovingAway } from './main-device';
 import { type DecisionInput, NO_YEAR, openDecision } from './open-decision';
@@ -124,7 +125,8 @@ export async function openAsNewMain(
     const authority = { ...store.authority, epoch: epoch ?? store.authority.epoch + 1 };
     await openLedgerSession(context, { ...store, authority }, ledger, 'local', afterOpen);
   }
-  showActionNotice('This is now the main device.');
+  // The books are open by now, and what the launcher's screens say is no longer seen.
+  toast.success('This is now the main device.');
 }
 
 /** In a browser the page reaches the main device through the control service by itself. */

@@ -36,7 +36,9 @@ async function warnIfReplaced(
   const event = isMainDevice(authority, deviceId)
     ? 'A backup took the place of the books on this device.'
     : `${keeperName(authority, deviceId)} became the main device while this device was away.`;
-  const copy = isNewCopy ? ` The books as they were here are kept in ${replacedBooks}` : '';
+  const copy = isNewCopy
+    ? ' The books as they were here are kept on this computer: whoever runs your Zarvo can open them as a company of their own.'
+    : '';
   const id = `replaced-${store_id}`;
   toast.warning(`${event} Work saved on this device after its last backup is not in the books.${copy}`, {
     id,

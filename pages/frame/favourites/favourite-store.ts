@@ -1,7 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import { ChangeListeners } from '~/runtime/change-listeners';
+import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
-import { type HomeFavourite, parseFavourites } from './favourites';
+import { type HomeFavourite, parseFavourites, READERS_DEFAULTS } from './favourites';
 
 // All windows of this computer share the favourites.
 
@@ -14,7 +15,9 @@ let read: { text: string | null; list: readonly HomeFavourite[] } | null = null;
 
 function homeFavourites(): readonly HomeFavourite[] {
   const text = unsaved ?? readStoredText(KEY);
-  if (!read || read.text !== text) read = { text, list: parseFavourites(text) };
+  if (!read || read.text !== text) {
+    read = { text, list: parseFavourites(text, isSnapshotReadonly() ? READERS_DEFAULTS : undefined) };
+  }
   return read.list;
 }
 

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { buildMenuPads } from '~/runtime/menu/build-menu-pads';
 import { buildMenuSearchIndex } from '~/runtime/menu/menu-search';
-import { favouriteAddress, favouriteScreenTitle, parseFavourites, upsertFavourite } from './favourites';
+import { reportCatalog } from '~/runtime/menu/report-catalog';
+import {
+  favouriteAddress,
+  favouriteScreenTitle,
+  parseFavourites,
+  READERS_DEFAULTS,
+  upsertFavourite,
+} from './favourites';
 
 const texts = { name: ' Mine ', description: '', screen: '' };
 
@@ -33,6 +40,13 @@ test.each([
   ['', '/r'],
 ])('a screen with %s is kept as %s', (search, address) => {
   expect(favouriteAddress('/r', search)).toBe(address);
+});
+
+test('what a reader finds on Home at first is in the menu of books that are only read', () => {
+  const screens = buildMenuSearchIndex(buildMenuPads(reportCatalog, { readOnly: true, online: true }));
+  for (const { to, screen } of READERS_DEFAULTS) {
+    expect(screens).toContainEqual(expect.objectContaining({ to, title: screen }));
+  }
 });
 
 test('a favourite is named by the longest menu code that leads there', () => {

@@ -34,10 +34,31 @@ const DEFAULTS: readonly HomeFavourite[] = [
   },
 ];
 
-export function parseFavourites(text: string | null): readonly HomeFavourite[] {
+/** For whoever reads the books in a browser, where nothing can be entered. */
+export const READERS_DEFAULTS: readonly HomeFavourite[] = [
+  ['/status', '0 Day Status', 'Cash, bank, sales and what is due'],
+  ['/transactions/invoices', '1Y All Bills (Find a Bill)', 'Find, view or print a saved bill'],
+  ['/reports/financial-reports/ledger', '4K Ledger', 'Any account, day by day'],
+  [
+    '/reports/special-reports/customer-outstanding-statement',
+    '7B Customer Outstanding',
+    'Who owes what, and since when',
+  ],
+  ['/reports/stock-reports/stock-statement', '5C Stock Statement', 'What came in, went out and is left'],
+  ['/reports/financial-reports/trial-balance', '4E Trial Balance', 'All accounts with their balances'],
+  ['/reports/gst-reports/gstr-3b', '9A GSTR-3B', 'The tax of a month in one summary'],
+].map(([to = '', screen = '', description = '']) => ({
+  id: to,
+  to,
+  name: withoutMenuCode(screen),
+  description,
+  screen,
+}));
+
+export function parseFavourites(text: string | null, defaults = DEFAULTS): readonly HomeFavourite[] {
   // What can't be read counts as never stored.
   const stored = readJson(text ?? '');
-  if (!Array.isArray(stored)) return DEFAULTS;
+  if (!Array.isArray(stored)) return defaults;
   return stored.flatMap(readFavourite).slice(0, FAVOURITE_LETTERS.length);
 }
 
