@@ -36,9 +36,12 @@ test('killed at any point of a backup, the service comes back with its older bac
     const file = await readFile(books);
     const { list } = await sendPages(device, file);
     if (round > 0) {
-      const begun = once(watch(join(dataFolder, 'scratch')), 'change');
+      const scratch = watch(join(dataFolder, 'scratch'));
+      const begun = once(scratch, 'change');
       registerBackup(device, file, list, newBackup()).catch(() => undefined);
       await begun;
+      // Windows keeps a folder that is watched.
+      scratch.close();
       await pause(Math.random() * LONGEST_REGISTRATION_MS);
     }
     running.process.kill('SIGKILL');
@@ -57,7 +60,9 @@ test('killed at any point of a backup, the service comes back with its older bac
   }
 
   running.process.kill('SIGTERM');
-  expect(await once(running.process, 'exit')).toEqual([0, null]);
+  // On Windows nobody hears of it.
+  const end = process.platform === 'win32' ? [null, 'SIGTERM'] : [0, null];
+  expect(await once(running.process, 'exit')).toEqual(end);
 });
 
 test('the service ends by itself when the process that started it is gone', async () => {

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { newYear, startEngine } from '../testing/test-engine';
 
 const PLACE = '/api/zarvo/company-particulars';
@@ -159,15 +159,15 @@ test('a body that is too long is refused before it comes', async () => {
   sent.destroy();
 });
 
-test.each(['SIGINT', 'SIGHUP'] as const)(
-  '%s of a terminal leaves its end to the desktop process',
-  async signal => {
+// On Windows, what a test can send ends a process at once.
+describe.skipIf(process.platform === 'win32')('a terminal', () => {
+  test.each(['SIGINT', 'SIGHUP'] as const)('leaves the end to the desktop process after %s', async signal => {
     const engine = await startEngine();
     engine.process.kill(signal);
     expect((await engine.call('PUT', PLACE, { place: 'Tenali' })).status).toBe(204);
     expect(await engine.stop()).toBe(0);
-  },
-);
+  });
+});
 
 test('an engine whose desktop process is gone ends by itself, and the next one waits for it', async () => {
   const orphan = await startEngine({ hasParent: true });

@@ -51,7 +51,9 @@ function twoYears(closingStock: TaxMode | number = 'inclusive') {
     if (renew) writeFileSync(join(folder, 'in-use.db'), renew.serialize());
     const choice = renew ? { renew: join(folder, 'in-use.db') } : { closingStock };
     const result = makeNextYear(join(folder, 'old.db'), join(folder, name), choice);
-    return { result, books: new Database(join(folder, name)) };
+    const books = new Database(join(folder, name));
+    onTestFinished(() => void books.close());
+    return { result, books };
   };
   return { old, masters, random, make, ...make('next.db') };
 }

@@ -5,7 +5,10 @@ import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 /** Tests and benchmarks run in the project's folder. */
-const executable = resolve('dist/backend/zarvo-backend');
+const ENGINE = resolve('dist/engine/main.js');
+
+/** Starts an engine and stays, as the desktop process does. */
+const PARENT = `require('node:child_process').spawn(process.execPath, process.argv.slice(1), { stdio: 'inherit' })`;
 
 const DEVICE = {
   store_id: 'store',
@@ -32,7 +35,7 @@ export interface EngineAnswer {
   body: any;
 }
 
-/** An engine as the desktop process starts it: the built executable with its one-shot configuration. */
+/** An engine as the desktop process starts it: the built process with its one-shot configuration. */
 export class RunningEngine {
   constructor(
     readonly process: ChildProcess,
@@ -95,10 +98,11 @@ export async function launchEngine(setup: EngineSetup): Promise<RunningEngine> {
 }
 
 export function runExecutable(argument: string, hasParent = false): ChildProcess {
-  const [command, parameters] = hasParent
-    ? ['/bin/sh', ['-c', '"$0" "$1" & wait', executable, argument]]
-    : [executable, [argument]];
-  return spawn(command, parameters, { stdio: ['ignore', 'pipe', 'pipe'], env: { PATH: process.env.PATH } });
+  const { PATH, SystemRoot } = process.env;
+  return spawn(process.execPath, [...(hasParent ? ['-e', PARENT] : []), ENGINE, argument], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: { PATH, SystemRoot },
+  });
 }
 
 export function exitOf(child: ChildProcess): Promise<number | null> {

@@ -1,7 +1,7 @@
-import { mkdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { row, run } from '@zarvo/service/database';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../../testing/client';
 import { NEW_COMPANY, openShop, PASSWORD, signUp, temporaryFolder } from '../../testing/shop';
 
@@ -13,7 +13,9 @@ async function openOnline(mostOpen = 4) {
   const resources = await temporaryFolder();
   await mkdir(join(resources, 'ui'));
   await writeFile(join(resources, 'ui', 'index.html'), PAGE);
-  for (const name of ['backend', 'engine']) await symlink(resolve('dist', name), join(resources, name));
+  const engine = process.platform === 'win32' ? 'engine/main.js' : 'backend/zarvo-backend';
+  vi.stubEnv('ZARVO_BACKEND_BIN', resolve('dist', engine));
+  onTestFinished(() => void vi.unstubAllEnvs());
   const shop = await openShop({ resources, online: { port: 0, origin: ORIGIN, mostOpen } });
   const online = `http://127.0.0.1:${shop.onlinePort}`;
   const signIn = async (email = NEW_COMPANY.email, password = PASSWORD) => {

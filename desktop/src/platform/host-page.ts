@@ -3,7 +3,7 @@ import type { WindowLook } from './window-look';
 
 /**
  * The page that holds the window's views; its script makes the rest. Until they have painted, it has the colours of the
- * strip and of a page already.
+ * strip and of a page already; an old computer that takes its time gets a sentence, too.
  */
 export function hostPage(title: string, look: WindowLook): string {
   const declarations = Object.entries(look).map(entry => entry.join(': '));
@@ -16,6 +16,8 @@ export function hostPage(title: string, look: WindowLook): string {
   body { ${declarations.join('; ')} }
   body { margin: 0; background: var(--background); overflow: hidden; font: .875rem/1.45 "Inter", "Noto Sans", "Segoe UI", system-ui, sans-serif }
   body::before { position: absolute; width: 100%; height: var(--bar-height); background: var(--band); content: "" }
+  body:not(:has(iframe))::after { position: absolute; top: 45%; width: 100%; color: var(--popover-foreground); text-align: center; opacity: 0; animation: tell 0s 3s forwards; content: "Zarvo is opening…" }
+  @keyframes tell { to { opacity: 1 } }
   iframe { position: absolute; left: 0; width: 100%; border: 0; visibility: hidden }
   iframe.shown { visibility: visible }
   .strip { top: 0; height: var(--bar-height); max-height: 100%; z-index: 1 }

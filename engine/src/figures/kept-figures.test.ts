@@ -1,5 +1,5 @@
 import { openReadOnly, openWritable, run, value } from '@zarvo/service/database';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '../../testing/test-engine';
 import { keptFigure } from './kept-figures';
 
@@ -8,6 +8,9 @@ test('a figure is worked out once for a state of the books, whoever changes them
   const writer = openWritable(file);
   writer.exec('CREATE TABLE stock (quantity INTEGER); INSERT INTO stock VALUES (1)');
   const reader = openReadOnly(file);
+  onTestFinished(() => {
+    for (const database of [reader, writer]) database.close();
+  });
   let made = 0;
   const stock = (database = reader) =>
     keptFigure(database, 'stock', () => {

@@ -29,14 +29,17 @@ export class EngineProgram {
     this.trace = trace;
     this.traceFile = traceFile;
     const { ZARVO_BACKEND_BIN: named } = environment;
-    // Windows runs no scripts by themselves, so there the package's Node.js runs the engine's, or this process's own.
-    const isScript = system === 'win32' && !named;
+    const isWindows = system === 'win32';
+    const own = isWindows ? ['engine', 'main.js'] : ['backend', 'zarvo-backend'];
+    const program = named || join(resources, ...own);
+    // Windows runs no scripts by themselves: there the package's Node.js does, or this process's own.
     const packaged = join(resources, 'node.exe');
     const node = existsSync(packaged) ? packaged : process.execPath;
-    this.#file = named || (isScript ? node : join(resources, 'backend', 'zarvo-backend'));
-    this.#leadingArguments = isScript ? [join(resources, 'engine', 'main.js')] : [];
+    const isScript = isWindows && /\.c?js$/.test(program);
+    this.#file = isScript ? node : program;
+    this.#leadingArguments = isScript ? [program] : [];
     this.#environment = environment;
-    if (!isAbsolute(this.#file)) throw new Error('Backend executable must be an absolute path');
+    if (!isAbsolute(program)) throw new Error('Backend executable must be an absolute path');
   }
 
   /** Asked for once; null when the engine doesn't say. */
