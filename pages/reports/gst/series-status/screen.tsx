@@ -33,6 +33,8 @@ export function Screen() {
   const entries = answer?.data.entries ?? NO_ENTRIES;
   const view = useMemo(() => buildInvoiceSeriesRows(entries, { sort, q }), [entries, sort, q]);
   const { missing = 0, issued = 0 } = view.totals;
+  // One with a gap has a line for each part.
+  const series = `${formatCount(new Set(view.lines.map(({ name }) => name)).size)} series`;
 
   return (
     <StockVariantScreen
@@ -44,6 +46,7 @@ export function Screen() {
       fields={<PeriodFields prefix="series" period={period} patch={patch} autoFocus={!at} />}
       findPlaceholder="Series or book…"
       things="series"
+      totalLabel={`Total · ${series}`}
       table={invoiceSeriesColumns}
       view={view}
       sortKeys={invoiceSeriesSortKeys}
@@ -53,8 +56,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(new Set(view.lines.map(({ name }) => name)).size)} series · {formatCount(issued)}{' '}
-            documents
+            {series} · {formatCount(issued)} documents
           </span>
           <span className={missing > 0 ? styles.alert : undefined}>
             {formatCount(missing)} numbers missing
