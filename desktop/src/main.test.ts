@@ -97,7 +97,14 @@ test.each([
   ['a relative setting', { ZARVO_USER_DATA_DIR: 'data' }, 'ZARVO_USER_DATA_DIR must be an absolute path'],
   [
     'a computer without a browser',
-    { PATH: '', HOME: '' },
+    {
+      PATH: '',
+      HOME: '',
+      ProgramFiles: '',
+      'ProgramFiles(x86)': '',
+      LOCALAPPDATA: '',
+      ZARVO_BROWSER_BIN: '',
+    },
     'Install Chromium, Google Chrome or Microsoft Edge.',
   ],
   [

@@ -32,7 +32,9 @@ test('a later start reads what an earlier one has encrypted, and both write unde
   expect(header(second)).toBe(header(first));
   expect(second.equals(first)).toBe(false);
   const { id } = JSON.parse(header(first));
-  expect((await stat(join(folder, `master-${id}.key`))).mode & 0o077).toBe(0);
+  // Windows has other means than a file's mode.
+  const { mode } = await stat(join(folder, `master-${id}.key`));
+  if (process.platform !== 'win32') expect(mode & 0o077).toBe(0);
 });
 
 test('a keyring that does not answer today loses nothing', async () => {

@@ -38,14 +38,19 @@ export class Installation {
         timeout: UNPACK_TIMEOUT_MS,
         windowsHide: true,
       });
-      const program = join(unpacking, PACKAGE_FOLDER, version);
+      const whole = join(unpacking, PACKAGE_FOLDER);
+      const program = join(whole, version);
       // Whoever is switched to a program that this computer can't run has no way back.
       if (!(await new EngineProgram(program, {}).build())) {
         throw new Error(`Zarvo ${version} does not run on this computer`);
       }
-      await writeOut(program);
+      await writeOut(whole);
       await this.#removeOlder();
       await move(program, join(this.folder, version));
+      // What a package is started by starts any version, and gets better, too.
+      for (const name of await readdir(whole)) {
+        if (name !== CURRENT_FILE) await move(join(whole, name), join(this.folder, name));
+      }
     } finally {
       await discard(unpacking, { recursive: true });
     }

@@ -16,12 +16,18 @@ async function makeFolder(): Promise<string> {
   return folder;
 }
 
+/** The engines of these packages are scripts, which Windows doesn't run. */
+const unixTest = test.skipIf(process.platform === 'win32');
+
+const STARTER = '#!/bin/sh\ncd "$(dirname "$0")" && cp current opened\n';
+
 /** As small as a package can be: its engine says what it is. */
 async function makeArchive(version: string, engine = RUNS): Promise<Buffer> {
   const folder = await makeFolder();
   const backend = join(folder, 'zarvo', version, 'backend');
   await mkdir(backend, { recursive: true });
   await writeFile(join(backend, 'zarvo-backend'), `#!/bin/sh\n${engine}\n`, { mode: 0o755 });
+  await writeFile(join(folder, 'zarvo', 'zarvo'), STARTER, { mode: 0o755 });
   return execFileSync('tar', ['-cz', '-C', folder, 'zarvo']);
 }
 
@@ -29,9 +35,7 @@ async function install() {
   const folder = await makeFolder();
   await mkdir(join(folder, '0.1.0'));
   await writeFile(join(folder, 'current'), '0.1.0\n');
-  await writeFile(join(folder, 'zarvo'), '#!/bin/sh\ncd "$(dirname "$0")" && cp current opened\n', {
-    mode: 0o755,
-  });
+  await writeFile(join(folder, 'zarvo'), 'of an older package');
   const feed = await UpdateFeed.open();
   const log: string[] = [];
   const offers: string[] = [];
@@ -52,7 +56,7 @@ async function install() {
 
 type Shop = Awaited<ReturnType<typeof install>>;
 
-test('a newer version lies beside the running one until the end, which can lead to it', async () => {
+unixTest('a newer version lies beside the running one until the end, which can lead to it', async () => {
   const { folder, feed, offers, start, current, files } = await install();
   const updater = start();
   feed.offer('0.2.0', await makeArchive('0.2.0'));
@@ -74,7 +78,7 @@ test('a newer version lies beside the running one until the end, which can lead 
   expect(await files()).toEqual(['0.10.0', '0.2.0', 'current', 'opened', 'zarvo']);
 });
 
-test('what has downloaded before the power went is offered again without a download', async () => {
+unixTest('what has downloaded before the power went is offered again without a download', async () => {
   const { feed, offers, start } = await install();
   feed.offer('0.2.0', await makeArchive('0.2.0'));
   await start().check();
@@ -82,7 +86,7 @@ test('what has downloaded before the power went is offered again without a downl
   expect([offers, feed.downloads]).toEqual([['0.2.0', '0.2.0'], 1]);
 });
 
-test('a version that somebody has put in by hand is not replaced by an older one', async () => {
+unixTest('a version that somebody has put in by hand is not replaced by an older one', async () => {
   const { folder, feed, start, current } = await install();
   const updater = start();
   feed.offer('0.2.0', await makeArchive('0.2.0'));
@@ -143,15 +147,18 @@ const CASES: [string, (shop: Shop) => unknown, string][] = [
   ],
 ];
 
-test.each(CASES)('an update that is %s leaves the running version as it is', async (_, prepare, sentence) => {
-  const shop = await install();
-  await prepare(shop);
-  const updater = shop.start();
-  await updater.check();
-  await updater.end();
-  expect([shop.offers, await shop.current(), await shop.files()]).toEqual([[], '0.1.0', UNCHANGED]);
-  expect(shop.log).toEqual([expect.stringContaining(sentence)]);
-});
+unixTest.each(CASES)(
+  'an update that is %s leaves the running version as it is',
+  async (_, prepare, sentence) => {
+    const shop = await install();
+    await prepare(shop);
+    const updater = shop.start();
+    await updater.check();
+    await updater.end();
+    expect([shop.offers, await shop.current(), await shop.files()]).toEqual([[], '0.1.0', UNCHANGED]);
+    expect(shop.log).toEqual([expect.stringContaining(sentence)]);
+  },
+);
 
 test.runIf(process.platform === 'linux')('so does a full disk', async () => {
   const { folder, feed, log, start, current, files } = await install();

@@ -8,7 +8,7 @@ export const SYSTEM = `${process.platform}-${process.arch}`;
 /** Where a package lies in its archive: on macOS in an application, which is a folder with these two in it. */
 export const PACKAGE_FOLDER = process.platform === 'darwin' ? 'Zarvo.app/Contents/MacOS' : 'zarvo';
 
-/** The file that a package is started by; it stays where it is while versions come and go beside it. */
+/** The file that a package is started by, whatever version lies beside it. */
 export const START_FILE = process.platform === 'win32' ? 'Start Zarvo.exe' : 'zarvo';
 
 /** In the package's folder: the version that the next start takes. */
