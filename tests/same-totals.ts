@@ -45,6 +45,11 @@ export const SAME_TOTALS: Readonly<Record<string, readonly PrintedColumn[]>> = {
     ['godown-stock', 'Op.Stock'],
     ['stock-board', 'Opening Stock'],
   ],
+  // The statement prints values under its quantities.
+  'the worth of the stock with GST': [
+    ['closing-stock-valuation', 'Stk.Value'],
+    ['stock-values', 'Cl.Stock'],
+  ],
   'litres and kilograms in stock': [
     ['stock-statement?group=technical', 'Cl.Stock'],
     ['group-statement', 'Cl.Stock'],

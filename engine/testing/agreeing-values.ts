@@ -1,6 +1,7 @@
 import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import type { TaxMode } from '../src/figures/line-cost';
+import { purchaseReceipts } from '../src/figures/purchase-receipts';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type StockLayer, valueStock } from '../src/figures/value-stock';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
@@ -12,6 +13,7 @@ export function expectValuesToAgree(
   database: BooksDatabase,
   [before, after]: readonly [Period, Period],
 ): void {
+  expectCostsToAgree(database);
   expectLayersToAgree(database, before, 'exclusive');
   expectLayersToAgree(database, before, 'inclusive');
 
@@ -33,6 +35,30 @@ export function expectValuesToAgree(
       expect(paise(first[figure]) + paise(second[figure])).toBe(paise(row[figure]));
     }
   }
+}
+
+/** The journal of goods shares a bill's costs over its batches, and over goods that came before it. */
+function expectCostsToAgree(database: BooksDatabase): void {
+  const moved = tuples<[item: string, exclusive: number, inclusive: number]>(
+    database,
+    `SELECT item, sum(cost_exclusive), sum(cost_inclusive) FROM stock_moves
+     WHERE kind = 'purchases' AND invoice IS NOT NULL GROUP BY item`,
+  );
+  const carried = carriedItems(database);
+  const bought = purchaseReceipts(database);
+  for (const [item, exclusive, inclusive] of moved.filter(([item]) => !carried.has(item))) {
+    const sum = (taxMode: TaxMode) =>
+      (bought.get(item) ?? []).reduce((total, { cost }) => total + cost[taxMode], 0);
+    expect([sum('exclusive'), sum('inclusive')]).toEqual([exclusive, inclusive]);
+  }
+}
+
+/** Last year's goods that waited for their bill. */
+function carriedItems(database: BooksDatabase): Set<string> {
+  const { start } = yearBounds(database);
+  return new Set(
+    values<string>(database, 'SELECT product FROM inventory_movements WHERE movement_date < ?', start),
+  );
 }
 
 /** Valued are the units that documents of the day know of; what else lies there waits for its bill. */
@@ -68,12 +94,6 @@ function documentedUnits(database: BooksDatabase, day: string): ReadonlyMap<stri
      GROUP BY item`,
     { day },
   );
-  const carried = new Set(
-    values(
-      database,
-      'SELECT product FROM inventory_movements WHERE movement_date < ?',
-      yearBounds(database).start,
-    ),
-  );
+  const carried = carriedItems(database);
   return new Map(found.filter(([item]) => !carried.has(item)));
 }

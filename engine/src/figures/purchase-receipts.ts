@@ -1,7 +1,7 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { keptFigure } from './kept-figures';
-import { type CostedLine, lineCost, type TaxMode } from './line-cost';
+import { lineCost, type TaxMode } from './line-cost';
 
 /** What a purchase bill says of one item's goods. */
 export interface PurchaseReceipt {
@@ -16,12 +16,17 @@ export interface PurchaseReceipt {
   cost: Record<TaxMode, number>;
 }
 
-type StoredLine = Omit<CostedLine, 'taxable_amount'> & Omit<PurchaseReceipt, 'cost'>;
+type StoredLine = [
+  ...receipt: [item: string, invoice: string, date: string, quantity: number, tax_rate: number],
+  ...amounts: [net: number, cgst: number, sgst: number, igst: number],
+  ...accounts: [cgst: string | null, sgst: string | null, igst: string | null],
+  ...charges: [added: number, added_tax: number, deducted: number],
+];
 
 const LINES = `
-  SELECT line.product_id AS item, line.invoice, bill.date, line.quantity, line.tax_rate, line.net_amount,
-    line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
-    line.added, line.added_tax, line.deducted
+  SELECT line.product_id, line.invoice, bill.date, line.quantity, line.tax_rate,
+    line.net_amount, line.cgst_amount, line.sgst_amount, line.igst_amount,
+    line.cgst_account, line.sgst_account, line.igst_account, line.added, line.added_tax, line.deducted
   FROM invoice_master bill CROSS JOIN invoice_items line ON line.invoice = bill.id
   WHERE bill.invoice_type = 'PIN' AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
@@ -32,15 +37,35 @@ export function purchaseReceipts(
   database: BooksDatabase,
 ): ReadonlyMap<string, readonly Readonly<PurchaseReceipt>[]> {
   return keptFigure(database, 'purchase receipts', () =>
-    groupBy(rows<StoredLine>(database, LINES).map(receiptOf), ({ item }) => item),
+    groupBy(tuples<StoredLine>(database, LINES).map(receiptOf), ({ item }) => item),
   );
 }
 
 function receiptOf(line: StoredLine): PurchaseReceipt {
-  const { item, invoice, date, quantity, tax_rate } = line;
-  const { cost_exclusive, cost_inclusive } = lineCost(line);
-  return {
-    ...{ item, invoice, date, quantity, tax_rate },
-    cost: { exclusive: cost_exclusive, inclusive: cost_inclusive },
-  };
+  const [
+    item,
+    invoice,
+    date,
+    quantity,
+    tax_rate,
+    net_amount,
+    cgst_amount,
+    sgst_amount,
+    igst_amount,
+    ...more
+  ] = line;
+  const [cgst_account, sgst_account, igst_account, added, added_tax, deducted] = more;
+  const { cost_exclusive: exclusive, cost_inclusive: inclusive } = lineCost({
+    net_amount,
+    cgst_amount,
+    sgst_amount,
+    igst_amount,
+    cgst_account,
+    sgst_account,
+    igst_account,
+    added,
+    added_tax,
+    deducted,
+  });
+  return { item, invoice, date, quantity, tax_rate, cost: { exclusive, inclusive } };
 }

@@ -110,7 +110,7 @@ function stockValue(
   };
 }
 
-/** What two quantities share; nothing where one came and the other went. */
+/** How many units two quantities share; nothing where one came and the other went. */
 function common(one: number, other: number): number {
   return Math.sign(one) === Math.sign(other) ? Math.sign(one) * Math.min(Math.abs(one), Math.abs(other)) : 0;
 }
@@ -197,8 +197,9 @@ function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): S
   const cost = taxMode === 'inclusive' ? 'cost_inclusive' : 'cost_exclusive';
   return rows<StockedItem>(
     database,
-    `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed, coalesce(opening.cost, 0) AS cost,
-       coalesce(opening.uncosted, 0) AS uncosted, coalesce(opening.unbilled, 0) AS unbilled, item.price AS opening_price, item.purchase_price,
+    `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed,
+       coalesce(opening.cost, 0) AS cost, coalesce(opening.uncosted, 0) AS uncosted,
+       coalesce(opening.unbilled, 0) AS unbilled, item.price AS opening_price, item.purchase_price,
        iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
      FROM stock item JOIN stock_groups product ON product.id = item."group"
      LEFT JOIN (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item

@@ -13,9 +13,7 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;
   const told = previewMerge(database, pair);
   const { from, into } = mergeableItems(database, pair);
-  if (!from.price || from.price !== into.price || from.gst_rate !== into.gst_rate) {
-    keepOpeningValue(change, from);
-  }
+  if (from.price !== into.price || from.gst_rate !== into.gst_rate) keepOpeningValue(change, from);
   takeMergedItem(change, pair);
   unmoveStock(change, { kind: 'opening_balance', id: from.id });
   for (const [batch, same] of sameBatches(database, pair)) {
@@ -32,9 +30,8 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
 }
 
 /** Lots without a cost of their own count at their item's price, which the kept item may not share. */
-function keepOpeningValue(change: Change, { id, price, purchase_price, gst_rate }: MergeableItem): void {
-  const own = price || purchase_price;
-  if (!own) return;
+function keepOpeningValue(change: Change, { id, price, gst_rate }: MergeableItem): void {
+  if (!price) return;
   const lots = rows<{ id: string; quantity: number }>(
     change.database,
     'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
@@ -42,8 +39,8 @@ function keepOpeningValue(change: Change, { id, price, purchase_price, gst_rate 
   );
   for (const lot of lots) {
     change.update('inventory_opening_lots', lot.id, {
-      cost_exclusive: worth(own, lot.quantity),
-      cost_inclusive: worth(own, lot.quantity, gst_rate),
+      cost_exclusive: worth(price, lot.quantity),
+      cost_inclusive: worth(price, lot.quantity, gst_rate),
     });
   }
 }

@@ -47,17 +47,18 @@ export function closedStock(old: BooksDatabase): ClosedItem[] {
   const [exclusive, inclusive] = [valuesIn('exclusive'), valuesIn('inclusive')];
   const closed = groupBy(rows<ClosedBatch>(old, CLOSED_BATCHES), batch => batch.item);
   return [...closed].map(([item, batches]) =>
-    closedItem(batches, exclusive.get(item), inclusive.get(item)?.value ?? 0),
+    closedItem(item, batches, exclusive.get(item), inclusive.get(item)?.value ?? 0),
   );
 }
 
 /** An item's value is shared by units. */
 function closedItem(
+  item: string,
   batches: readonly ClosedBatch[],
   stock: StockValue | undefined,
   inclusive: number,
 ): ClosedItem {
-  const { item = '', value: exclusive = 0, quantity: total = 0, layers = [] } = stock ?? {};
+  const { value: exclusive = 0, quantity: total = 0, layers = [] } = stock ?? {};
   const valued = layers
     .filter(({ kind }) => kind !== 'unbilled')
     .reduce((sum, layer) => sum + layer.quantity, 0);

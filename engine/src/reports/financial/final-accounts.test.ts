@@ -1,16 +1,28 @@
-import { run, value } from '@zarvo/service/database';
+import { type BooksDatabase, run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { Change } from '../../change';
+import { moveStock } from '../../journals/move-stock';
+import { saveInvoice } from '../../sample/save-invoice';
 
-/** A shop with a purchase and, a month later, a sale. */
-async function closingShop() {
+function readingShop() {
   const shop = sampleShop();
-  await shop.page.save(await shop.page.plainBill('PIN', '2025-06-01', 10));
-  await shop.page.save(await shop.page.plainBill('SIN', '2025-07-01', 4));
   const read = async (report: string, choices = '') =>
     (await shop.books.read(`financial-reports/${report}?as_on_date=2025-07-01${choices}`)).data;
   return { ...shop, read };
+}
+
+/** A shop with a purchase and, a month later, a sale. */
+async function closingShop() {
+  const shop = readingShop();
+  await shop.page.save(await shop.page.plainBill('PIN', '2025-06-01', 10));
+  await shop.page.save(await shop.page.plainBill('SIN', '2025-07-01', 4));
+  return shop;
+}
+
+function emptyShelves(database: BooksDatabase): void {
+  run(database, 'DELETE FROM inventory_opening_lots');
+  run(database, "DELETE FROM stock_moves WHERE kind = 'opening'");
 }
 
 const amountsOf = (entries: { kind: string; debit: number; credit: number }[], kind: string) =>
@@ -34,8 +46,7 @@ test('opening stock that was entered by item alone is told until its account has
   const [item] = (await books.read('items')).filter(
     (one: { entry_type: string }) => one.entry_type === 'ITEM',
   );
-  run(database, 'DELETE FROM inventory_opening_lots');
-  run(database, "DELETE FROM stock_moves WHERE kind = 'opening'");
+  emptyShelves(database);
   const quiet = await read('trading-account');
   expect(quiet.unbooked_opening_stock).toBeUndefined();
 
@@ -73,6 +84,33 @@ test('the books remember on which basis their opening stock came, and tell what 
   // Years from before the books kept it were advised to enter their opening stock with GST.
   run(database, "DELETE FROM settings WHERE key = 'stock_basis'");
   expect(await basis()).toBe('inclusive');
+});
+
+test("a first month's profit is what it comes to by hand, once its opening stock is entered as advised", async () => {
+  const { database, masters, read } = readingShop();
+  emptyShelves(database);
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [supplier] = masters.suppliers;
+  const [customer] = masters.customers;
+  if (!item || !batch || !supplier || !customer) throw new Error('The sample has no goods.');
+  const change = new Change(database);
+  change.update('stock', item.id, { price: 200, purchase_price: 0 });
+  change.insert('inventory_opening_lots', { item: item.id, batch: batch.id, quantity: 10_000 });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+  const { account_id, value: opening } = (await read('trading-account')).unbooked_opening_stock;
+  change.update('accounts_master', account_id, { opening_balance: opening * 100 });
+
+  const save = (type: 'PIN' | 'SIN', date: string, units: number, rate: number) => {
+    const lines = [{ item, batch, units, rate, gst_rate: 18 }];
+    const party = { ...(type === 'PIN' ? supplier : customer), gstin: '37AAAAA0000A1Z5' };
+    saveInvoice(change, masters, { type, date, party, payment: 'credit', lines });
+  };
+  save('PIN', '2025-04-10', 10, 250);
+  save('SIN', '2025-04-20', 12, 300);
+  // Sold 12 × 300, of 10 × 200 and 10 × 250; 8 × 250 are left.
+  const { gross_profit, closing_stock } = await read('profit-and-loss', '&tax_mode=exclusive');
+  expect([opening, closing_stock, gross_profit]).toEqual([2000, 2000, 3600 - 2000 - 2500 + 2000]);
 });
 
 test('the day before the last bill shows the books of that day', async () => {

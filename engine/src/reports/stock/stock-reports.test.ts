@@ -170,6 +170,12 @@ test('goods that nobody sold show no profit, and damaged ones a loss', async () 
   expect(await price('bank', '2025-06-02')).toBe(115);
   expect(await price('bank_old', '2025-06-01')).toBeCloseTo(1.15 * withGst, 2);
   expect(await price('bank_old', '2025-06-02')).toBeCloseTo(rate, 1);
+
+  // Nobody typed a purchase price: the bank is told what the item last cost, or else what its opening does.
+  new Change(database).update('stock', item.id, { purchase_price: 0 });
+  expect(await price('bank', '2025-06-01')).toBe(100);
+  expect(await price('bank', '2025-06-02')).toBeCloseTo((rate * 100) / withGst, 1);
+  expect(await price('bank_old', '2025-06-01')).toBe(withGst);
 });
 
 test('what was bought before the period is its opening, whatever was sold of it', async () => {

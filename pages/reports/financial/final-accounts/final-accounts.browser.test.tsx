@@ -58,7 +58,7 @@ test('a typed closing stock is reckoned with, and each line opens what it is mad
   expect(search()).toMatchObject({ as_on_date: day });
 });
 
-test('what is printed at once has the choice that was typed, and its figures', async () => {
+test('what is printed at once has the choice that was typed, its figures, and what they lack', async () => {
   let give: (capital: number) => void = () => undefined;
   await openApp('/reports/financial-reports/balance-sheet', {
     answer: async ({ path, query }) => {
@@ -68,7 +68,9 @@ test('what is printed at once has the choice that was typed, and its figures', a
             give = resolve;
           })
         : 900;
-      return { body: { data: { entries: [line('account', 'Capital', 0, capital)], closing_stock: 700 } } };
+      const entries = [line('account', 'Capital', 0, capital)];
+      const unbooked_opening_stock = { account_id: '', value: 400 };
+      return { body: { data: { entries, closing_stock: 700, unbooked_opening_stock } } };
     },
   });
   const printDocument = vi.fn(async (_document: { html: string }) => undefined);
@@ -85,6 +87,9 @@ test('what is printed at once has the choice that was typed, and its figures', a
   expect(printDocument).not.toHaveBeenCalled();
   give(1600);
   await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('1,600.00');
+  expect(printDocument.mock.calls[0]?.[0].html).toContain(
+    'enter 400.00 Dr as opening balance of Opening Stock',
+  );
 });
 
 test('a statement begins on the tax basis of the books, unless its address names one', async () => {
