@@ -131,7 +131,7 @@ type MissProps = Pick<LookupPanelProps<PickOption>, 'freeText' | 'refusedName' |
 function missText({ freeText, refusedName, addNewLabel, addedIn }: MissProps, hasClose: boolean): string {
   if (freeText) return 'No saved match. Tab keeps the typed name.';
   if (!refusedName) return 'No match. Try another name or code.';
-  if (hasClose) return `“${refusedName}” is not chosen yet. Enter takes the marked line.`;
+  if (hasClose) return `“${refusedName}” is not chosen yet: take it from the list.`;
   const adding = addNewLabel ? ', or add it:' : addedIn ? `, or add it in ${addedIn}.` : '.';
   return `Nothing has the name “${refusedName}”. Choose another${adding}`;
 }

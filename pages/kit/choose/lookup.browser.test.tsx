@@ -111,6 +111,14 @@ test('a name that nobody chose stays when its field is left, and keeps the entry
   expect(said()).toEqual(['amount sees c', 'select Sita Agencies', 'amount sees s']);
 });
 
+test('a name that was left behind counts as soon as the field takes any name', async () => {
+  const onFreeText = vi.fn();
+  const { screen } = await open();
+  await userEvent.keyboard('New Person{Tab}');
+  await screen.rerender(<Form onFreeText={onFreeText} />);
+  await expect.poll(() => onFreeText.mock.calls).toEqual([['New Person']]);
+});
+
 test('Escape gives the old choice back, and Enter then goes on instead of opening the list', async () => {
   const { screen, party } = await open({ start: 'c' });
   await userEvent.keyboard('xyz');

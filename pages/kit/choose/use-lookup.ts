@@ -273,6 +273,13 @@ export function useLookup<Option extends PickOption>(
     return true;
   }
 
+  const canKeepName = state.leftOver !== null && rule.freeText;
+  const keepName = useEffectEvent(takeText);
+  useEffect(() => {
+    // A bill has become one for cash: now the name that was left there is one.
+    if (canKeepName) keepName();
+  }, [canKeepName]);
+
   // The name of a choice that comes only once the field has the focus is selected, too: typing replaces it.
   const named = useRef(value);
   const selectLateName = useEffectEvent(() => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleAccount } from '../testing/sample-account';
-import { chooseGroupingRows, groupingRows, isSameGrouping, resolveGroupName } from './model';
+import { chooseGroupingRows, groupingRows, isSameGrouping, matchGroupings, resolveGroupName } from './model';
 
 const groups = ['Sundry Debtors', 'Sundry Creditors', 'Loans', 'Sundry Assets', 'Sundry Dues', 'Sundry'].map(
   name => ({ id: name, name, classification: '', schedule_number: 0 }),
@@ -39,7 +39,7 @@ test('an account without an area is in its city, and is found by it', () => {
   if (!row) throw new Error('The account is missing');
   expect(row).toMatchObject({ area: 'OLD GUNTUR', representative: 'MOHAN', typeName: 'Customer' });
   expect(isSameGrouping({ ...row, area: 'OLD GUNTUR' }, row)).toBe(true);
-  const found = (choices: object) =>
-    chooseGroupingRows([row], { type: '', place: '', q: '', ...choices }).length;
-  expect([found({ place: 'old guntur' }), found({ q: 'moh' }), found({ type: 'x' })]).toEqual([1, 1, 0]);
+  const found = (choices: object) => chooseGroupingRows([row], { type: '', place: '', ...choices }).length;
+  expect([found({ place: 'old guntur' }), found({ type: 'x' })]).toEqual([1, 0]);
+  expect([row].filter(matchGroupings('moh'))).toEqual([row]);
 });

@@ -55,10 +55,9 @@ export function isSameGrouping(row: GroupingRow, loaded: GroupingRow): boolean {
 interface GroupingChoices {
   type: string;
   place: string;
-  q: string;
 }
 
-const matchGroupings = rowMatcher(({ name, city, group, representative, area }: GroupingRow) => [
+export const matchGroupings = rowMatcher(({ name, city, group, representative, area }: GroupingRow) => [
   name,
   city,
   group,
@@ -68,12 +67,12 @@ const matchGroupings = rowMatcher(({ name, city, group, representative, area }: 
 
 export function chooseGroupingRows(
   rows: readonly GroupingRow[],
-  { type, place, q }: GroupingChoices,
+  { type, place }: GroupingChoices,
 ): readonly GroupingRow[] {
   const town = normalizePlace(place);
-  const isChosen = (row: GroupingRow) =>
-    (!type || row.type === type) && (!town || normalizePlace(row.city) === town || row.area === town);
-  return rows.filter(isChosen).filter(matchGroupings(q));
+  return rows.filter(
+    row => (!type || row.type === type) && (!town || normalizePlace(row.city) === town || row.area === town),
+  );
 }
 
 /** What stands in the rows already, to choose from. */

@@ -6,15 +6,18 @@ import {
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
+import { areOnlySimilar } from '~/kit/choose/fuzzy-search';
 import { optionsOf } from '~/kit/choose/options-of';
 import { isRefusal } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
+import { useFoundRows } from '~/kit/edit-grid/found-rows';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { callBooks } from '~/runtime/books/call-books';
 import { queryClient } from '~/runtime/books/query-cache';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -31,6 +34,7 @@ import {
   isSameGrouping,
   knownPlaces,
   knownRepresentatives,
+  matchGroupings,
   resolveGroupName,
 } from './model';
 import { parseGroupingSearch, AppAccountsGroupingRoute as Route } from './route';
@@ -40,6 +44,8 @@ const ALL = { value: '', label: '* All' };
 const NO_ACCOUNTS: Account[] = [];
 const NO_TYPES: { id: string; name: string }[] = [];
 const NO_GROUPS: AccountGroup[] = [];
+/** Of accounts that were found and changed, only those are shown that still fit. */
+const isNeverKept = () => false;
 const IDENTITY = { rowKey: ({ id }: GroupingRow) => id, isSame: isSameGrouping };
 
 export function Screen() {
@@ -71,7 +77,18 @@ export function Screen() {
     },
   });
   const { rows, unsaved } = edits;
-  const shown = useMemo(() => chooseGroupingRows(rows, { type, place, q }), [rows, type, place, q]);
+  const chosen = useMemo(() => chooseGroupingRows(rows, { type, place }), [rows, type, place]);
+  const { found, shown, activeKey, onLeave } = useFoundRows({
+    rows: chosen,
+    find: q,
+    matcher: matchGroupings,
+    isUnsaved: isNeverKept,
+    keyOf: IDENTITY.rowKey,
+    namesOf: ({ name }) => [name],
+    focusGrid: edits.focusGrid,
+  });
+  // Nobody means accounts that merely have the letters.
+  const settable = areOnlySimilar(found, q) ? 0 : shown.length;
   const columns = useMemo(() => groupingColumns(groups, !type), [groups, type]);
   const known = useMemo(
     () => ({
@@ -83,7 +100,7 @@ export function Screen() {
   );
 
   const setForShown = () => {
-    if (readOnly || edits.saving || !shown.length) return;
+    if (readOnly || edits.saving || !settable) return;
     const { field, text } = shared;
     const value = field === 'group' ? resolveGroupName(text, groups) : normalizePlace(text);
     if (isRefusal(value)) return edits.say(value.error, true);
@@ -100,7 +117,7 @@ export function Screen() {
       return `${formatCount(changed.length)} accounts saved.`;
     });
   useScreenKeys({
-    change: readOnly ? undefined : { run: setForShown, label: 'Set for shown', enabled: shown.length > 0 },
+    change: readOnly ? undefined : { run: setForShown, label: 'Set for shown', enabled: settable > 0 },
   });
 
   return (
@@ -131,14 +148,14 @@ export function Screen() {
             placeholder="Name, group, representative…"
             value={q}
             onFind={next => void patch({ q: next })}
-            onLeave={edits.focusGrid}
+            onLeave={onLeave}
           />
           {!readOnly && (
             <SetForShown
               value={shared}
               onChange={setShared}
               suggestions={known[shared.field]}
-              count={shown.length}
+              count={settable}
               onSet={setForShown}
             />
           )}
@@ -147,6 +164,7 @@ export function Screen() {
       error={error}
       columns={columns}
       rows={shown}
+      activeKey={activeKey}
       rowKey={IDENTITY.rowKey}
       onRowsChange={edits.change}
       isChanged={(row, key) => {
@@ -156,9 +174,11 @@ export function Screen() {
       loading={isPending}
       emptyText="No account matches. Change the type, place or Find."
       count={
-        shown.length === rows.length
-          ? `${formatCount(rows.length)} accounts`
-          : `${formatCount(shown.length)} of ${formatCount(rows.length)} accounts`
+        <>
+          <SimilarNote things="accounts" rows={found} find={q} />{' '}
+          {shown.length < rows.length && `${formatCount(shown.length)} of `}
+          {formatCount(rows.length)} accounts
+        </>
       }
       changedText={`${formatCount(unsaved.size)} changed`}
     />

@@ -44,10 +44,10 @@ function Help() {
   return (
     <>
       <p>
-        The companies a group is made by. The group form (3 C) picks its company from this list: typing a few
-        letters or a near spelling highlights the listed company and Enter takes it; a company that is not
-        listed can still be typed and joins this list when the group is saved. Company-wise reports and price
-        lists group items by these names.
+        The companies a group is made by. The group form (3 C) picks its company from this list: typing how
+        its name begins highlights the listed company and Enter takes it, similar names stand below, for the
+        arrow keys; a company that is not listed can still be typed and joins this list when the group is
+        saved. Company-wise reports and price lists group items by these names.
       </p>
       <p>
         Type over a name to rename the company on all its groups. Type the name of another listed company to

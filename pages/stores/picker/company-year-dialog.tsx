@@ -5,6 +5,7 @@ import { Button } from '~/kit/fields/button';
 import { Dialog, DialogClose, DialogContent, DialogTitle } from '~/kit/fields/dialog';
 import { BackIcon, SearchIcon } from '~/kit/fields/icons';
 import { KeyHint } from '~/kit/keyboard/key-hint';
+import { SimilarNote } from '~/kit/report/similar-note';
 import { classNames } from '~/kit/theme/class-names';
 import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
 import { matchesJob } from '~/runtime/keyboard/key-press';
@@ -180,6 +181,7 @@ function Chooser(props: ChooserProps) {
             onKeyDown={pressInCompanies}
           />
         </label>
+        <SimilarNote things="companies" rows={matching} find={find} />
         <CompaniesList
           listRef={companiesList}
           companies={matching}

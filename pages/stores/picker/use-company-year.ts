@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { bestMatch } from '~/kit/choose/best-match';
-import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { areOnlySimilar, rowMatcher } from '~/kit/choose/fuzzy-search';
 import { currentYearIndex, type StoreChoice, type YearChoice } from './store-rows';
 
 const matcher = rowMatcher(({ name, place, gstin }: StoreChoice) => [name, place, gstin]);
@@ -31,8 +31,9 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
   const matching = companies.filter(matcher(find));
   const key = companyKey || (companies.find(({ here }) => here)?.key ?? '');
   const isSelected = (company: StoreChoice) => company.key === key;
+  const best = matching[bestNamed(matching, find)];
   // A text that finds nothing leaves the last company where it was.
-  const company = matching.find(isSelected) ?? matching[0] ?? companies.find(isSelected) ?? companies[0];
+  const company = matching.find(isSelected) ?? best ?? companies.find(isSelected) ?? companies[0];
   const years = company?.years ?? [];
   const yearIndex = Math.min(chosenYear ?? currentYearIndex(company), years.length - 1);
 
@@ -53,9 +54,14 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
     setFind: text => {
       setFind(text);
       const found = companies.filter(matcher(text));
-      selectCompany(found[bestMatch(found, text, ({ name }) => [name])]);
+      selectCompany(found[bestNamed(found, text)]);
     },
     selectCompany,
     selectYear: setChosenYear,
   };
+}
+
+/** The company that the text means; -1 where it has only the letters of some. */
+function bestNamed(found: readonly StoreChoice[], text: string): number {
+  return areOnlySimilar(found, text) ? -1 : bestMatch(found, text, ({ name }) => [name]);
 }
