@@ -123,7 +123,20 @@ test.each<[string, Partial<ReadLine>, string, 'high' | 'low']>([
   ['without any pack', { description: 'MOTI NEEM CAKE' }, 'MOTI NEEM CAKE 40KG', 'low'],
   ['in a pack that the shop has not', { description: 'MOTI NEEM CAKE 10KG' }, 'MOTI NEEM CAKE 40KG', 'low'],
   ['with a word that no product has', { description: 'TEJAS SUPER 250ML' }, 'TEJAS 250ML', 'low'],
-  ['with a misread letter', { description: 'TEJA5 G0LD 250ML' }, 'TEJAS GOLD 250ML', 'low'],
+  ['with letters that photos show alike', { description: 'TEJA5 G0LD 250ML' }, 'TEJAS GOLD 250ML', 'high'],
+  ['with a misread letter', { description: 'TEJAZ GOLD 250ML' }, 'TEJAS GOLD 250ML', 'low'],
+  [
+    'with a ruled line before its pack',
+    { description: 'TEJAS', printed_pack: '1250ML' },
+    'TEJAS 250ML',
+    'high',
+  ],
+  [
+    'by weight, without a pack, of a product with several',
+    { description: 'TEJAS', printed_quantity: 1.1, printed_unit: 'LTR' },
+    'TEJAS 100ML',
+    'low',
+  ],
 ])('a line printed %s finds its item', async (_, printed, name, confidence) => {
   const { read, nameOf } = openShop();
   const [line] = (await read(lines(printed))).lines;
@@ -192,6 +205,66 @@ test('what a printed name turned out to be is remembered, until a later bill say
   await report('MOTI NEEM CAKE 40KG', 'TEJAS 100ML');
   expect((await found())[0]).toEqual(['MOTI NEEM CAKE 40KG', 'high']);
   expect(value(database, 'SELECT count(*) FROM supplier_items')).toBe(2);
+});
+
+test.each<[string, Partial<ReadLine>, string, Partial<ReadLine>, string, 'high' | 'low']>([
+  ['no pack, of a product with several', { description: 'KSC' }, 'TEJAS 1LTR', {}, 'TEJAS 1LTR', 'low'],
+  ['its pack', { description: 'KSC 1 LTR' }, 'TEJAS 1LTR', {}, 'TEJAS 1LTR', 'high'],
+  [
+    'another pack than before',
+    { description: 'KSC', printed_pack: '1 LTR' },
+    'TEJAS 1LTR',
+    { printed_pack: '500 ML' },
+    'TEJAS 1LTR',
+    'low',
+  ],
+  [
+    'a pack that the shop calls otherwise',
+    { description: 'KSC 500 ML' },
+    'TEJAS 1LTR',
+    {},
+    'TEJAS 1LTR',
+    'high',
+  ],
+  [
+    'the words of another item, which it was misread for',
+    { description: 'TEJAS 250 ML' },
+    'TEJAS GOLD 250ML',
+    {},
+    'TEJAS GOLD 250ML',
+    'low',
+  ],
+])('a remembered name with %s', async (_, printed, chosen, change, name, confidence) => {
+  const { database, supplier, books, read, nameOf } = openShop();
+  const item_id = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'").find(
+    id => nameOf(id) === chosen,
+  );
+  const item = { code: '', hsn: '', item_id, item: '', match: 'none', changed: true, bought: false };
+  await books.write('POST', 'bill-reads/outcome', {
+    ...{ ...OUTCOME, supplier_gstin: supplier.gstin },
+    saved: { ...OUTCOME.saved, supplier_gstin: supplier.gstin },
+    items: [{ ...item, description: printed.description }],
+  });
+  const [line] = (await read(lines({ ...printed, ...change }))).lines;
+  expect([nameOf(line?.item_id ?? ''), line?.confidence]).toEqual([name, confidence]);
+});
+
+test('an item at half of what it cost last time is asked for, whatever the line is called', async () => {
+  const { change, masters, supplier, read } = openShop();
+  const [item] = masters.items;
+  if (!item) throw new Error('The sample has no item.');
+  const bill = { type: 'PIN', date: '2025-06-01', party: supplier, payment: 'credit' } as const;
+  saveInvoice(change, masters, { ...bill, lines: [{ item, units: 10 }] });
+  const rate = item.purchasePrice;
+  const found = async (part: number) => {
+    const line = { description: item.name, printed_quantity: 4, taxable: 4 * part * rate };
+    const [{ item_id, confidence, note } = { item_id: '', confidence: '', note: '' }] = (
+      await read(lines(line))
+    ).lines;
+    return [item_id === item.id, confidence, note];
+  };
+  expect(await found(1.2)).toEqual([true, 'high', '']);
+  expect(await found(0.5)).toEqual([true, 'low', expect.stringMatching(/cost ₹[\d,.]+ last time/)]);
 });
 
 test('a supplier whose bills print no GSTIN is known by his name', async () => {

@@ -1,12 +1,15 @@
-import { type Measure, measureOf } from '@zarvo/bill-model/bill-read/measures';
 import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { countPacks } from './count-packs';
-import { asPhotographed, NameIndex } from './name-index';
+import { costComparison } from './last-costs';
+import { NameIndex } from './name-index';
 import { isNamed, mayHold, type PrintedName, readPrintedName } from './printed-name';
+import { packFit, readPrintedPacks } from './printed-packs';
+import { tiedItems, tiedWithPack } from './remembered-items';
 import { readShopItems, type ShopItem, type ShopProduct } from './shop-items';
-import { type ItemTie, printedKey, type Supplier } from './supplier';
+import { itemSpeller } from './spelled-items';
+import type { ItemTie, Supplier } from './supplier';
 
 const LEAST_LIKENESS = 0.4;
 /** Products that are looked at closely for a line, and items that are offered for it. */
@@ -32,17 +35,23 @@ export function itemMatcher(
 ): (line: PrintedLine) => ReadLine {
   const { items, products } = readShopItems(database);
   const index = indexNames(products, items, ties);
+  const spelledAs = itemSpeller(products);
+  const compareCost = costComparison(database);
 
   return line => {
     const printed = readPrintedName(line.description);
-    const inColumn = readPrintedName(line.printed_pack).measures;
-    const packs = inColumn.length ? inColumn : printed.measures;
+    const packs = readPrintedPacks(line, printed);
     const tied = tiedItems(line, ties, items);
     // Every product is asked: one is sure only where no other is called so.
     const called = products.filter(product => isCalled(product, printed));
-    const left = tied.length
-      ? packedAs(tied, inColumn)
-      : called.flatMap(({ items }) => items).filter(item => packFit(line, packs, item) === 'same');
+    // A name that is printed, or was read, without its pack tells nothing between several of them.
+    const known = new Set([...spelledAs(line), ...tiedWithPack(line, packs, tied)]);
+    const left =
+      known.size || tied.length
+        ? [...known]
+        : called
+            .flatMap(({ items }) => (packs.measures.length || items.length === 1 ? items : []))
+            .filter(item => packFit(line, packs, item) === 'same');
 
     const worths = productWorths(index, printed, called);
     const worthOf = (item: ShopItem) =>
@@ -59,13 +68,15 @@ export function itemMatcher(
     const [only] = left.length === 1 ? left : [];
     const found = only ?? likely[0];
     const others = likely.filter(item => item !== found).slice(0, MOST_OFFERED);
-    return {
+    const match: ReadLine = {
       ...line,
       item_id: found?.id ?? '',
       alternatives: others.map(({ id }) => id),
       confidence: only ? 'high' : 'low',
       ...countPacks(line, found),
     };
+    const isFar = only ? compareCost(match) : '';
+    return isFar ? { ...match, confidence: 'low', note: `${line.note} ${isFar}`.trim() } : match;
   };
 }
 
@@ -105,57 +116,4 @@ function indexNames(
     if (product) index.add(name, product);
   }
   return index;
-}
-
-/** What earlier bills of the supplier called so. A code and a name together say more than either. */
-function tiedItems(
-  line: PrintedLine,
-  ties: readonly ItemTie[],
-  items: ReadonlyMap<string, ShopItem>,
-): ShopItem[] {
-  const [name, code] = [printedKey(line.description), printedKey(line.product_code)];
-  const byName = name ? tiesNamed(name, ties) : [];
-  const byCode = ties.filter(tie => code && tie.code === code);
-  const byBoth = byName.filter(tie => byCode.includes(tie));
-  const found = byBoth.length ? byBoth : [...byName, ...byCode];
-  return [...new Set(found.map(({ item }) => item))].flatMap(id => items.get(id) ?? []);
-}
-
-/** One photo's "5LTR" is another's "51TR". */
-function tiesNamed(name: string, ties: readonly ItemTie[]): ItemTie[] {
-  const exact = ties.filter(tie => tie.name === name);
-  const alike = asPhotographed(name);
-  return exact.length ? exact : ties.filter(tie => asPhotographed(tie.name) === alike);
-}
-
-/** Where a column of its own has the pack, one name stands for every packing of the product. */
-function packedAs(tied: ShopItem[], inColumn: readonly Measure[]): ShopItem[] {
-  if (inColumn.length === 0) return tied;
-  const fitting = tied.filter(item => isPacked(item, inColumn));
-  if (fitting.length) return fitting;
-  const packings = new Set(tied.flatMap(({ product }) => product.items));
-  return [...packings].filter(item => isPacked(item, inColumn));
-}
-
-type PackFit = 'same' | 'other' | 'unknown';
-
-/** Whether the bill says that a pack holds what one of the item does. */
-function packFit(line: PrintedLine, packs: readonly Measure[], item: ShopItem): PackFit {
-  if (packs.length) {
-    if (isPacked(item, packs)) return 'same';
-    return item.pack ? 'other' : 'unknown';
-  }
-  if (!item.pack) return 'same';
-  const billed = measureOf(line.printed_quantity, line.printed_unit);
-  if (billed?.measure !== item.pack.measure) return 'unknown';
-  return Number.isInteger(countPacks(line, item).units) ? 'same' : 'other';
-}
-
-function isPacked({ packs }: ShopItem, printed: readonly Measure[]): boolean {
-  return packs.some(pack =>
-    printed.some(
-      ({ measure, amount }) =>
-        measure === pack.measure && Math.abs(amount - pack.amount) <= pack.amount / 100,
-    ),
-  );
 }

@@ -33,6 +33,11 @@ export class ShopItem {
     this.#stored = stored;
   }
 
+  /** Its packing as the shop writes it. */
+  get label(): string {
+    return this.#stored.label;
+  }
+
   /** What a pack holds; none for counted goods. */
   get pack(): Measure | undefined {
     return measureOf(this.#stored.size, this.#stored.unit);

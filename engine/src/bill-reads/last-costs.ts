@@ -1,0 +1,34 @@
+import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { formatMoney } from '@zarvo/values/format';
+import { rupees } from '../figures/amounts';
+import { type PurchaseReceipt, purchaseReceipts } from '../figures/purchase-receipts';
+import { fromLastYear } from '../last-year';
+
+/** Prices change by less from bill to bill, and those of two packs differ by more. */
+const FAR = 1.4;
+
+/** Answers what is said of a line whose price is far from what its item cost last time; empty where it isn't. */
+export function costComparison(database: BooksDatabase): (line: ReadLine) => string {
+  const earlier = new Map(
+    fromLastYear(database, books =>
+      [...purchaseReceipts(books)].flatMap(([item, [last]]) => (last ? [[item, last] as const] : [])),
+    ).found,
+  );
+  const thisYear = purchaseReceipts(database);
+  return line => {
+    const last = thisYear.get(line.item_id)?.[0] ?? earlier.get(line.item_id);
+    const cost = costOf(line);
+    const before = last ? unitCost(last, line.rate_includes_tax) : 0;
+    if (!cost || !before || (cost < FAR * before && before < FAR * cost)) return '';
+    return `Costs ${formatMoney(cost)}, and the item that is called so cost ${formatMoney(before)} last time.`;
+  };
+}
+
+function costOf({ taxable, gross, units }: ReadLine): number {
+  return units > 0 ? (taxable || gross) / units : 0;
+}
+
+function unitCost({ cost, quantity }: PurchaseReceipt, withTax: boolean): number {
+  return rupees(withTax ? cost.inclusive : cost.exclusive) / (quantity / 1000);
+}
